@@ -2,17 +2,15 @@ using System.Diagnostics;
 
 namespace App;
 
-/// <summary>
-/// The folder with the player's files. Only one game window can use it at a time, because the park lets each account log in only once.
-/// </summary>
+/// <summary>The folder with the player's files. Only one game window can use it at a time.</summary>
 internal sealed class DataFolder : IDisposable
 {
     private const int MinFreeSpace = 256 << 10;
 
-    /// <summary>Folders in which earlier versions of the game kept downloaded content. They are deleted.</summary>
+    /// <summary>Folders with downloads from earlier versions of the game, which are deleted at the start.</summary>
     private static readonly string[] ObsoleteFolders = ["res_cache", "visited"];
 
-    /// <summary>How long to wait for a game that was just closed, because it may still be saving the park.</summary>
+    /// <summary>How long to wait for a previous game window to close, because it may still be saving.</summary>
     private static readonly TimeSpan ClosingTimeout = TimeSpan.FromSeconds(3);
 
     private readonly FileStream lockFile;
@@ -53,7 +51,7 @@ internal sealed class DataFolder : IDisposable
         }
         catch (Exception problem) when (problem is IOException or UnauthorizedAccessException)
         {
-            // Leave the old files, because they only waste some disk space.
+            // Ignore the error, because old files only waste some disk space.
         }
     }
 

@@ -10,14 +10,12 @@ using Platform;
 
 namespace App;
 
-/// <summary>The desktop program around the game. It keeps the player's account, reports and pictures, and can end the game.</summary>
+/// <summary>The desktop program that runs the game. It saves the player's account and pictures, and can end the game.</summary>
 internal sealed class DesktopHostApp : IHostApp, IDisposable
 {
     private const long MaxReportFileSize = 16 << 20;
 
-    /// <summary>
-    /// Maximum length of a value in a saved report, in characters. Longer values are cut off, because they can contain text from a server.
-    /// </summary>
+    /// <summary>Maximum length of each value in a tracking report, in characters.</summary>
     private const int MaxValueLength = 10_000;
     private const string NetworkError = "网络异常";
 
@@ -44,7 +42,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
         this.soundCard = soundCard;
         hasJustOpened = options.IsOpen && park is not null;
         var servers = new KnownServers(Path.Combine(options.DataFolder, "known-servers.txt"));
-        // Don't ask for a certificate if the park runs in this program, because then no other server can pretend to be it.
+        // The connection to a park in this program needs no certificate check, because no other server can use its port.
         connector = new TcpConnector(servers) { ChecksLocalServers = () => park?.Identity is null };
         address = options.Server ?? new ParkAddress($"{IPAddress.Loopback}", park!.Port);
         isServerLocal = new Lazy<bool>(() => LocalPark.IsParkOpenAt(address.Port));
@@ -141,7 +139,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
 
     public bool HasQuit { get; private set; }
 
-    /// <summary>The options for starting the game again in another park, or null if the player has just ended it.</summary>
+    /// <summary>The options for restarting the game in another park, or null if it shouldn't restart.</summary>
     public Options? RestartOptions { get; private set; }
 
     /// <summary>The login for the connected park, calculated from the account on this computer.</summary>
@@ -149,10 +147,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
         ? account.CreateLogin(home, home, home)
         : account.CreateLogin(connector.CertificateFingerprint, LegacyParkIdentity, connector.ServerIdentity);
 
-    /// <summary>
-    /// Identifies the connected park in the same way as earlier versions of the game did. It is the same for every park on this computer,
-    /// whatever its port.
-    /// </summary>
+    /// <summary>The identity that earlier versions of the game used for the connected park. All parks on this computer share it.</summary>
     private string LegacyParkIdentity =>
         park is not null || connector.ServerIdentity == $"{IPAddress.Loopback}:{address.Port}" && isServerLocal.Value
         ? PlayerAccount.OtherLocalPark
@@ -184,16 +179,16 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
         if (avatar != Look) SaveAccount(account with { Look = avatar });
     }
 
-    private void SaveAccount(PlayerAccount changed)
+    private void SaveAccount(PlayerAccount updatedAccount)
     {
-        account = changed;
+        account = updatedAccount;
         try
         {
             account.Save(options.DataFolder);
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
-            // If the disk is full, the change lasts until the game ends.
+            // Ignore the error, and keep the change only until the game ends.
         }
     }
 
@@ -206,7 +201,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
     public async Task<string> OpenParkToFriends()
     {
         var instructions = await park!.OpenToFriends();
-        // Open the park again when the player returns from a visit to another park.
+        // Open the park to friends again when the player returns from a visit.
         options = options with { IsOpen = true };
         return instructions;
     }
@@ -245,19 +240,19 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
         return ping.StandardOutput.ReadToEnd();
     }
 
-    /// <summary>Completes a purchase without taking real money. The park is told about the payment, and adds the coins.</summary>
+    /// <summary>Confirms a purchase to the park, which then adds the coins. No real money is charged.</summary>
     public string Pay(int rmb, int productId, string channel, long uuid)
     {
         // Try again if the connection is lost. The park recognises the payment by its number, and adds the coins only once.
         for (var watch = Stopwatch.StartNew(); ; Thread.Sleep(500))
         {
-            if (Pay(productId, uuid, watch) is not { } problem) return uuid.ToString("X16");
+            if (SendPayment(productId, uuid, watch) is not { } problem) return uuid.ToString("X16");
             if (problem != NetworkError || watch.Elapsed > PaymentTimeout) throw new InvalidOperationException(problem);
         }
     }
 
     /// <returns>The error message, or null if the payment has succeeded.</returns>
-    private string? Pay(int product, long uuid, Stopwatch watch)
+    private string? SendPayment(int product, long uuid, Stopwatch watch)
     {
         using var link = new GameLink(connector, TimeProvider.System);
         string? problem = null;

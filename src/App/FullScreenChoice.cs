@@ -1,6 +1,6 @@
 namespace App;
 
-/// <summary>Remembers whether the game was in full-screen mode when it was last closed. If so, an empty file exists.</summary>
+/// <summary>Remembers whether the game was in full-screen mode when it was last closed.</summary>
 internal sealed class FullScreenChoice(string dataFolder)
 {
     private readonly string file = Path.Combine(dataFolder, "full-screen");

@@ -20,24 +20,22 @@ internal sealed class LocalPark : IDisposable
     private static readonly TimeSpan GuestExitTimeout = TimeSpan.FromSeconds(1);
     private static readonly TimeSpan ParkOpeningTimeout = TimeSpan.FromSeconds(2);
 
-    /// <summary>
-    /// How long to wait for an answer from a program that accepts connections, because a park on a busy computer may be slow.
-    /// </summary>
+    /// <summary>How long to wait for a park's answer, which can be slow on a busy computer.</summary>
     private static readonly TimeSpan AnswerTimeout = TimeSpan.FromSeconds(10);
 
     private const int MaxContentListSize = 1 << 20;
 
-    /// <summary>The ports to try for the park, because another program may use the first one, or the system may reserve it.</summary>
+    /// <summary>The ports to try for the park, because other programs may already use some of them.</summary>
     private static readonly int[] Ports = [ParkServerOptions.DefaultPort, 13250, 23250, 33250, 43250];
 
     private readonly Task<(int Port, bool IsThere)> portSearch = Task.Run(FindPort);
     private readonly Task<ParkListener?> opening;
     private string? joinMessage;
 
-    /// <param name="clock">The game's clock. With any other clock, the park would run too fast for a game that is slowed down.</param>
+    /// <param name="clock">The game's clock, so that the park and the game run at the same speed.</param>
     public LocalPark(Options options, TimeProvider clock) => opening = Task.Run(() => StartServer(options, clock));
 
-    /// <summary>Returns whether this port belongs to the park that a new game window on this computer would join.</summary>
+    /// <summary>Returns whether the port belongs to a park that is already open on this computer.</summary>
     public static bool IsParkOpenAt(int port) => Ports.Contains(port) && FindPort().GetAwaiter().GetResult() == (port, true);
 
     public int Port => portSearch.GetAwaiter().GetResult().Port;
@@ -48,10 +46,7 @@ internal sealed class LocalPark : IDisposable
     /// <summary>Whether the park runs in this program, and is closed to players from other computers.</summary>
     public bool IsClosedToFriends => Listener is { Park.OpenPorts: null };
 
-    /// <summary>
-    /// Returns a message if the player has joined another park on this computer instead of opening their own. Each message is returned only
-    /// once.
-    /// </summary>
+    /// <summary>Returns a message about joining another park on this computer, or null. Each message is returned only once.</summary>
     public string? TakeJoinMessage() => Interlocked.Exchange(ref joinMessage, null);
 
     /// <summary>The address with which friends can enter the park, or null while it is closed to them.</summary>
@@ -66,12 +61,10 @@ internal sealed class LocalPark : IDisposable
     public string? Identity => Listener is not { } host ? null
         : host.Certificate is { } certificate ? KnownServers.GetFingerprint(certificate) : PlayerAccount.OwnPark;
 
-    /// <summary>The part of the server that finds the owner's account, or null if the park runs in another program.</summary>
+    /// <summary>The server feature that manages the park's owner, or null if the park runs in another program.</summary>
     public ParkOwner? Owner => Listener?.Park.Get<ParkOwner>();
 
-    /// <summary>
-    /// Waits until there is a park to join. If the park runs in this program, it is told which account belongs to its owner.
-    /// </summary>
+    /// <summary>Waits until the park is ready, and registers the player as its owner if it runs in this program.</summary>
     public async Task RegisterOwnerWhenReady(PlayerAccount account)
     {
         if (await opening is { } host) host.Park.Invoke(() => account.RegisterAsOwner(Owner!, Identity!));
@@ -82,11 +75,11 @@ internal sealed class LocalPark : IDisposable
 
     /// <summary>Returns a message if the player has entered the address of their own park.</summary>
     /// <param name="identity">The identity of the park at that address, from <see cref="TcpConnector.IdentifyServer"/>.</param>
-    /// <returns>The message, or null if the park belongs to another player.</returns>
+    /// <returns>The message, or null if the address leads to another park.</returns>
     public string? GetOwnParkMessage(string identity)
     {
         if (Listener is not { } host) return null;
-        if (host.HasReceived(identity)) return "这个地址能用，发给朋友吧。";
+        if (host.HasReceivedKey(identity)) return "这个地址能用，发给朋友吧。";
         return identity != $"{IPAddress.Loopback}:{host.Port}" ? null
             : Address is { } address ? $"这是你自己的乐园。发给朋友的地址是 {address}。"
             : "这是你自己的乐园。先点“开放乐园”，朋友才能来。";
@@ -105,14 +98,15 @@ internal sealed class LocalPark : IDisposable
     });
 
     /// <summary>Returns the names of all players in the park except one.</summary>
-    public IReadOnlyList<string> GetOtherPlayerNames(string account) => Listener?.Park.GetOtherPlayerNames(account) ?? [];
+    /// <param name="excludedAccount">The account name of the player to leave out.</param>
+    public IReadOnlyList<string> GetOtherPlayerNames(string excludedAccount) => Listener?.Park.GetOtherPlayerNames(excludedAccount) ?? [];
 
-    /// <summary>Disconnects all players except one, and tells them that the park is closing.</summary>
-    public void DisconnectOthers(string account)
+    /// <summary>Disconnects all players except the owner, and tells them that the park is closing.</summary>
+    public void DisconnectOthers(string ownerAccount)
     {
-        if (GetOtherPlayerNames(account).Count == 0) return;
-        Listener!.Park.DisconnectOthers(account);
-        for (var watch = Stopwatch.StartNew(); watch.Elapsed < GuestExitTimeout && GetOtherPlayerNames(account).Count > 0;)
+        if (GetOtherPlayerNames(ownerAccount).Count == 0) return;
+        Listener!.Park.DisconnectOthers(ownerAccount);
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed < GuestExitTimeout && GetOtherPlayerNames(ownerAccount).Count > 0;)
             Thread.Sleep(10);
     }
 
@@ -197,7 +191,7 @@ internal sealed class LocalPark : IDisposable
             try
             {
                 using var request = new WebRequest(list, timeout: AnswerTimeout, maxBytes: MaxContentListSize);
-                // Some programs answer every request, so check that the answer is a valid list of game content.
+                // Other programs may answer too, so check that the answer is a valid list of game content.
                 return BundleVersionConfig.Parse(await request.Loading) is not null;
             }
             catch (HttpRequestException problem) when (problem.StatusCode is null)

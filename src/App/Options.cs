@@ -48,7 +48,7 @@ public sealed record Options
 
     public string? Name { get; init; }
 
-    /// <summary>The values from the start file. They replace the game's default start parameters.</summary>
+    /// <summary>The start parameters from the file of the --start option. They replace the defaults.</summary>
     public JsonElement StartFileValues { get; private init; }
 
     public bool IsOpen { get; init; }
@@ -61,7 +61,7 @@ public sealed record Options
 
     public bool IsFullScreen { get; private init; }
 
-    /// <summary>The ID of the mini-game to start with, or 0 for the park. If it is null, the start file decides.</summary>
+    /// <summary>The ID of the mini-game to start with, or 0 for the park. Null means the setting from the start file.</summary>
     public long? Game { get; private init; }
 
     public double Slow { get; private init; } = 1;
@@ -118,7 +118,7 @@ public sealed record Options
         }
     }
 
-    /// <summary>Reads a start file. The game joins the server that is named in it, unless the command line names another one.</summary>
+    /// <summary>Reads start parameters from a JSON file. The server in the file is only used if the command line names none.</summary>
     private Options WithStartFile(string file)
     {
         JsonElement values;

@@ -19,12 +19,10 @@ internal static class PackedContent
             : list;
     }));
 
-    /// <summary>
-    /// The folder with the content that other players can download from the player's park. Earlier versions of the game need it.
-    /// </summary>
+    /// <summary>The folder with the game content that friends with an earlier version of the game download from this park.</summary>
     public static string DownloadFolder { get; } = Path.Combine(Folder, "server");
 
-    /// <summary>Shows a scene from the built-in content, which is available before all other content.</summary>
+    /// <summary>Shows a scene that needs no other game content, such as the start screen.</summary>
     public static void ShowBuiltInScene(World world, string scene)
     {
         ComponentType.Register(typeof(GameLoader).Assembly);

@@ -15,22 +15,20 @@ namespace App;
 /// <summary>The player's account on this computer.</summary>
 /// <param name="Name">The account's number, which is its name in the player's own park.</param>
 /// <param name="Key">The secret from which a different password is calculated for each park. It never leaves this computer.</param>
-/// <param name="Secret">The password that earlier versions sent to all parks. Only the parks in <paramref name="Met"/> still receive it, to
-/// replace it by a new one.</param>
-/// <param name="Numbered">The parks that know the account by <paramref name="Name"/>. Other parks get a name that can't be guessed.</param>
+/// <param name="Secret">The password that earlier versions of the game used for all parks.</param>
+/// <param name="Met">The parks that may still know <paramref name="Secret"/> as the password.</param>
+/// <param name="Numbered">The parks that know the account by <paramref name="Name"/>. In other parks, it has a name that can't be
+/// guessed.</param>
 /// <param name="Look">The ID of the player's avatar in parks that they enter for the first time, or 0 if they haven't chosen one.</param>
 /// <param name="Sex">The player's gender. It is unknown until they choose one.</param>
 internal sealed record PlayerAccount(
     string Name, string NickName, string Key = "", string Secret = "", string[]? Met = null, string[]? Numbered = null, int Look = 0,
     UserSex Sex = UserSex.UsUnknown)
 {
-    /// <summary>
-    /// Identifies the player's own park if it has no certificate. Earlier versions of the game used this value for all of the player's own
-    /// parks.
-    /// </summary>
+    /// <summary>The identity of the player's own park if it has no certificate.</summary>
     public const string OwnPark = "own park";
 
-    /// <summary>Identifies another player's park on the same computer, as in earlier versions of the game.</summary>
+    /// <summary>The identity that earlier versions of the game gave to another player's park on the same computer.</summary>
     public static readonly string OtherLocalPark = $"{IPAddress.Loopback}:{ParkServerOptions.DefaultPort}";
 
     public string[] Met { get; init; } = Met ?? [];
@@ -73,10 +71,7 @@ internal sealed record PlayerAccount(
         LastingPassword = fingerprint.Length > 0 ? GetPasswordForPark(fingerprint) : "",
     };
 
-    /// <summary>
-    /// Adds a proof to the login if the player owned this park before a friend took it over. Earlier versions of the game saved the key for
-    /// the proof in a file.
-    /// </summary>
+    /// <summary>Adds a proof that the player once owned this park, if the park's certificate is still stored on this computer.</summary>
     public CSLogin AddFormerOwnerProof(CSLogin login, string fingerprint, string dataFolder)
     {
         var file = Path.Combine(dataFolder, "park", "server.pfx");
@@ -102,15 +97,16 @@ internal sealed record PlayerAccount(
     {
         Login home = new(Name, GetPasswordForPark(parkIdentity)),
         permanent = new(GetNameForPark(parkIdentity), GetPasswordForPark(parkIdentity));
-        // Include the logins from earlier versions of the game. With the last one, the player was a guest in another player's park on this
-        // computer.
+        // Include the logins with which the player may have entered this park before.
         parkOwner.IdentifyOwner(
             home, permanent, new(Name, GetPasswordForPark(OwnPark)), permanent, new(Name, GetPasswordForPark(OtherLocalPark)));
     }
 
-    /// <summary>Returns a copy of the account that remembers by which name a park knows the player.</summary>
-    public PlayerAccount WithNameInPark(string name, string park) => (name == Name) == Numbered!.Contains(park) ? this
-        : this with { Numbered = name == Name ? [.. Numbered!, park] : [.. Numbered!.Where(other => other != park)] };
+    /// <summary>Returns a copy of the account that remembers the player's account name in a park.</summary>
+    public PlayerAccount WithNameInPark(string accountName, string parkIdentity) =>
+        (accountName == Name) == Numbered!.Contains(parkIdentity) ? this
+        : this with { Numbered = accountName == Name
+            ? [.. Numbered!, parkIdentity] : [.. Numbered!.Where(other => other != parkIdentity)] };
 
     public PlayerAccount Save(string folder)
     {
@@ -145,10 +141,11 @@ internal sealed record PlayerAccount(
     /// <summary>
     /// Returns the account's name for a park. Other players can't guess it, so they can't take it before the player's first visit.
     /// </summary>
-    private string GetNameForPark(string park) => $"{BinaryPrimitives.ReadUInt64BigEndian(Hash($"name {park}")) % 1_000_000_000_000:D12}";
+    private string GetNameForPark(string parkIdentity) =>
+        $"{BinaryPrimitives.ReadUInt64BigEndian(Hash($"name {parkIdentity}")) % 1_000_000_000_000:D12}";
 
     /// <summary>Returns the account's password for a park. It doesn't work in any other park.</summary>
-    private string GetPasswordForPark(string park) => Convert.ToHexString(Hash(park));
+    private string GetPasswordForPark(string parkIdentity) => Convert.ToHexString(Hash(parkIdentity));
 
-    private byte[] Hash(string server) => HMACSHA256.HashData(Encoding.UTF8.GetBytes(Key), Encoding.UTF8.GetBytes(server));
+    private byte[] Hash(string text) => HMACSHA256.HashData(Encoding.UTF8.GetBytes(Key), Encoding.UTF8.GetBytes(text));
 }

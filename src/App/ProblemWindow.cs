@@ -9,8 +9,9 @@ internal static class ProblemWindow
 {
     private const string Title = "星屿游苑";
 
-    /// <param name="alternative">The label of the button for an alternative, such as returning to their own park. Null if there is none.</param>
-    /// <returns>Whether the player has chosen the alternative.</returns>
+    /// <param name="alternative">The label of a second button, such as one for returning to the player's own park. Null hides the
+    /// button.</param>
+    /// <returns>Whether the player has clicked the second button.</returns>
     public static bool Show(string text, string? alternative)
     {
         try

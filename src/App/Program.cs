@@ -76,7 +76,7 @@ public static class Program
         if (OperatingSystem.IsLinux() && !NativeLibrary.TryLoad("libfontconfig.so.1", out var _))
             throw new InvalidOperationException("没有字体，打不开游戏窗口：请安装 libfontconfig（Debian：libfontconfig1）。");
         // Write this message in English, because the system can't display Chinese.
-        if (!Fonts.HaveChinese)
+        if (!Fonts.HasChineseFont)
             throw new InvalidOperationException(
                 "The game is in Chinese, and this system has no font for that.\n"
                     + "Please install one, such as Noto Sans CJK (Debian, Ubuntu: fonts-noto-cjk).");
@@ -90,7 +90,7 @@ public static class Program
     private static Options? Play(Options options, ScriptPlayer? script, SoundCard card, SharedWindow sharedWindow)
     {
         var clock = options.Slow == 1 ? TimeProvider.System : new SlowTime(options.Slow);
-        // Create the park before the window, because it opens in the background while the window opens.
+        // Start the park first, because it can load in the background while the window opens.
         using var park = options.Server is null ? new LocalPark(options, clock) : null;
         using var world = new World(clock);
         world.Log.Written += line =>
@@ -118,7 +118,7 @@ public static class Program
         };
         // Set the current world once, instead of in every frame.
         using var _ = world.Enter();
-        // Voice chat and speech recognition use the microphone independently of each other.
+        // Use separate devices, so that voice chat and speech recognition can turn the microphone on and off independently.
         using var voice = new VoiceDevice(card);
         using var commandVoice = new VoiceDevice(card);
         using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), commandVoice);

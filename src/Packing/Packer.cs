@@ -8,8 +8,7 @@ using Tables;
 namespace Packing;
 
 /// <summary>
-/// Packs the game's content into the bundles that the bundle table lists. All other files go into one bundle that is installed with the
-/// program.
+/// Packs the game's content into the bundles that the bundle table lists. Files that belong to none of them go into a built-in bundle.
 /// </summary>
 internal sealed partial class Packer
 {
@@ -33,9 +32,9 @@ internal sealed partial class Packer
         assets.Add(source);
         assets.ErrorFound += errors.Add;
         var tables = new TableSet();
-        tables.Load(TableKinds.Of<TableBundle>(), File.ReadAllText(Path.Combine(content, "GameRes/Table/Bundle.json")));
+        tables.Load(TableKinds.GetByRowType<TableBundle>(), File.ReadAllText(Path.Combine(content, "GameRes/Table/Bundle.json")));
         table = tables.Get<TableBundle>()?.Rows ?? [];
-        tables.Load(TableKinds.Of<TableSubGame>(), File.ReadAllText(Path.Combine(content, "GameRes/Table/SubGame.json")));
+        tables.Load(TableKinds.GetByRowType<TableSubGame>(), File.ReadAllText(Path.Combine(content, "GameRes/Table/SubGame.json")));
         games = [.. tables.Get<TableSubGame>()?.Rows.Select(row => row.GameID) ?? []];
     }
 
@@ -93,10 +92,7 @@ internal sealed partial class Packer
         return Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
     }
 
-    /// <summary>
-    /// Returns the name of the bundle that an asset belongs to. It is the first in the table whose folder matches the start of the asset's
-    /// folder.
-    /// </summary>
+    /// <summary>Returns the name of the first bundle in the table whose folder matches the beginning of the asset's path.</summary>
     private string GetBundleName(string path)
     {
         var folder = path[..Math.Max(path.LastIndexOf('/'), 0)];
@@ -148,7 +144,7 @@ internal sealed partial class Packer
         return AssetPath().Matches(Encoding.UTF8.GetString(bytes.Span)).Select(match => match.Value).Where(assets.Has);
     }
 
-    /// <summary>Adds indirect dependencies: if a bundle needs another one, it also needs what the other one needs.</summary>
+    /// <summary>Adds indirect dependencies, so that each bundle lists all bundles that it needs.</summary>
     private static SortedDictionary<string,
     SortedSet<string>> AddIndirectDependencies(SortedDictionary<string, SortedSet<string>> dependencies)
     {

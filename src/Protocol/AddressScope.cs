@@ -3,13 +3,13 @@ using System.Net.Sockets;
 
 namespace DefProto;
 
-/// <summary>Tells from where a network address can be reached.</summary>
+/// <summary>Distinguishes addresses in local networks from those on the internet.</summary>
 public static class AddressScope
 {
-    /// <summary>The host name that clients use to connect to a server on their own computer.</summary>
+    /// <summary>The host name that clients use for encrypted connections to a server on their own computer.</summary>
     public const string LocalHostName = "inside";
 
-    /// <summary>Address ranges for local networks. Many homes and companies use the same ones.</summary>
+    /// <summary>The address ranges of local networks.</summary>
     private static readonly IPNetwork[] LocalNetworks = Array.ConvertAll(
         ["10.0.0.0/8", "100.64.0.0/10", "169.254.0.0/16", "172.16.0.0/12", "192.168.0.0/16", "198.18.0.0/15"], IPNetwork.Parse);
 

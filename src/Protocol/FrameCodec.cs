@@ -5,7 +5,7 @@ using Google.Protobuf;
 namespace DefProto;
 
 /// <summary>
-/// Reads and writes messages between client and server. Each message follows its length in bytes, which takes four bytes, the lowest first.
+/// Reads and writes the messages between client and server. Each message begins with its length, as a little-endian 32-bit number.
 /// </summary>
 public static class FrameCodec
 {

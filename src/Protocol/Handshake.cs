@@ -16,7 +16,7 @@ public readonly record struct Handshake(Guid Key, long Received, int Attempt = 0
     public const long Unknown = -1;
 
     /// <summary>
-    /// How many of a value's lowest bits contain <see cref="Received"/>. The bits above them contain <see cref="Attempt"/>.
+    /// <see cref="Received"/> and <see cref="Attempt"/> are sent as one number. This many of its lower bits contain Received.
     /// </summary>
     private const int ReceivedBits = 44;
 
@@ -35,7 +35,7 @@ public readonly record struct Handshake(Guid Key, long Received, int Attempt = 0
     }
 
     /// <summary>Reads a handshake.</summary>
-    /// <returns>Null if the data begins with something else. It isn't removed then.</returns>
+    /// <returns>The handshake, or null if the data begins with something else, which isn't removed.</returns>
     public static async Task<Handshake?> Read(PipeReader input, CancellationToken cancel)
     {
         if (await ReadBytes(input, sizeof(uint), Mark, cancel).ConfigureAwait(false) is null) return null;

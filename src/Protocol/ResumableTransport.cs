@@ -16,13 +16,11 @@ public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfi
 {
     private const int HeadSize = sizeof(int);
 
-    /// <summary>Sent instead of a length. The number of bytes that have arrived follows.</summary>
+    /// <summary>Announces a confirmation instead of data. The number of bytes that have arrived follows.</summary>
     private const int Confirmation = -1;
     private const int ConfirmationSize = HeadSize + sizeof(long);
 
-    /// <summary>
-    /// Sent instead of a length, when an end closes the connection. If it is missing at the end of the data, the network connection broke.
-    /// </summary>
+    /// <summary>Announces that this end has closed the connection. If the data ends without it, the network connection broke.</summary>
     private const int Goodbye = -2;
     private const int ConfirmationInterval = 16 << 10;
 
@@ -49,15 +47,16 @@ public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfi
 
     public PipeWriter Output => outgoing.Writer;
 
-    /// <summary>How long nothing has arrived from the other end.</summary>
+    /// <summary>The time since anything last arrived from the other end.</summary>
     public TimeSpan Silence => Stopwatch.GetElapsedTime(Interlocked.Read(ref lastHeard));
 
     /// <summary>The number of bytes that are kept because the other end hasn't confirmed them yet.</summary>
     public long UnconfirmedBytes => Interlocked.Read(ref unconfirmed);
 
     /// <summary>Continues over a new network connection, which replaces the previous one.</summary>
-    /// <param name="exchangeProgress">Tells the other end how many bytes have arrived here, and returns how many have arrived there.</param>
-    /// <param name="attempt">The number of the attempt to connect. A network connection that arrives after a later one is ignored.</param>
+    /// <param name="exchangeProgress">Tells the other end how many bytes have arrived here, and returns how many have arrived
+    /// there.</param>
+    /// <param name="attempt">The number of the attempt to connect. Older attempts that arrive late are ignored.</param>
     /// <returns>True if both ends have closed the connection. False if another network connection has replaced this one.</returns>
     /// <exception cref="InvalidDataException">The other end doesn't know this connection, or has sent invalid data.</exception>
     /// <exception cref="Exception">The network connection broke, and there is no new one yet.</exception>
@@ -85,7 +84,7 @@ public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfi
             var sending = SendData(networkConnection.Output, sent, cancel);
             var receiving = ReceiveData(networkConnection.Input, cancel);
             var first = await Task.WhenAny(sending, receiving).ConfigureAwait(false);
-            // One end may finish sending before the other, so only stop the other direction after an error.
+            // Only stop the other direction after an error, because the other end may still be sending.
             if (!first.IsCompletedSuccessfully) Cancel(own);
             var second = first == sending ? receiving : sending;
             await second.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
@@ -128,7 +127,7 @@ public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfi
     }
 
     /// <summary>
-    /// Data is handled on the thread that has written it, because switching to another thread would take longer than the work itself.
+    /// Creates the options for a pipe. Data is handled on the thread that writes it, because switching threads would take too long.
     /// </summary>
     private static PipeOptions CreatePipeOptions(int maxBufferedBytes, MemoryPool<byte>? memory) => new(
         memory,

@@ -2,9 +2,7 @@ using System.Buffers.Binary;
 
 namespace DefProto;
 
-/// <summary>
-/// A recorded voice message. It consists of Opus packets of 20 milliseconds, and each packet follows its length in two bytes.
-/// </summary>
+/// <summary>A recorded voice message, as Opus packets of 20 milliseconds. Each packet begins with its length in two bytes.</summary>
 public static class VoiceNote
 {
     public const int PacketMilliseconds = 20;

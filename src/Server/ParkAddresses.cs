@@ -23,25 +23,22 @@ public static class ParkAddresses
         return $"乐园已开放！朋友点“传送”，再点“去朋友的乐园”，\n{ways}\n进不来的话，请放行端口 {port} 和 {contentPort}。";
     }
 
-    /// <summary>Returns the address that friends in the same network have to enter, or null if there is no network.</summary>
+    /// <summary>Returns the address that friends in the same network enter to join, or null without a network.</summary>
     public static string? FormatAddress(int port) => FindLocalAddresses() is [var first, ..] ? FormatAddress([first], port) : null;
 
     /// <summary>Returns the addresses at which computers in the same network can reach this one.</summary>
     public static IReadOnlyList<IPAddress> FindLocalAddresses() => SplitAddresses(ListOwnAddresses()).Near;
 
-    /// <summary>
-    /// Splits this computer's addresses into those for friends in the same network, and those that may also work from elsewhere.
-    /// </summary>
+    /// <summary>Separates this computer's addresses for the same network from those that may also work elsewhere.</summary>
     /// <param name="addresses">Each address, with the length of its network prefix in bits, and whether its network has a gateway.</param>
     public static (List<IPAddress> Near, List<IPAddress> Far) SplitAddresses(
         IReadOnlyList<(IPAddress Address, int Prefix, bool LeadsOn)> addresses)
     {
-        var shared = addresses.Where(one => !IsProbablyAlone(one.Address, one.Prefix)).ToList();
+        var shared = addresses.Where(one => !IsProbablyUnreachable(one.Address, one.Prefix)).ToList();
         if (shared.Count == 0) shared = [.. addresses];
         var near = shared.Where(one => one.LeadsOn || !shared.Exists(other => other.LeadsOn)).Select(one => one.Address).ToList();
         if (near.Exists(IsIPv4)) near.RemoveAll(address => !IsIPv4(address));
-        // Choose public addresses, and private IPv4 networks without a gateway, such as a VPN among friends. One IPv6 address is enough,
-        // because computers often have several.
+        // Include private networks without a gateway, because friends may share a VPN. One IPv6 address is enough.
         var far = shared.Where(one => !AddressScope.IsLocalNetwork(one.Address) || !one.LeadsOn && IsIPv4(one.Address))
             .Select(one => one.Address).Except(near).DistinctBy(address => IsIPv4(address) ? address : IPAddress.IPv6Any);
         return (near, [.. far]);
@@ -61,10 +58,9 @@ public static class ParkAddresses
     private static bool IsIPv4(IPAddress address) => address.AddressFamily == AddressFamily.InterNetwork;
 
     /// <summary>
-    /// Returns whether there are probably no other computers in an address's network. That's so if the address is the first one, as in
-    /// networks for virtual machines, or if this computer assigned it itself.
+    /// Returns whether other computers probably can't reach an address, for example because its network only connects virtual machines.
     /// </summary>
-    private static bool IsProbablyAlone(IPAddress address, int prefixLength) =>
+    private static bool IsProbablyUnreachable(IPAddress address, int prefixLength) =>
         IsIPv4(address) && BinaryPrimitives.ReadUInt32BigEndian(address.GetAddressBytes()) is var number
             && (prefixLength < 31 && (number & (uint.MaxValue >> prefixLength)) == 1 || number >> 16 == SelfAssignedPrefix);
 }

@@ -37,7 +37,7 @@ public sealed class ParkListener : IAsyncDisposable
     private readonly Task timerLoop;
     private WebApplication web;
 
-    /// <summary>The web server from before the park was opened to others. It still serves the players who had joined by then.</summary>
+    /// <summary>The web server that ran before the park was opened to others. It still serves the players who joined earlier.</summary>
     private WebApplication? previousWeb;
 
     private ParkListener(ParkServer server, ClientGateway gateway, WebApplication web)
@@ -59,9 +59,10 @@ public sealed class ParkListener : IAsyncDisposable
     public X509Certificate2? Certificate { get; private set; }
 
     /// <summary>
-    /// Returns whether a connection test with this key has reached this server. It shows players that an address leads to their own park.
+    /// Returns whether a client has recently tried to reconnect with a key that the server doesn't know. Players use this to test their
+    /// park's address.
     /// </summary>
-    public bool HasReceived(string key) => gateway.HasReceived(key);
+    public bool HasReceivedKey(string key) => gateway.HasReceivedKey(key);
 
     /// <summary>Starts the network server of a park.</summary>
     /// <exception cref="IOException">A port is already in use.</exception>
@@ -89,7 +90,7 @@ public sealed class ParkListener : IAsyncDisposable
     public async Task OpenToOthers()
     {
         Certificate ??= ServerCertificate.Load(server);
-        // Don't wait for the old web server to stop. It frees its ports at once, but only ends when its players have left.
+        // Don't wait for this, because the old web server frees its ports at once, but only stops when its players have left.
         _ = web.Services.GetRequiredService<IServer>().StopAsync(stopping.Token);
         previousWeb = web;
         try
@@ -111,7 +112,7 @@ public sealed class ParkListener : IAsyncDisposable
         server.Dispose();
         await web.DisposeAsync().ConfigureAwait(false);
         if (previousWeb is not null) await previousWeb.DisposeAsync().ConfigureAwait(false);
-        // Some systems keep the certificate's key in a file until it's disposed of.
+        // Some systems keep the certificate's key in a file, which this deletes.
         Certificate?.Dispose();
         stopping.Dispose();
     }
@@ -126,7 +127,7 @@ public sealed class ParkListener : IAsyncDisposable
         // computer.
         var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions());
         builder.Services.AddSingleton<IHostLifetime, PassiveLifetime>();
-        // Keep the read buffer small. While a client has to wait, its data should stay on its own computer.
+        // Keep the read buffer small, so that clients that have to wait don't fill the server's memory.
         builder.WebHost.UseSockets(sockets => (sockets.MaxReadBufferSize, sockets.UnsafePreferInlineScheduling) = (ReadBufferSize, true));
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
         {
@@ -143,7 +144,7 @@ public sealed class ParkListener : IAsyncDisposable
         var web = builder.Build();
         web.Use((context, next) =>
         {
-            context.Features.Get<ConnectionSlot>()?.Refresh();
+            context.Features.Get<ConnectionSlot>()?.MarkAsUsed();
             return next(context);
         });
         if (server.Options.ContentFolder is { } folder)
@@ -174,8 +175,8 @@ public sealed class ParkListener : IAsyncDisposable
     private static int GetPort(string address) => new Uri(address).Port;
 
     /// <summary>
-    /// Sets up encryption, which is only optional for clients on this computer. While the park is closed, encrypted connections must ask
-    /// for the host name <see cref="AddressScope.LocalHostName"/>, because a tunnel can make remote players look local.
+    /// Requires encryption, except from clients on this computer. A closed park also checks the requested host name, because a tunnel can
+    /// make remote players look local.
     /// </summary>
     private static void SetUpEncryption(
         ListenOptions listen, ClientGateway gateway, X509Certificate2 certificate, bool isOpen, MemoryPool<byte> memory)
@@ -197,7 +198,7 @@ public sealed class ParkListener : IAsyncDisposable
     private static bool IsLocal(ConnectionContext connection) => IPAddress.IsLoopback(((IPEndPoint)connection.RemoteEndPoint!).Address);
 
     /// <summary>Returns whether a client has started an encrypted connection.</summary>
-    /// <param name="input">Must have received data already. The data isn't removed.</param>
+    /// <param name="input">Must already contain data, which isn't removed.</param>
     private static bool StartsEncryption(PipeReader input)
     {
         if (!input.TryRead(out var read)) return false;
@@ -208,11 +209,12 @@ public sealed class ParkListener : IAsyncDisposable
 
     private static async Task ServeClient(ClientGateway gateway, ConnectionContext connection, MemoryPool<byte> memory)
     {
-        var isOwn = connection.Features.Get<ITlsHandshakeFeature>() is not { } encryption
+        var isLocal = connection.Features.Get<ITlsHandshakeFeature>() is not { } encryption
             || encryption.HostName == AddressScope.LocalHostName
             && IsLocal(connection);
-        await gateway.ServeConnection(connection.Transport, isOwn, connection.Features.Get<ConnectionSlot>(), memory).ConfigureAwait(false);
-        // Don't wait for the client to receive the rest, because it may have lost the connection.
+        await gateway.ServeConnection(connection.Transport, isLocal, connection.Features.Get<ConnectionSlot>(), memory)
+            .ConfigureAwait(false);
+        // Don't wait until the client has received everything, because it may have lost the connection.
         connection.Abort();
     }
 

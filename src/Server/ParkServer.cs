@@ -9,8 +9,8 @@ using Type = System.Type;
 namespace Server;
 
 /// <summary>
-/// The server of a park. It holds everything that players share, and decides what they may do. All of its code runs under the lock
-/// <see cref="Gate"/> and never waits for anything.
+/// The server of a park, which decides what players can do. Its code runs under the lock <see cref="Gate"/>, and must never wait for
+/// anything.
 /// </summary>
 public sealed class ParkServer : IDisposable
 {
@@ -29,12 +29,12 @@ public sealed class ParkServer : IDisposable
 
     public ParkServer(ParkServerOptions options, TableSet tables)
     {
-        // Load the park's map in the background, because most players enter the park first.
+        // Load the park's map in the background, because the first player will probably need it soon.
         _ = Task.Run(() => SceneMap.Load("ParkScene"));
         Options = options;
         Tables = tables;
         Accounts = new AccountStore(options.DataFolder);
-        Clock = new ServerClock(options.Time, Accounts.Load<ClockReadings>(AccountStore.Park, ClockSaveKind));
+        Clock = new ServerClock(options.Time, Accounts.Load<ClockReadings>(AccountStore.ParkUid, ClockSaveKind));
         Random = options.RandomSeed is { } seed ? new Random(seed) : new Random();
         Invoke(() =>
         {
@@ -74,16 +74,16 @@ public sealed class ParkServer : IDisposable
 
     internal SemaphoreSlim QuickQueue { get; } = new(1);
 
-    /// <summary>Lets one slow request run at a time. Quick requests have a queue of their own.</summary>
+    /// <summary>Slow requests wait here, so that only one runs at a time. Quick requests have their own queue.</summary>
     internal SemaphoreSlim SlowQueue { get; } = new(1);
 
-    /// <summary>Time spent on slow requests since the last pause. Each pause gives other requests a turn.</summary>
+    /// <summary>Time spent on slow requests since the last pause. The pauses give other work a chance to run.</summary>
     internal TimeSpan SlowRequestTime { get; set; }
 
     /// <summary>Number of bytes sent to all clients since the server started.</summary>
     internal long SentBytes { get; set; }
 
-    /// <summary>Number of other clients with whom each client has to share the server.</summary>
+    /// <summary>Number of clients besides the one that is being served.</summary>
     internal int OtherClientCount => Math.Max(connections.Count - 1, 0);
 
     /// <summary>Returns one of the park's features, such as the shop or the stage.</summary>
@@ -92,19 +92,19 @@ public sealed class ParkServer : IDisposable
     public Player? Find(long uid) => players.GetValueOrDefault(uid);
 
     /// <summary>Handles a client's requests until its connection ends.</summary>
-    /// <param name="isOwn">Whether the client runs on the same computer as the park.</param>
+    /// <param name="isLocal">Whether the client runs on the same computer as the park.</param>
     /// <param name="address">The client's network address if it runs on another computer, or null.</param>
-    public Task Serve(IDuplexPipe transport, bool isOwn = true, string? address = null)
+    public Task Serve(IDuplexPipe transport, bool isLocal = true, string? address = null)
     {
-        var client = AddConnection(transport, isOwn);
+        var client = AddConnection(transport, isLocal);
         client.Address = address;
         return client.Serve();
     }
 
     /// <summary>Adds a client's connection to the park. The caller still has to start serving it.</summary>
-    internal Connection AddConnection(IDuplexPipe transport, bool isOwn)
+    internal Connection AddConnection(IDuplexPipe transport, bool isLocal)
     {
-        var connection = new Connection(this, transport, isOwn);
+        var connection = new Connection(this, transport, isLocal);
         lock (Gate)
         {
             connections.Add(connection);
@@ -113,7 +113,6 @@ public sealed class ParkServer : IDisposable
         return connection;
     }
 
-    /// <summary>Runs all timers that are due.</summary>
     public void RunDueTimers()
     {
         // Release the lock after each timer, so that clients don't have to wait for all of them.
@@ -122,13 +121,13 @@ public sealed class ParkServer : IDisposable
         {
             lock (Gate)
             {
-                if (isDisposed || Clock.TakeDue(now) is not { } action) return;
+                if (isDisposed || Clock.TakeDueAction(now) is not { } action) return;
                 ReportFailure(RunAtomically(action));
             }
         }
     }
 
-    /// <summary>Runs code from outside the server, such as a test, under the server's lock. If it throws, its changes are undone.</summary>
+    /// <summary>Runs an action under the server's lock. If it throws, nothing is saved or sent.</summary>
     public void Invoke(Action action)
     {
         lock (Gate)
@@ -167,7 +166,7 @@ public sealed class ParkServer : IDisposable
         }
     }
 
-    internal bool IsQuick(string route) => !routes.TryGetValue(route, out var handler) || handler.IsQuick;
+    internal bool IsQuickRoute(string route) => !routes.TryGetValue(route, out var handler) || handler.IsQuick;
 
     /// <summary>Handles a message from a client, and replies if it's a request.</summary>
     internal void HandleMessage(Connection connection, Frame frame)
@@ -176,7 +175,7 @@ public sealed class ParkServer : IDisposable
         var isRequest = frame.Kind == Frame.Types.Kind.Request;
         if (!routes.TryGetValue(frame.Route, out var handler))
         {
-            if (isRequest) connection.Write(CreateReply(frame, Refusal.UnknownRoute, null));
+            if (isRequest) connection.QueueFrame(CreateReply(frame, Refusal.UnknownRoute, null));
             return;
         }
 
@@ -194,8 +193,8 @@ public sealed class ParkServer : IDisposable
         });
         if (failure is null) return;
         ReportFailure(failure, frame.Route);
-        if (isRequest) connection.Write(CreateReply(frame, Refusal.Failed, null));
-        // The request may be half done. Log the player out, so that all features tidy up after them.
+        if (isRequest) connection.QueueFrame(CreateReply(frame, Refusal.Failed, null));
+        // The failed request may have left the player in an invalid state. Logging them out makes all features clean up.
         ReportFailure(RunAtomically(() =>
         {
             Accounts.StopSaving();
@@ -207,7 +206,7 @@ public sealed class ParkServer : IDisposable
     /// <summary>Sends the same message to several players.</summary>
     internal void Push(IEnumerable<Player> players, string route, IMessage message)
     {
-        var frame = Connection.PushBytes(route, message);
+        var frame = Connection.CreatePushFrame(route, message);
         foreach (var player in players)
             if (player.Connection is { } connection) Send(connection, frame);
     }
@@ -218,7 +217,7 @@ public sealed class ParkServer : IDisposable
     internal void Send(Connection connection, byte[] frame)
     {
         if (isInTransaction) pendingMessages.Add((connection, frame));
-        else connection.Write(frame);
+        else connection.QueueFrame(frame);
     }
 
     /// <summary>Logs a player in. If someone is already logged in with the same account, they are disconnected.</summary>
@@ -243,7 +242,7 @@ public sealed class ParkServer : IDisposable
         player.Connection?.Player = null;
     }
 
-    /// <summary>Calls a method of every feature. If it fails for one feature, the others are still called.</summary>
+    /// <summary>Calls an action for every feature, even if it fails for some of them.</summary>
     internal void NotifyFeatures(Action<Feature> notify)
     {
         foreach (var feature in features.Values)
@@ -283,9 +282,7 @@ public sealed class ParkServer : IDisposable
         ? new Frame { Kind = Frame.Types.Kind.Reply, Id = request.Id, Body = reply?.ToByteString() ?? ByteString.Empty }
         : new Frame { Kind = Frame.Types.Kind.Error, Id = request.Id, ErrorCode = refusal.Code, ErrorMessage = refusal.Message });
 
-    /// <summary>
-    /// Runs an action as a transaction. Messages are only sent once all changes are saved. If the action fails, nothing is saved or sent.
-    /// </summary>
+    /// <summary>Runs an action, then saves its changes and sends its messages. If the action fails, nothing is saved or sent.</summary>
     /// <returns>The exception if the action has failed, or null.</returns>
     private Exception? RunAtomically(Action action)
     {
@@ -297,14 +294,14 @@ public sealed class ParkServer : IDisposable
         isInTransaction = true;
         try
         {
-            Accounts.Begin();
+            Accounts.BeginTransaction();
             action();
             Accounts.Commit();
             return null;
         }
         catch (Exception failure)
         {
-            Accounts.Undo();
+            Accounts.Rollback();
             pendingMessages.Clear();
             return failure;
         }
@@ -313,23 +310,19 @@ public sealed class ParkServer : IDisposable
             isInTransaction = false;
             foreach (var message in pendingMessages) outgoingMessages.Enqueue(message);
             pendingMessages.Clear();
-            // Check the queue each time, because sending can close a connection. This logs a player out, and adds more messages to the
-            // queue.
-            while (outgoingMessages.TryDequeue(out var message)) message.To.Write(message.Frame);
+            // Check the queue each time, because sending can close a connection, which may add more messages.
+            while (outgoingMessages.TryDequeue(out var message)) message.To.QueueFrame(message.Frame);
         }
     }
 
-    private void SaveClock() => Accounts.Save(AccountStore.Park, ClockSaveKind, Clock.CurrentReadings);
+    private void SaveClock() => Accounts.Save(AccountStore.ParkUid, ClockSaveKind, Clock.CurrentReadings);
 
     private void ReportFailure(Exception? failure, string where = "")
     {
         if (failure is not null) Failed?.Invoke($"{where} {failure}".TrimStart());
     }
 
-    /// <summary>
-    /// Closes connections that have been silent for several checks in a row. Checks are counted instead of seconds, because the server
-    /// itself may have been frozen.
-    /// </summary>
+    /// <summary>Closes silent connections. It counts checks instead of seconds, because the server itself may have been frozen.</summary>
     private void CloseSilentConnections()
     {
         foreach (var connection in connections)

@@ -20,10 +20,10 @@ public sealed record ParkServerOptions
     /// <summary>Whether players from other computers can join.</summary>
     public bool IsOpen { get; init; }
 
-    /// <summary>Number of players in a public scene after which the next players get a new scene of the same type.</summary>
+    /// <summary>Number of players that fill a public scene. Further players get another scene of the same type.</summary>
     public int SceneSize { get; init; } = 50;
 
-    /// <summary>Number of residents in the park.</summary>
+    /// <summary>Number of residents who walk around freely in the park.</summary>
     public int Residents { get; init; } = 12;
 
     public TimeProvider Time { get; init; } = TimeProvider.System;

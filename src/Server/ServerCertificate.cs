@@ -5,8 +5,7 @@ using Engine;
 namespace Server;
 
 /// <summary>
-/// The certificate by which players recognise a park. It's saved together with the accounts, because clients use it to calculate their
-/// passwords for the park.
+/// Loads the certificate by which clients recognise a park. It must stay the same, because clients derive their passwords from it.
 /// </summary>
 internal static class ServerCertificate
 {
@@ -17,31 +16,28 @@ internal static class ServerCertificate
     /// player.</exception>
     public static X509Certificate2 Load(ParkServer server)
     {
-        var bytes = server.Accounts.Load<SavedCertificate>(AccountStore.Park, SaveKind)?.Bytes;
+        var bytes = server.Accounts.Load<SavedCertificate>(AccountStore.ParkUid, SaveKind)?.Bytes;
         if (ReadCertificate(bytes) is { } known)
         {
-            if (FindOldFile(server) is { } file && !AtomicFile.Read(file).AsSpan().SequenceEqual(bytes))
-                RenameFile(server, file, "不是这座乐园的，没有用它");
+            if (FindOldCertificateFile(server) is { } file && !AtomicFile.Read(file).AsSpan().SequenceEqual(bytes))
+                RenameAndReportFile(server, file, "不是这座乐园的，没有用它");
             return known;
         }
-        bytes = FindOldFile(server) is { } older ? AtomicFile.Read(older) : CreateCertificate();
+        bytes = FindOldCertificateFile(server) is { } older ? AtomicFile.Read(older) : CreateCertificate();
         if (ReadCertificate(bytes) is null)
         {
-            RenameFile(server, FindOldFile(server)!, "读不出来了，来过的朋友会变成新来的");
+            RenameAndReportFile(server, FindOldCertificateFile(server)!, "读不出来了，来过的朋友会变成新来的");
             bytes = CreateCertificate();
         }
-        server.Invoke(() => server.Accounts.Save(AccountStore.Park, SaveKind, new SavedCertificate { Bytes = bytes }));
+        server.Invoke(() => server.Accounts.Save(AccountStore.ParkUid, SaveKind, new SavedCertificate { Bytes = bytes }));
         return ReadCertificate(bytes)!;
     }
 
-    /// <summary>
-    /// Returns the certificate file of an earlier version of the game, or null if there is none. Earlier versions would still use this
-    /// file.
-    /// </summary>
-    private static string? FindOldFile(ParkServer server) =>
+    /// <summary>Returns the certificate file from an earlier version of the game, or null if there is none.</summary>
+    private static string? FindOldCertificateFile(ParkServer server) =>
         server.Options.DataFolder is { } folder && Path.Combine(folder, "server.pfx") is var file && File.Exists(file) ? file : null;
 
-    private static void RenameFile(ParkServer server, string file, string reason)
+    private static void RenameAndReportFile(ParkServer server, string file, string reason)
     {
         var newName = $"{file}.{DateTime.Now:yyyyMMddHHmmss}";
         File.Move(file, newName);

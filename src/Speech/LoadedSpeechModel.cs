@@ -2,19 +2,14 @@ using Whisper.net;
 
 namespace Speech;
 
-/// <summary>A speech recognition model that is loaded into memory. It recognises one phrase at a time.</summary>
+/// <summary>A speech recognition model in memory. It recognises one phrase at a time.</summary>
 internal sealed class LoadedSpeechModel(string model) : IDisposable
 {
-    /// <summary>
-    /// The number of threads. More of them would be slower while the game is busy, because they often have to wait for each other.
-    /// </summary>
+    /// <summary>More threads would be slower while the game is busy, because they have to wait for each other.</summary>
     private const int Threads = 2;
     private const int MaxTokens = 24;
 
-    /// <summary>
-    /// How much sound the model looks at, in fiftieths of a second. It is a little more than the longest phrase, because the default would
-    /// take five times as long.
-    /// </summary>
+    /// <summary>How much sound the model processes at once, in fiftieths of a second. The default would take much longer.</summary>
     private const int SoundLength = 448;
 
     private const float MaxNoSpeechProbability = 0.6f;
@@ -25,8 +20,9 @@ internal sealed class LoadedSpeechModel(string model) : IDisposable
     private string? prompt;
 
     /// <summary>Returns the words in a phrase, without punctuation.</summary>
-    /// <param name="phrase">The sound of the phrase. If it is empty, the model only prepares itself.</param>
-    /// <param name="expectedPhrases">Phrases that the player will probably say. They help to tell apart words that sound alike.</param>
+    /// <param name="phrase">The sound of the phrase, or an empty array to only prepare the model.</param>
+    /// <param name="expectedPhrases">Phrases that the player will probably say. They help the model to distinguish words that sound
+    /// alike.</param>
     public string Recognise(float[] phrase, IReadOnlyCollection<string> expectedPhrases)
     {
         PrepareProcessor(expectedPhrases);
@@ -47,7 +43,7 @@ internal sealed class LoadedSpeechModel(string model) : IDisposable
 
     private void PrepareProcessor(IReadOnlyCollection<string> expectedPhrases)
     {
-        // The first sentence makes the model write simplified Chinese characters.
+        // This sentence makes the model write simplified Chinese characters.
         var newPrompt = "以下是普通话的句子。" + string.Concat(expectedPhrases.Select(text => text + "。"));
         if (processor is not null && prompt == newPrompt) return;
         processor?.Dispose();
@@ -56,7 +52,7 @@ internal sealed class LoadedSpeechModel(string model) : IDisposable
             .WithLanguage("zh")
             .WithNoContext()
             .WithSingleSegment()
-            // Don't let the model try again, because sound without words would then take up to a minute.
+            // Don't let the model retry. Otherwise, it could spend a minute on sound without words.
             .WithTemperature(0)
             .WithTemperatureInc(0)
             .WithMaxTokensPerSegment(MaxTokens)

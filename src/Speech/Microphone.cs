@@ -2,7 +2,7 @@ using Platform;
 
 namespace Speech;
 
-/// <summary>Provides the sound from the player's microphone to the speech recognition, until it is disposed of.</summary>
+/// <summary>Provides the sound from the player's microphone to the speech recognition.</summary>
 internal sealed class Microphone : IPcmAudioDataSource, IDisposable
 {
     private const int BlockLength = 1280;

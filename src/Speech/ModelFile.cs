@@ -15,7 +15,7 @@ internal static class ModelFile
     private const int MaxBands = 256;
     private const int MaxDimensions = 4;
 
-    /// <summary>The number formats that a model can use. Numbers are stored in blocks, with a certain count and size in bytes.</summary>
+    /// <summary>The number formats that a model can use. Each stores a certain count of numbers in a block of a certain size.</summary>
     private static readonly Dictionary<int, (int Count, int Bytes)> NumberFormats = new()
     {
         [0] = (1, 4),
@@ -27,12 +27,12 @@ internal static class ModelFile
         [8] = (32, 34),
     };
 
-    public static bool IsComplete(string file)
+    public static bool IsComplete(string path)
     {
         try
         {
-            using var reader = new BinaryReader(File.OpenRead(file), Encoding.UTF8);
-            return HasValidHeader(reader) && HasValidBands(reader) && HasValidWords(reader) && HasAllWeights(reader);
+            using var reader = new BinaryReader(File.OpenRead(path), Encoding.UTF8);
+            return HasValidHeader(reader) && HasValidFrequencyBands(reader) && HasValidVocabulary(reader) && HasAllWeights(reader);
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
@@ -47,13 +47,13 @@ internal static class ModelFile
         return head[0] == Magic && head[1] is >= MultilingualWords and <= MaxWords && Array.TrueForAll(head, value => value >= 0);
     }
 
-    private static bool HasValidBands(BinaryReader reader)
+    private static bool HasValidFrequencyBands(BinaryReader reader)
     {
         var (bands, width) = (reader.ReadInt32(), reader.ReadInt32());
         return bands is > 0 and <= MaxBands && width is > 0 and <= MaxNameLength && TrySkip(reader, (long)bands * width * sizeof(float));
     }
 
-    private static bool HasValidWords(BinaryReader reader)
+    private static bool HasValidVocabulary(BinaryReader reader)
     {
         var count = reader.ReadInt32();
         if (count is <= 0 or > MaxWords) return false;
@@ -65,7 +65,7 @@ internal static class ModelFile
         return true;
     }
 
-    /// <summary>Returns whether the file contains all tables of weights. The last one must end exactly at the end of the file.</summary>
+    /// <summary>Returns whether the file contains complete tables of weights, and nothing after them.</summary>
     private static bool HasAllWeights(BinaryReader reader)
     {
         var file = reader.BaseStream;

@@ -3,8 +3,7 @@ using Platform;
 namespace Speech;
 
 /// <summary>
-/// Splits the player's speech into phrases at the pauses. Silence and short noises are left out, because the speech recognition would find
-/// words in them.
+/// Splits the player's speech into phrases at the pauses. It leaves out short noises, because the model would mistake them for words.
 /// </summary>
 internal sealed class PhraseCutter
 {
@@ -19,7 +18,7 @@ internal sealed class PhraseCutter
     private int pauseLength;
 
     /// <summary>Adds the next block of sound.</summary>
-    /// <returns>The phrase that ends with this block, or null.</returns>
+    /// <returns>The sound of the phrase that ends with this block, or null if no phrase ends.</returns>
     public float[]? AddBlock(ReadOnlySpan<short> block)
     {
         if (VoiceCodec.GetVolume(block) > SpeechVolume)

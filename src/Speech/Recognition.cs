@@ -3,7 +3,7 @@ using Platform;
 
 namespace Speech;
 
-/// <summary>One speech recognition, from its start to its end. One thread receives the sound, and another turns it into text.</summary>
+/// <summary>Turns the player's speech into text. One thread receives the sound, and another recognises it.</summary>
 internal sealed class Recognition
 {
     private readonly IAsrCallBack listener;
@@ -22,8 +22,7 @@ internal sealed class Recognition
     }
 
     /// <summary>
-    /// Waits until everything has been recognised, and sends the whole text to the listener. The source of the sound must have ended
-    /// before.
+    /// Waits until everything has been recognised, and sends the whole text to the listener. The sound source must be closed first.
     /// </summary>
     public void Finish()
     {
@@ -31,7 +30,7 @@ internal sealed class Recognition
         if (!isCancelled) listener.OnSuccess(string.Concat(texts));
     }
 
-    /// <summary>Ends the recognition. The listener receives no more text, not even that of the current phrase.</summary>
+    /// <summary>Stops the recognition. The listener receives no more text, not even that of the current phrase.</summary>
     public void Cancel() => isCancelled = true;
 
     private static Thread StartThread(string name, ThreadStart work)

@@ -4,11 +4,9 @@ using Whisper.net;
 
 namespace Speech;
 
-/// <summary>
-/// Recognises spoken Chinese on the player's own computer. It needs a model, which is a file that must be downloaded first.
-/// </summary>
+/// <summary>Recognises spoken Chinese on the player's own computer. It needs a model file, which must be downloaded first.</summary>
 /// <param name="folder">The folder with the models.</param>
-/// <param name="device">The microphone for recognitions without another source of sound, or null if there is none.</param>
+/// <param name="device">The microphone, or null if there is none. It isn't needed if the game provides the sound.</param>
 public sealed class SpeechRecogniser(string folder, IVoiceDevice? device) : IRealtimeAsr, IDisposable
 {
     private const string ModelName = "ggml-small-q5_1.bin";
@@ -27,7 +25,7 @@ public sealed class SpeechRecogniser(string folder, IVoiceDevice? device) : IRea
 
     public AsrState State => isUnusable ? AsrState.Unusable : FindModel() is null ? AsrState.NoModel : AsrState.Ready;
 
-    /// <summary>The recommended model. Smaller ones get every fifth character wrong, which is too much for short commands.</summary>
+    /// <summary>The recommended model. Smaller ones misunderstand too many short commands.</summary>
     public AsrModel Model { get; } = new(
         Array.ConvertAll(Hosts, host => $"https://{host}/ggerganov/whisper.cpp/resolve/main/{ModelName}"), 181,
         "6fe57ddcfdd1c6b07cdcc73aaf620810ce5fc771", Path.Combine(folder, ModelName));
@@ -39,7 +37,7 @@ public sealed class SpeechRecogniser(string folder, IVoiceDevice? device) : IRea
         try
         {
             WhisperFactory.GetRuntimeInfo();
-            // Check the model now, on another thread. Otherwise, the check would hold up a frame of the game later.
+            // Check the model file now, on another thread. Otherwise, the check would delay a frame of the game later.
             FindModel();
         }
         catch (Exception failure)
@@ -78,7 +76,9 @@ public sealed class SpeechRecogniser(string folder, IVoiceDevice? device) : IRea
         });
     }
 
-    /// <summary>Must be called before the program ends, because the model must not be working at that moment.</summary>
+    /// <summary>
+    /// Stops the recognition and unloads the model. Call this before the program ends, because the model must not be running then.
+    /// </summary>
     public void Dispose()
     {
         CancelAudioRecognize();
@@ -126,7 +126,7 @@ public sealed class SpeechRecogniser(string folder, IVoiceDevice? device) : IRea
     }
 
     /// <summary>
-    /// Returns the model to use, or null if there is none. It is the recommended one, or otherwise the largest one in the folder.
+    /// Returns the recommended model if it is available, otherwise the largest one in the folder. Returns null if there is none.
     /// </summary>
     private FileInfo? FindModel()
     {

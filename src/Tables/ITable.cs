@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A table whose type of rows isn't known in advance. It is used by code that checks all tables.</summary>
+/// <summary>A table with any type of rows, for code that handles all tables in the same way.</summary>
 public interface ITable
 {
     IReadOnlyList<object> Rows { get; }

@@ -3,7 +3,7 @@ using System.Reflection;
 namespace Tables;
 
 /// <summary>
-/// The columns of a type of table. Their values are set by reflection, because compiling code for it would delay the start of the game.
+/// The columns of a type of table. They are set by reflection, because compiling code for them would delay the start of the game.
 /// </summary>
 internal sealed class RowColumns
 {

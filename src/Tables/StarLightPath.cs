@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Tables;
 
-/// <summary>The path of a circle of stars during a contest. It consists of several tracks, and begins again after the last one.</summary>
+/// <summary>
+/// The path of a moving circle of stars, in which players earn points during a contest. The circle starts again at the end.
+/// </summary>
 public sealed class StarLightPath
 {
     /// <summary>The circle's speed in units per second.</summary>
@@ -14,7 +16,7 @@ public sealed class StarLightPath
     private readonly List<(Vector3 From, Vector3 To, float Seconds)> sections = [];
     private readonly float totalSeconds;
 
-    /// <param name="tracks">The parts of the path. Missing and empty ones are ignored.</param>
+    /// <param name="tracks">The parts of the path, in order. Missing and empty ones are ignored.</param>
     public StarLightPath(IEnumerable<TableStarLightTrack?> tracks)
     {
         foreach (var track in tracks)
@@ -36,11 +38,11 @@ public sealed class StarLightPath
     }
 
     /// <summary>Returns the circle's position on the ground.</summary>
-    /// <param name="seconds">Seconds since the circle began to move.</param>
-    public Vector3 GetPosition(double seconds)
+    /// <param name="elapsedSeconds">Seconds since the circle began to move.</param>
+    public Vector3 GetPosition(double elapsedSeconds)
     {
         if (IsEmpty) return default;
-        var remaining = (float)(Math.Max(seconds, 0) % totalSeconds);
+        var remaining = (float)(Math.Max(elapsedSeconds, 0) % totalSeconds);
         foreach (var leg in sections)
         {
             if (remaining <= leg.Seconds) return Vector3.Lerp(leg.From, leg.To, remaining / leg.Seconds);

@@ -2,7 +2,9 @@ using System.Reflection;
 
 namespace Tables;
 
-/// <summary>A configuration table. The rows keep the order of the file, because the first one counts if several match a search.</summary>
+/// <summary>
+/// A table with the game's settings or content. Rows stay in the order of the file, because searches return the first match.
+/// </summary>
 public sealed class Table<T> : ITable
     where T : class
 {
@@ -18,7 +20,7 @@ public sealed class Table<T> : ITable
     /// <summary>The rows. All callers share this list, and must not change it.</summary>
     public List<T> Rows { get; }
 
-    /// <summary>For each row, the line in the table's file at which it begins.</summary>
+    /// <summary>The line in the table's file at which each row begins.</summary>
     public IReadOnlyList<int> Lines { get; }
 
     IReadOnlyList<object> ITable.Rows => Rows;

@@ -32,7 +32,7 @@ public static class TableChecker
         {
             foreach (ReferenceAttribute reference in field.GetCustomAttributes<ReferenceAttribute>())
             {
-                TableKind target = TableKinds.Of(reference.RowType);
+                TableKind target = TableKinds.GetByRowType(reference.RowType);
                 HashSet<string> known = GetColumnKeys(tables.Get(target), target.RowType.GetField(reference.Column)!);
                 errors.AddRange(
                     from cell in GetCells(table, field)
@@ -49,7 +49,7 @@ public static class TableChecker
             select new TableError(kind.Name, cell.Line, "ID", $"{cell.Value} stands twice, look-ups find the first row only"));
     }
 
-    /// <summary>Finds rows of the bundle table that are never used, because an earlier row also matches their folder.</summary>
+    /// <summary>Finds rows of the bundle table that have no effect, because an earlier row already matches their folder.</summary>
     private static void CheckBundles(TableSet tables, List<TableError> errors)
     {
         if (tables.Get<TableBundle>() is not { } bundles)
@@ -66,17 +66,17 @@ public static class TableChecker
     private static HashSet<string> GetColumnKeys(ITable? table, FieldInfo column) =>
         [.. GetCells(table, column).Select(cell => ToText(cell.Value))];
 
-    private static IEnumerable<(int Line, object? Value)> GetCells(ITable? table, FieldInfo field) =>
-        table is null ? [] : table.Rows.Select((row, i) => (table.Lines[i], field.GetValue(row)));
+    private static IEnumerable<(int Line, object? Value)> GetCells(ITable? table, FieldInfo column) =>
+        table is null ? [] : table.Rows.Select((row, i) => (table.Lines[i], column.GetValue(row)));
 
-    private static IEnumerable<string> GetReferencedKeys(object? value) => value switch
+    private static IEnumerable<string> GetReferencedKeys(object? cellValue) => cellValue switch
     {
         null or 0 or "" => [],
         Dictionary<int, int> map => map.Keys.Select(key => ToText(key)),
         Array { Length: > 0 } lists when lists.GetValue(0) is Array =>
             lists.Cast<IList>().SelectMany(list => GetReferencedKeys(list.Count == 0 ? null : list[0])),
         Array list => list.Cast<object?>().SelectMany(GetReferencedKeys),
-        _ => [ToText(value)],
+        _ => [ToText(cellValue)],
     };
 
     private static string ToText(object? value) => Convert.ToString(value) ?? "";

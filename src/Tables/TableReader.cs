@@ -3,8 +3,8 @@ using System.Text.Json;
 
 namespace Tables;
 
-/// <summary>Reads the rows of a table from JSON text. It continues after an error, so that all errors are found at once.</summary>
-/// <param name="strict">Whether a missing file and unknown columns are errors too.</param>
+/// <summary>Reads the rows of a table from JSON text. It continues after most errors, so that all of them are found at once.</summary>
+/// <param name="strict">Whether a missing file and unknown columns count as errors, too.</param>
 public sealed class TableReader(string tableName, bool strict = false)
 {
     private byte[] json = [];
@@ -52,13 +52,14 @@ public sealed class TableReader(string tableName, bool strict = false)
         }
         catch (JsonException e)
         {
-            // Remove the line number from the message. It counts from 0, but the lines in table errors count from 1.
+            // Remove the line number from the message, because it counts from 0. Table errors have their own line number, which counts from
+            // 1.
             string reason = e.Message.Split(" LineNumber:")[0];
             Errors.Add(new TableError(tableName, (int)(e.LineNumber ?? 0) + 1, key, $"not valid JSON: {reason}"));
         }
         catch (InvalidOperationException e)
         {
-            // The text contains half of a character, which is valid in JSON, but not in .NET.
+            // An escape sequence in the text stands for half a character. JSON allows this, but .NET doesn't.
             AddError(ref reader, e.Message);
         }
 
@@ -132,7 +133,7 @@ public sealed class TableReader(string tableName, bool strict = false)
     }
 
     /// <summary>Reads the value of a column.</summary>
-    /// <returns>Null if the value is null or has the wrong type. The column then keeps its default value.</returns>
+    /// <returns>Null if the value is null or has the wrong type, so that the column keeps its default value.</returns>
     private object? ReadValue(ref Utf8JsonReader reader, Type type)
     {
         if (reader.TokenType == JsonTokenType.Null)

@@ -1,8 +1,6 @@
 namespace Tables;
 
-/// <summary>
-/// All tables of the client or the server. A table is empty until it is loaded, and null if its file is missing or contains an error.
-/// </summary>
+/// <summary>All tables of the client or the server. A table is empty until it is loaded, and null after an error.</summary>
 public sealed class TableSet
 {
     private readonly Dictionary<Type, ITable?> tables = TableKinds.All.ToDictionary(kind => kind.RowType, kind => (ITable?)kind.EmptyTable);
@@ -13,8 +11,7 @@ public sealed class TableSet
     public ITable? Get(TableKind kind) => tables[kind.RowType];
 
     /// <summary>Loads all tables.</summary>
-    /// <param name="findText">Returns the text of a table, or null if it is missing. It can use the tables that were loaded before, such as
-    /// the bundle table.</param>
+    /// <param name="findText">Returns the text of a table, or null if it is missing.</param>
     public List<TableError> LoadAll(Func<TableKind, string?> findText, bool strict = false)
     {
         List<TableError> errors = [];
@@ -23,7 +20,7 @@ public sealed class TableSet
         return errors;
     }
 
-    /// <summary>Loads a table again, or for the first time. Rows that were read from it earlier don't change.</summary>
+    /// <summary>Loads a table, or replaces it if it is already loaded. Rows that other code has already read don't change.</summary>
     public List<TableError> Load(TableKind kind, string? text, bool strict = false)
     {
         TableReader reader = new(kind.Name, strict);

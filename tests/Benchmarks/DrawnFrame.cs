@@ -10,8 +10,8 @@ using Tables;
 namespace Benchmarks;
 
 /// <summary>
-/// Measures how much processor time it takes to draw a frame, at the park gate or where a script leads the player. Every run shows the same
-/// pictures, so that two builds can be compared.
+/// Measures the processor time for drawing a frame, either at the park gate or where an input script leads the player. Each run draws the
+/// same frames, so that builds can be compared.
 /// </summary>
 internal static class DrawnFrame
 {

@@ -27,7 +27,7 @@ public class NavigationBenchmarks
     }
 
     [Benchmark]
-    public void Bake() => world.Navigation.RecalculateGround();
+    public void RecalculateGround() => world.Navigation.RecalculateGround();
 
     [Benchmark]
     public bool FindLongPath() => world.Navigation.FindPath(new Vector3(-95, 0, -95), new Vector3(95, 0, 95), corners);

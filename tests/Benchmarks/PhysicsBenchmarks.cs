@@ -23,7 +23,7 @@ public class PhysicsBenchmarks
             var direction = new Vector3(random.NextSingle() - 0.5f, -random.NextSingle() * 0.4f, random.NextSingle() - 0.5f);
             rays[i] = (origin, direction);
         }
-        // Add one movable body, because a physics step does hardly anything without any.
+        // Add a movable body. Without one, a physics step has almost nothing to do.
         var ball = new SceneObject("ball");
         ball.Transform.Position = new Vector3(0, 4, 0);
         ball.Add<SphereCollider>();

@@ -2,13 +2,13 @@ using BenchmarkDotNet.Running;
 using Benchmarks;
 using Benchmarks.TableGames;
 
-// All benchmarks are started by hand. Each command below begins with: dotnet run -c Release --project tests/Benchmarks --
-// Benchmarks of the engine: --filter '*'
-// Time until the game has started: start artifacts/publish/App/release/park.dll
-// Time for a frame of the client among 50 residents, without drawing: people 50
-// Processor time for drawing a frame at quality 0, at the park gate or where a script leads the player: drawing 0 [SCRIPT]
-// How often a new player wins, and how long rounds take (gobang, seek, bombcat, billiards): rounds gobang 100
-// The same with a whole client (Tank, FishIO, Eliminate, BridgeRace, Parkour): client-rounds Tank 100
+// Starts a benchmark: dotnet run -c Release --project tests/Benchmarks -- COMMAND
+//   --filter '*'                                   the engine's benchmarks
+//   start artifacts/publish/App/release/park.dll   time until the player stands in the park
+//   people 50                                      time per frame for a client among 50 residents, without drawing
+//   drawing 0 [SCRIPT]                             processor time for drawing a frame at quality 0
+//   rounds gobang 100                              how often a new player wins (gobang, seek, bombcat, billiards)
+//   client-rounds Tank 100                         the same with the real client (Tank, FishIO, Eliminate, BridgeRace, Parkour)
 if (args is ["start", var program]) StartTime.Measure(program);
 else if (args is ["people", var count]) ClientFrame.Measure(int.Parse(count));
 else if (args is ["drawing", var quality, .. var script]) DrawnFrame.Measure(int.Parse(quality), script.FirstOrDefault());

@@ -5,7 +5,7 @@ using Engine.Tests;
 
 namespace Benchmarks;
 
-/// <summary>Measures how long it takes to open a window with 300 elements again after it has been closed.</summary>
+/// <summary>Measures how long it takes to open and close a window with 300 elements.</summary>
 [MemoryDiagnoser]
 public class WindowBenchmarks
 {
@@ -29,20 +29,20 @@ public class WindowBenchmarks
         canvas = new SceneObject("canvas");
         canvas.Add<UIRect>();
         canvas.Add<UICanvas>();
-        Open();
+        OpenAndClose();
     }
 
     [GlobalCleanup]
     public void CleanUp() => world.Dispose();
 
     [Benchmark]
-    public void Open()
+    public void OpenAndClose()
     {
         using var entry = world.Enter();
         var window = template.CreateObject(canvas);
         window.Get<UIRect>()!.LayoutNow();
         window.DestroyNow();
-        // Run a frame each time. Otherwise, more and more objects would wait for their first frame.
+        // Run a frame each time. Otherwise, the list of new objects would grow with each run.
         world.RunFrame();
     }
 }

@@ -50,7 +50,7 @@ public sealed partial class ContentTests
     [GeneratedRegex("\"(Assets/[^\"]*\\.\\w+)\"")]
     private static partial Regex AssetPathPattern();
 
-    [GeneratedRegex("\\b(?:Ask|Tell|Send)\\w*(?:<[^(]*>)?\\(\\s*\"([A-Za-z_.]+)\"")]
+    [GeneratedRegex("\\b(?:Ask|Tell|Send)\\w*(?:<[^(]*>)?\\(\\s*\"([A-Za-z_]+\\.[A-Za-z_.]+)\"")]
     private static partial Regex ClientRoutePattern();
 
     [GeneratedRegex("\\[Route\\(\"([\\w.]+)\"")]
@@ -59,9 +59,7 @@ public sealed partial class ContentTests
     [GeneratedRegex("\\\\{.*?}")]
     private static partial Regex PlaceholderPattern();
 
-    /// <summary>
-    /// Returns whether an asset exists. If the code inserts a part of the path at run time, one matching asset is enough.
-    /// </summary>
+    /// <summary>Returns whether an asset exists. Placeholders in the path, as in interpolated strings, stand for any text.</summary>
     private static bool AssetExists(string path, List<string> assetPaths)
     {
         if (!path.Contains('{')) return assetPaths.Contains(path, StringComparer.OrdinalIgnoreCase);
@@ -76,7 +74,7 @@ public sealed partial class ContentTests
         return tables;
     }
 
-    /// <summary>Returns all texts in a project's code that match the pattern, with the name of their file.</summary>
+    /// <summary>Returns all texts in a project's code that match the pattern, with the name of their source file.</summary>
     private static IEnumerable<(string Place, string Text)> FindLiterals(string project, Regex pattern) =>
         from file in Directory.EnumerateFiles(Path.Combine(SourceFolder, project), "*.cs", SearchOption.AllDirectories)
         from match in pattern.Matches(File.ReadAllText(file))

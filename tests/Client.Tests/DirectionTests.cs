@@ -58,7 +58,7 @@ public sealed class DirectionTests : IDisposable
         return ((anna.Self.Transform.Position - seat) with { Y = 0 }, (seat - tower) with { Y = 0 });
     }
 
-    /// <summary>Throws a ball for the dog. The ball must stay above the floor until the dog has brought it back.</summary>
+    /// <summary>Throws a ball for the dog. The ball must never sink below the floor.</summary>
     private (Vector3 Seen, Vector3 Right) MeasureDogBall(ParkPlayer anna)
     {
         const int Fetch = PetDog.SpecialPlayBallIDSuccess;
@@ -80,7 +80,7 @@ public sealed class DirectionTests : IDisposable
         return (Vector3.UnitY * (lowest + 0.01f), Vector3.UnitY);
     }
 
-    /// <summary>Looks at the arrows that point to fish outside the screen, and returns the least accurate one.</summary>
+    /// <summary>Returns the least accurate of the arrows that point to fish outside the screen.</summary>
     private (Vector3 Seen, Vector3 Right) MeasureFishArrow(ParkPlayer anna)
     {
         park.Play(SubGameType.FishIO, anna);
@@ -145,7 +145,7 @@ public sealed class DirectionTests : IDisposable
             if (ball.Position.X > farthest.X) farthest = ball.Position;
             return ball.Position.X < farthest.X - 0.5f;
         });
-        // Tiny deviations don't count, because they come from inaccurate aim and not from spin.
+        // Ignore tiny deviations, because they come from inaccurate aim and not from spin.
         return (new Vector3(0, ball.Position.Y - farthest.Y, 0.05f), -Vector3.UnitY);
 
         static BilliardGameManager Table(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance);

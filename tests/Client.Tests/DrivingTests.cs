@@ -142,6 +142,6 @@ public sealed class DrivingTests
         static T Game<T>() where T : SubGameBase => SubGameManager.Instance.GetCurrentSubGame<T>()!;
     }
 
-    private static void BoardBoat(ParkPlayer leader, long partnerUid) =>
-        leader.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tboat, BoatId, default, partnerUid, 0));
+    private static void BoardBoat(ParkPlayer player, long partnerUid) =>
+        player.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tboat, BoatId, default, partnerUid, 0));
 }

@@ -38,7 +38,7 @@ public sealed class FrameAllocationTests
         }
     }
 
-    /// <summary>Measures the whole client during a time without messages from the server.</summary>
+    /// <summary>Measures only frames in which no messages from the server arrive.</summary>
     [Fact]
     public void Client_allocates_no_memory_while_two_players_stand_still()
     {

@@ -77,13 +77,13 @@ internal sealed partial class Journal
     private static bool IsDisabled(SceneObject? obj) =>
         obj is not null && (obj.Get<Button>() is { IsInteractable: false } || IsDisabled(obj.Parent));
 
-    private void RecordPart(string part, string word, Vector2 position)
+    private void RecordPart(string part, string description, Vector2 position)
     {
         seen.Add(part);
         // Record a part only after it has stopped moving.
         var isResting = places.TryGetValue(part, out var lastPosition) && Vector2.Distance(lastPosition, position) < 0.01f;
         places[part] = position;
-        if (isResting) AddEntry(part, $"{word} @{MathF.Round(position.X)},{MathF.Round(position.Y)}");
+        if (isResting) AddEntry(part, $"{description} @{MathF.Round(position.X)},{MathF.Round(position.Y)}");
     }
 
     private void AddEntry(string part, string entry)

@@ -21,7 +21,7 @@ public sealed class ParkPlayer : IDisposable
         stage.LeaveWorld();
     }
 
-    /// <summary>Simulates this player's mouse and keyboard. Time goes on for all players meanwhile.</summary>
+    /// <summary>Simulates this player's mouse and keyboard. The whole park keeps running during each action.</summary>
     public Hand Hand { get; }
 
     public World World => stage.World;

@@ -5,10 +5,7 @@ using Platform;
 
 namespace Client.Tests;
 
-/// <summary>
-/// Opens connections that deliver everything late, but in order. Every few seconds, they stall for 0.3 to 0.5 seconds, and then deliver
-/// everything at once.
-/// </summary>
+/// <summary>Opens connections that deliver all messages late. Every few seconds, they also stall for up to half a second.</summary>
 public sealed class SlowConnector(IConnector connector, TimeProvider clock, double delay, double jitter, int seed) : IConnector
 {
     private static readonly PipeOptions Inline = new(
@@ -26,7 +23,7 @@ public sealed class SlowConnector(IConnector connector, TimeProvider clock, doub
     /// <summary>Seconds since the connector was created. Setting the clock to another date doesn't change this.</summary>
     private double Now => clock.GetElapsedTime(startTime).TotalSeconds;
 
-    /// <summary>Seconds until everything on its way has arrived, or 0 while the connection is interrupted.</summary>
+    /// <summary>Seconds until all messages have arrived, or 0 while the connection is interrupted.</summary>
     public double TimeUntilDelivered => Now < interruptionEnd ? 0 : Math.Max(lastArrival - Now, 0);
 
     /// <summary>Occurs when a message is sent in either direction.</summary>

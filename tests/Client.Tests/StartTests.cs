@@ -2,10 +2,7 @@ using System.Text.RegularExpressions;
 
 namespace Client.Tests;
 
-/// <summary>
-/// Tests that every start of the game downloads all files that it needs. Players get the game's files in bundles, and each start downloads
-/// only some of these.
-/// </summary>
+/// <summary>Tests that the game downloads all files that it needs, both for the park and for each mini-game.</summary>
 public sealed partial class StartTests
 {
     private const long Park = 0;
@@ -26,14 +23,14 @@ public sealed partial class StartTests
     private static readonly List<long> Starts = [Park, .. Tables.Get<TableSubGame>()!.Rows.Select(row => row.GameID)];
 
     [Fact]
-    public void Content_refers_only_to_files_that_the_same_start_downloads()
+    public void Content_refers_only_to_files_that_are_downloaded_with_it()
     {
         ComponentType.Register(typeof(UIRoot).Assembly);
         var types = Content.Paths.Select(path => (Path: path, Type: ContentTests.GetAssetType(Content, path)))
             .Where(file => file.Type is not null)
             .ToList();
         var missing = Starts.ConvertAll(start => (Start: start, Errors: FindMissingReferences(start, types!)));
-        // Mini-games also download files of the park, but don't use everything in them. So errors in those files only count for the park.
+        // Errors in the park's files count only for the park, because mini-games don't use everything in these files.
         var errors =
             from one in missing
             from error in one.Errors
@@ -44,11 +41,9 @@ public sealed partial class StartTests
         Assert.True(!errors.Any(), string.Join("\n", errors));
     }
 
-    /// <summary>
-    /// Each mini-game's code has its own folder, and so does the code that mini-games share. All other code runs in the park.
-    /// </summary>
+    /// <summary>The folder of a code file shows whether the park, one mini-game or all mini-games use it.</summary>
     [Fact]
-    public void Code_refers_only_to_files_that_its_own_start_downloads()
+    public void Code_uses_only_files_that_are_downloaded_for_its_part_of_the_game()
     {
         var client = Path.Combine(ContentTests.SourceFolder, "Client");
         var files = Directory.EnumerateFiles(client, "*.cs", SearchOption.AllDirectories)
@@ -75,9 +70,11 @@ public sealed partial class StartTests
         Assert.True(!errors.Any(), string.Join("\n", errors));
     }
 
-    /// <summary>Only the tables of a mini-game refer to files in the folder for mini-games.</summary>
+    /// <summary>
+    /// A table with paths from the folder for mini-games may belong to any mini-game. All other tables belong to the park.
+    /// </summary>
     [Fact]
-    public void Table_refers_only_to_files_that_one_start_downloads()
+    public void Table_refers_only_to_files_that_are_downloaded_together()
     {
         var errors =
             from table in TableChecker.FindAssetPaths(Tables).GroupBy(asset => asset.Table)
@@ -95,8 +92,9 @@ public sealed partial class StartTests
     private static partial Regex MiniGame();
 
     /// <summary>
-    /// Returns whether an asset is available after the given start. Assets that aren't in a bundle are part of the program.
+    /// Returns whether a file is available in the park or in a mini-game. Files that aren't in a bundle are part of the program.
     /// </summary>
+    /// <param name="start">The ID of the mini-game, or 0 for the park.</param>
     private static bool IsDownloaded(string path, long start)
     {
         var folder = path[..Math.Max(path.LastIndexOf('/'), 0)];
@@ -106,10 +104,11 @@ public sealed partial class StartTests
                 : bundle.GameRoomStartupNeedLoadInclude!.Concat(bundle.FormTeamNeedLoad!).Any(game => game == start || game == 0));
     }
 
-    /// <summary>Returns whether a file belongs to the lobbies. Lobbies are only shown after a mini-game's own start.</summary>
+    /// <summary>Returns whether a file belongs to the lobbies, which only mini-games show.</summary>
     private static bool IsLobbyFile(string path) => path.StartsWith("Assets/GameRes/Team/", StringComparison.Ordinal);
 
-    /// <summary>Loads all files that a start downloads.</summary>
+    /// <summary>Loads all files that are downloaded for the park or a mini-game.</summary>
+    /// <param name="start">The ID of the mini-game, or 0 for the park.</param>
     /// <returns>The errors for references to files that are missing.</returns>
     private static HashSet<(string File, string Text)> FindMissingReferences(long start, List<(string Path, Type Type)> files)
     {
@@ -118,7 +117,7 @@ public sealed partial class StartTests
         var errors = new HashSet<(string, string)>();
         var (file, includeAllFiles) = ("", true);
         world.Assets.Add(new FilteredSource(Content, path => includeAllFiles || IsDownloaded(path, start)));
-        // In the bundles, pictures and meshes are already converted, so they don't refer to other files any more.
+        // Pictures and meshes in the bundles are already converted, so they no longer need other files.
         var (converted, others) = (files.FindAll(IsConverted), files.FindAll(one => !IsConverted(one)));
         foreach (var (path, type) in converted.Where(one => IsDownloaded(one.Path, start))) world.Assets.TryFind(path, type, out var _);
         includeAllFiles = false;

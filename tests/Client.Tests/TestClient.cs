@@ -18,9 +18,7 @@ public sealed class TestClient : IDisposable
     /// <inheritdoc cref="Stage.Run"/>
     public void Run(double seconds = 0) => stage.Run(seconds);
 
-    /// <summary>
-    /// Runs the client until a condition is true. Use this to wait for other threads, because the client runs in real time meanwhile.
-    /// </summary>
+    /// <summary>Runs the client in real time until a condition is true, so that other threads can finish their work.</summary>
     public void RunUntil(Func<bool> condition) => Patience.WaitUntil(() =>
     {
         Run();
@@ -32,7 +30,7 @@ public sealed class TestClient : IDisposable
     /// <summary>Adds a content file with the given text.</summary>
     public void AddFile(string path, string text) => World.Assets.Add(new TextSource(path, text));
 
-    /// <summary>Returns the errors that the test has expected, and removes them so that the test doesn't fail.</summary>
+    /// <summary>Returns the logged errors and removes them, so that they don't make the test fail.</summary>
     public List<string> TakeErrors()
     {
         lock (stage.Errors)

@@ -3,8 +3,8 @@ namespace Client.Tests;
 /// <summary>Prepares contests in the woods.</summary>
 public sealed partial class TestPark
 {
-    /// <summary>Makes a player in the woods or at the stage the contest host. Waits until the resident who hosts has finished.</summary>
-    public void LetHost(ParkPlayer player)
+    /// <summary>Makes a player the contest host. Waits until the resident who is hosting has finished.</summary>
+    public void MakeContestHost(ParkPlayer player)
     {
         RunUntil(() => player.Self is not null);
         player.Do(() => GameService.Instance.SendCSSceneChat("我来主持", DefProto.CSSceneChat.Types.Type.Scene, null, null));

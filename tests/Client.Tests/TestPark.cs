@@ -4,8 +4,7 @@ using Server;
 namespace Client.Tests;
 
 /// <summary>
-/// A park with its server and any number of players in one process. They share a clock, and exchange real messages. The test fails if one
-/// of them logs an unexpected error.
+/// A park with its server and any number of players in one process. The test fails if one of them logs an unexpected error.
 /// </summary>
 public sealed partial class TestPark : IDisposable
 {
@@ -87,7 +86,7 @@ public sealed partial class TestPark : IDisposable
         var connector = new MemoryConnector(transport =>
         {
             if (IsServerUnreachable) throw new IOException("The server is away.");
-            _ = Server.Serve(transport, isOwn: PlayerAddress is null, PlayerAddress);
+            _ = Server.Serve(transport, isLocal: PlayerAddress is null, PlayerAddress);
         });
         var slowConnector = delay > 0 ? new SlowConnector(connector, Clock, delay, jitter, seed: players.Count) : null;
         var player = new ParkPlayer(this, name, Clock, slowConnector ?? (IConnector)connector, configure) { Connection = slowConnector };
@@ -111,8 +110,8 @@ public sealed partial class TestPark : IDisposable
     }
 
     /// <summary>
-    /// Runs the server and all clients for a number of seconds, or for at least one frame. From 0.2 seconds on, all messages and their
-    /// answers arrive within this call, even on a bad connection.
+    /// Runs the server and all clients for some seconds, or for one frame by default. After 0.2 seconds or more, all messages and their
+    /// answers have arrived.
     /// </summary>
     public void Run(double seconds = 0)
     {
@@ -125,7 +124,7 @@ public sealed partial class TestPark : IDisposable
         for (; left > 0; left--) RunFrame(frameTime);
     }
 
-    /// <summary>Lets a long time pass quickly, with only ten frames per second.</summary>
+    /// <summary>Lets a long time pass quickly, by running only ten frames per second.</summary>
     public void Wait(double seconds)
     {
         for (var i = Math.Round(seconds / LongFrameTime); i > 0; i--) RunFrame(LongFrameTime);

@@ -33,7 +33,7 @@ public sealed class DesktopInputMethodTests : IDisposable
                 Assert.True(PressKey(method, 'h'));
                 Assert.Equal([("n", false), ("你", true), ("", false), ("h", false)], texts);
             }
-            // When the input method stops, the text that was still being composed is entered as it is.
+            // When the input method stops, unfinished text is entered as it is.
             Assert.False(PressKey(method, 'n'));
             Assert.Equal(("h", true), texts[^1]);
         }
@@ -73,7 +73,7 @@ public sealed class DesktopInputMethodTests : IDisposable
     }
 
     [WindowFact]
-    public async Task List_of_characters_follows_the_caret_and_disappears_with_the_window()
+    public async Task Input_method_list_follows_the_caret_and_disappears_with_the_window()
     {
         if (!OperatingSystem.IsLinux()) return;
         // Some desktops run an input method without setting the environment variable that names it.

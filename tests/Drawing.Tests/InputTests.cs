@@ -19,18 +19,18 @@ public sealed unsafe class InputTests
 
         SendText("你");
         SendComposition("hao");
-        StrikeKeys(SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Scancode.SDL_SCANCODE_RETURN, SDL_Scancode.SDL_SCANCODE_ESCAPE);
+        PressKeys(SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Scancode.SDL_SCANCODE_RETURN, SDL_Scancode.SDL_SCANCODE_ESCAPE);
         window.RunFrames().Dispose();
         Assert.Equal(("你", "你hao", true), (field.Value, field.Label.Value, field.IsFocused));
 
         SendText("好");
         window.RunFrames().Dispose();
         Assert.Equal(("你好", "你好"), (field.Value, field.Label.Value));
-        StrikeKeys(SDL_Scancode.SDL_SCANCODE_BACKSPACE);
+        PressKeys(SDL_Scancode.SDL_SCANCODE_BACKSPACE);
         window.RunFrames().Dispose();
         Assert.Equal("你", field.Value);
 
-        // A key that composes text is held down, so that the player can walk with it, but it doesn't edit the text.
+        // A letter key that composes a word still counts as held down, but doesn't edit the text.
         SendComposition("w");
         SendEvent(CreateKeyEvent(SDL_Scancode.SDL_SCANCODE_W, isDown: true));
         window.RunFrames().Dispose();
@@ -40,7 +40,7 @@ public sealed unsafe class InputTests
         SendComposition("hao");
         SendEvent(new SDL_Event { window = new SDL_WindowEvent { type = SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST } });
         window.RunFrames().Dispose();
-        StrikeKeys(SDL_Scancode.SDL_SCANCODE_BACKSPACE);
+        PressKeys(SDL_Scancode.SDL_SCANCODE_BACKSPACE);
         window.RunFrames().Dispose();
         Assert.Equal("你ha", field.Value);
     }
@@ -53,14 +53,14 @@ public sealed unsafe class InputTests
         SendText("你好");
         SendEvent(CreateKeyEvent(SDL_Scancode.SDL_SCANCODE_LCTRL, isDown: true));
         window.RunFrames().Dispose();
-        StrikeKeys(SDL_Scancode.SDL_SCANCODE_A);
+        PressKeys(SDL_Scancode.SDL_SCANCODE_A);
         SendEvent(CreateKeyEvent(SDL_Scancode.SDL_SCANCODE_LCTRL, isDown: false));
-        StrikeKeys(SDL_Scancode.SDL_SCANCODE_X);
+        PressKeys(SDL_Scancode.SDL_SCANCODE_X);
         window.RunFrames(1).Dispose();
-        Assert.Equal((0, 2), (field.Mark, field.Caret));
+        Assert.Equal((0, 2), (field.SelectionAnchor, field.Caret));
         window.RunFrames().Dispose();
         Assert.Equal("你好", field.Value);
-        StrikeKeys(SDL_Scancode.SDL_SCANCODE_A, SDL_Scancode.SDL_SCANCODE_BACKSPACE);
+        PressKeys(SDL_Scancode.SDL_SCANCODE_A, SDL_Scancode.SDL_SCANCODE_BACKSPACE);
         window.RunFrames().Dispose();
         Assert.Equal("", field.Value);
     }
@@ -71,10 +71,10 @@ public sealed unsafe class InputTests
         using var window = new TestWindow();
         var field = OpenField();
         SendText("你好");
-        StrikeKeys(SDL_Scancode.SDL_SCANCODE_BACKSPACE);
+        PressKeys(SDL_Scancode.SDL_SCANCODE_BACKSPACE);
         SendText("们");
         SendEvent(CreateKeyEvent(SDL_Scancode.SDL_SCANCODE_LCTRL, isDown: true));
-        StrikeKeys(SDL_Scancode.SDL_SCANCODE_A);
+        PressKeys(SDL_Scancode.SDL_SCANCODE_A);
         SendEvent(CreateKeyEvent(SDL_Scancode.SDL_SCANCODE_LCTRL, isDown: false));
         window.RunFrames(2).Dispose();
         Assert.Equal("你们", field.Value);
@@ -91,12 +91,12 @@ public sealed unsafe class InputTests
         window.World.Input.Focus = null;
         field.Object.Add<FieldOpener>().Field = field;
         window.RunFrames().Dispose();
-        StrikeKeys(
+        PressKeys(
             SDL_Scancode.SDL_SCANCODE_RETURN,
             SDL_Scancode.SDL_SCANCODE_W,
             SDL_Scancode.SDL_SCANCODE_O,
             SDL_Scancode.SDL_SCANCODE_BACKSPACE);
-        StrikeKeys(SDL_Scancode.SDL_SCANCODE_A);
+        PressKeys(SDL_Scancode.SDL_SCANCODE_A);
         window.RunFrames(1).Dispose();
         Assert.False(window.World.Input.IsDown(Key.W));
         window.RunFrames(2).Dispose();
@@ -104,10 +104,10 @@ public sealed unsafe class InputTests
     }
 
     [WindowFact]
-    public void List_of_characters_is_shown_above_a_field_without_room_below()
+    public void Input_method_list_appears_above_a_field_without_room_below()
     {
         using var window = new TestWindow(width: 640, height: 360);
-        // Only on X11 does the game have to keep the list of characters off the field. Other systems are told where the field is.
+        // Skip other systems, where the input method itself keeps its list of characters away from the field.
         if (SDL_GetCurrentVideoDriver() != "x11") return;
         OpenField();
         SDL_Rect screen;
@@ -128,19 +128,19 @@ public sealed unsafe class InputTests
     }
 
     [WindowFact]
-    public void Quick_click_counts_where_it_happened_when_the_frame_is_slow()
+    public void Click_keeps_its_position_when_the_pointer_moves_on_within_a_slow_frame()
     {
         using var window = new TestWindow();
         window.RunFrames().Dispose();
         var input = window.World.Input;
-        // Send the click twice, as some window managers do when they have held it back for a moment.
+        // Send the click twice, as some window managers do.
         for (var i = 0; i < 2; i++)
         {
             SendMouseButton(true, 100, 50);
             SendMouseButton(false, 100, 50);
         }
         SendEvent(new SDL_Event { motion = new SDL_MouseMotionEvent { type = SDL_EventType.SDL_EVENT_MOUSE_MOTION, x = 300, y = 200 } });
-        StrikeKeys(SDL_Scancode.SDL_SCANCODE_W);
+        PressKeys(SDL_Scancode.SDL_SCANCODE_W);
         window.RunFrames(1).Dispose();
         Assert.Equal((true, window.World.Surface.FromWindow(new Vector2(100, 50))), (input.Frame.IsLeftButtonDown, input.PointerPosition));
         window.RunFrames(1).Dispose();
@@ -218,7 +218,7 @@ public sealed unsafe class InputTests
         },
     });
 
-    private static void StrikeKeys(params SDL_Scancode[] keys)
+    private static void PressKeys(params SDL_Scancode[] keys)
     {
         foreach (var key in keys)
         {

@@ -26,7 +26,7 @@ public class SceneTests
         Assert.Equal("black", GetColorNameAt(picture, window, new Vector3(0, 0, 5)));
     }
 
-    /// <summary>Some quality levels draw the scene straight into the window, which isn't possible with every window.</summary>
+    /// <summary>Some quality levels draw the scene straight into the window. That works only if the window has a depth buffer.</summary>
     [WindowFact]
     public void Scene_is_still_drawn_correctly_when_the_quality_changes()
     {
@@ -61,7 +61,7 @@ public class SceneTests
             Assert.Equal("green", GetColorNameAt(seen, window, new Vector3(0, 0, 3.5f)));
             // The whole object has to fade out. Otherwise, parts of it would still cover the character's face.
             Assert.InRange(GetColorAt(seen, window, new Vector3(1.4f, 0, 3.5f)).Red, 0, 5);
-            // Objects fade out gradually, even after they have been merged into a larger mesh.
+            // Wait until the object has been merged into a larger mesh. Even then, it must fade out gradually.
             window.Camera.Subject = null;
             using var back = window.RunFrames(100);
             Assert.Equal("red", GetColorNameAt(back, window, new Vector3(0, 0, 3.5f)));
@@ -75,7 +75,7 @@ public class SceneTests
     }
 
     [WindowFact]
-    public void Sign_fades_out_with_its_board_when_a_window_covers_its_text()
+    public void Sign_fades_out_together_with_its_text_when_the_UI_covers_it()
     {
         using var window = new TestWindow();
         TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, 0, 12), 9);
@@ -94,12 +94,12 @@ public class SceneTests
     }
 
     [WindowFact]
-    public void Object_stays_visible_when_it_carries_the_followed_character_or_does_not_hide_them()
+    public void Only_objects_that_hide_the_followed_character_fade_out_unless_they_carry_them()
     {
         foreach (var (solids, at, isSeen) in new (string, Vector3, bool)[]
         {
             ("<box at='0 0 5' size='3'/><box at='3 0 5'/>", new Vector3(3, 0, 4.5f), false),
-            // Of a very large object, such as a house, only the parts that hide the character fade out.
+            // A very large object, such as a house, fades out only where it hides the character.
             ("<box at='0 0 5' size='3'/><box at='3 0 5'/><box at='0 0 30'/>", new Vector3(3, 0, 4.5f), true),
             ("<box at='0 0 5' size='3'/><box at='3 0 5'/><box at='0 0 30'/>", new Vector3(0.5f, 0, 3.5f), false),
             // An object that hides only the character's feet stays visible.
@@ -145,7 +145,7 @@ public class SceneTests
             Assert.False(GetColorAt(seen, window, new Vector3(0, 0, 4.5f)).Red > 90);
             Assert.True(GetColorAt(seen, window, new Vector3(3, 0, 4.5f)).Red > 90);
         }
-        // The part stays hidden while the rider swings to the side, because the next swing brings them behind it again.
+        // The part must stay hidden while the rider swings to the side, because they will soon be behind it again.
         window.Camera.Subject.Transform.Position -= new Vector3(3, 0, 0);
         using var aside = window.RunFrames(60);
         Assert.False(GetColorAt(aside, window, new Vector3(0, 0, 4.5f)).Red > 90);
@@ -165,9 +165,9 @@ public class SceneTests
     }
 
     [WindowFact]
-    public void Tree_trunk_in_front_of_the_followed_character_stays_hidden()
+    public void Tree_trunk_stays_faded_out_while_it_hides_the_followed_character()
     {
-        // For a large object such as a tree, the camera checks lines that lie farther apart. The trunk must not slip between them.
+        // The camera checks only some lines to the character. It must notice the trunk at any position between them.
         foreach (var trunk in new[] { -0.1f, -0.25f, -0.4f })
         {
             using var window = new TestWindow();
@@ -184,7 +184,7 @@ public class SceneTests
     }
 
     [WindowFact]
-    public void Both_objects_are_visible_when_one_fades_out_in_front_of_the_other()
+    public void Fading_object_can_be_seen_through_another_fading_object()
     {
         using var window = new TestWindow();
         var followed = TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, 9, 8), 2);
@@ -242,9 +242,11 @@ public class SceneTests
         }
     }
 
-    /// <summary>The other character stands near the edge of the picture, which is farther from the camera than its center.</summary>
+    /// <summary>
+    /// The other character stands near the edge of the picture, where people are farther from the camera but look just as large.
+    /// </summary>
     [WindowFact]
-    public void Character_is_hidden_only_when_they_look_much_larger_than_the_followed_one()
+    public void Other_character_is_hidden_only_when_they_look_much_larger_than_the_followed_one()
     {
         using var window = new TestWindow();
         window.Camera.Subject = TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, -1, 6));
@@ -277,7 +279,7 @@ public class SceneTests
             using var alone = window.RunFrames();
             friend.IsActive = true;
             Assert.InRange(GetDifference(seen, alone), 0, 0.0005);
-            // The friend must stay hidden after standing still for a while.
+            // After standing still for a while, the friend is merged into a larger mesh. They must stay hidden.
             using var still = window.RunFrames(100);
             Assert.InRange(GetDifference(seen, still), 0, 0.001);
         }
@@ -301,7 +303,7 @@ public class SceneTests
     }
 
     [WindowFact]
-    public void Dog_stays_visible_when_it_runs_behind_the_followed_character()
+    public void Dog_stays_visible_when_it_runs_between_the_camera_and_the_followed_character()
     {
         using var window = new TestWindow();
         window.Camera.Subject = TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, -1, 8), 2);
@@ -365,7 +367,7 @@ public class SceneTests
             TestWindow.AddModel(ground, Color.White, default).Get<Model>()!.CastsShadow = false;
             var shoe = TestWindow.AddModel(Box, Color.White, new Vector3(-0.5f, 0, 0));
             shoe.Transform.LocalScale = new Vector3(1, 0.3f, 1);
-            // When the camera follows the character, a part of the ground's mesh fades out. The shadow must still be there.
+            // Check with and without a followed character. If there is one, a part of the ground's mesh fades out.
             foreach (var followed in new[] { null, shoe })
             {
                 window.Camera.Subject = followed;
@@ -498,7 +500,7 @@ public class SceneTests
     }
 
     [WindowFact]
-    public void Distant_fine_pattern_is_drawn_smoothly_while_text_is_on_the_screen()
+    public void Distant_stripes_blend_into_one_color_when_text_is_on_the_screen()
     {
         using var surface = SKSurface.Create(new SKImageInfo(256, 256));
         surface.Canvas.Clear(SKColors.Black);

@@ -11,7 +11,7 @@ public sealed class SoundCardTests
     [WindowFact]
     public void Window_keeps_working_while_the_game_looks_for_a_sound_card()
     {
-        using var game = Process.Start(new ProcessStartInfo(Environment.ProcessPath!, [typeof(SoundRun).Assembly.Location, "3"])
+        using var game = Process.Start(new ProcessStartInfo(Environment.ProcessPath!, [typeof(MicrophoneProgram).Assembly.Location, "3"])
         {
             Environment = { ["PULSE_SERVER"] = "unix:/none" },
         })!;

@@ -16,7 +16,7 @@ internal sealed class TestInputMethod(DBusConnection bus, InputMethodDialect dia
     /// <summary>Whether the game has reported that the player is typing in a field.</summary>
     public bool HasFocus { get; private set; }
 
-    /// <summary>The area that the game has reported for the list of characters to choose from.</summary>
+    /// <summary>The caret's position and size on the screen, as reported by the game.</summary>
     public (int X, int Y, int Width, int Height) CaretArea { get; private set; }
 
     public string Path => "/";

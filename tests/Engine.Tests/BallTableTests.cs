@@ -77,7 +77,7 @@ public sealed class BallTableTests
     [Fact]
     public void Nearer_ball_is_hit_first_when_two_balls_are_close_together()
     {
-        // Try many starting points. From some of them, the white ball reaches both other balls within one physics step.
+        // Try several starting points. From some of them, the white ball reaches both balls within one physics step.
         for (var start = -3f; start < -2.9f; start += 0.01f)
         {
             var (table, met) = (CreateEmptyTable(), new List<int>());
@@ -108,7 +108,7 @@ public sealed class BallTableTests
     }
 
     [Fact]
-    public void Balls_fall_into_every_pocket_and_the_white_ball_gets_a_free_spot()
+    public void Balls_fall_into_every_pocket_and_the_white_ball_returns_to_a_free_spot()
     {
         var table = CreateEmptyTable();
         var fallen = new List<(int, int)>();

@@ -46,7 +46,7 @@ public class CharacterTests
             test.RunFrames();
             walker.Move(new Vector3(0, -0.05f, 0));
         }
-        // The raft has made a quarter turn, which has taken the walker from its right side to its near side.
+        // The raft has moved 6 units and made a quarter turn, and has taken the walker along.
         Assert.Equal(6, walker.Transform.Position.X, 0.2f);
         Assert.Equal(1.2f, walker.Transform.Position.Y, 0.1f);
         Assert.Equal(-1, walker.Transform.Position.Z, 0.2f);
@@ -70,7 +70,7 @@ public class CharacterTests
     }
 
     [Fact]
-    public void Character_lands_on_the_same_spot_when_they_pick_up_the_object_under_them()
+    public void Character_falls_straight_down_when_they_pick_up_the_object_they_stand_on()
     {
         using var test = new TestWorld();
         PhysicsTests.AddBox(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
@@ -108,7 +108,7 @@ public class CharacterTests
     }
 
     [Fact]
-    public void Flat_character_slides_along_walls_in_its_plane_and_is_hit_by_rays()
+    public void Character_in_a_2D_game_slides_along_walls_in_its_plane_and_is_hit_by_rays()
     {
         using var test = new TestWorld();
         var wall = PhysicsTests.AddBox(new Vector3(3, 0, 0), new Vector3(1, 10, 1));

@@ -5,7 +5,7 @@ namespace Engine.Tests;
 public class MeshReadingTests
 {
     [Fact]
-    public void Mesh_and_its_coarse_version_are_the_same_after_packing()
+    public void Mesh_and_its_coarse_version_stay_the_same_when_packed()
     {
         using var test = new TestWorld();
         var written = ReadMesh(test, """
@@ -49,7 +49,9 @@ public class MeshReadingTests
         Assert.True(last.Min.X >= written.Min.X && last.Max.Z <= written.Max.Z);
     }
 
-    /// <summary>A small ball sits on a large solid, which is darker near the small ball but not at the far end.</summary>
+    /// <summary>
+    /// A small ball lies on each solid. Boxes and long solids aren't darkened, because whole sides of them would turn dark.
+    /// </summary>
     [Theory]
     [InlineData("<ball size='2' color='#80C060' around='24'/>", true)]
     [InlineData("<ball size='2' color='#80C060' around='24'/>", false, "creases='0'")]

@@ -16,7 +16,7 @@ public class NavigationTests
         Assert.True(navigation.FindPath(new Vector3(0.1f, 0, -10), new Vector3(0.1f, 0, 10), corners));
         Assert.Equal([new Vector3(0.1f, 0, -10), new Vector3(0.1f, 0, 10)], corners);
 
-        // The path from beside the bridge to its top first leads to the foot of a ramp.
+        // The way up onto the bridge starts at the foot of a ramp.
         Assert.True(navigation.FindPath(new Vector3(0, 0, 6), new Vector3(0, 3, 0), corners));
         Assert.True(Maths.AreClose(new Vector3(0, 3, 0), corners[^1]));
         Assert.Contains(corners, corner => MathF.Abs(corner.X) > 6 && corner.Y < 1);
@@ -24,7 +24,7 @@ public class NavigationTests
     }
 
     [Fact]
-    public void Agent_stays_on_the_ground_when_walking_over_a_bridge()
+    public void Agent_follows_the_surface_when_walking_over_a_bridge()
     {
         using var test = new TestWorld();
         AddBridge();
@@ -178,9 +178,10 @@ public class NavigationTests
     [InlineData(1.3f, 0.7f, true)]
     [InlineData(1.5f, 0, true)]
     [InlineData(0, -8, true)]
-    public void Place_is_rejected_when_someone_there_and_the_player_would_hide_each_other(float x, float z, bool isGoodPlace) =>
+    public void Place_is_rejected_when_it_is_right_in_front_of_or_behind_a_player(float x, float z, bool isGoodPlace) =>
         Assert.Equal(
-            isGoodPlace, StandingPlaces.IsWellPlaced(new Vector3(x, 0, z), [new StandingPerson(default, Vector3.UnitZ, HasCamera: true)]));
+            isGoodPlace, StandingPlaces.IsFreeAndVisible(
+                new Vector3(x, 0, z), [new StandingPerson(default, Vector3.UnitZ, HasCamera: true)]));
 
     [Theory]
     [InlineData(2, 5, false)]

@@ -71,7 +71,7 @@ public class ObjectTests
         Assert.Equal(["acreate", "aenable", "bcreate", "benable", "apress 3"], Recorder.TakeLog());
         Assert.Equal("b", inner.Get<Recorder>()!.Label);
 
-        // An object can still be copied in the frame in which its window is destroyed, because lists may still add a row then.
+        // A list may still copy its rows in the frame in which its window is destroyed.
         window.Destroy();
         Assert.Equal("b", recorder.Other.Object.CopyTo(null).Get<Recorder>()!.Label);
     }

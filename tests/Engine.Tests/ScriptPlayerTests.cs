@@ -79,7 +79,7 @@ public class ScriptPlayerTests
         Assert.Equal("x", test.World.Input.Frame.Text);
     }
 
-    /// <summary>The pictures should also show how long the game takes to show a button.</summary>
+    /// <summary>A film shows how long a button takes to appear, so it must not pause meanwhile.</summary>
     [Fact]
     public void Film_continues_while_the_script_waits_for_a_button()
     {

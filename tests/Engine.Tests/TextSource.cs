@@ -7,9 +7,9 @@ public sealed class TextSource(string path, string text) : IAssetSource
 {
     public IEnumerable<string> Paths => [path];
 
-    public bool TryRead(string wanted, out ReadOnlyMemory<byte> bytes)
+    public bool TryRead(string requestedPath, out ReadOnlyMemory<byte> bytes)
     {
-        var found = string.Equals(wanted, path, StringComparison.OrdinalIgnoreCase);
+        var found = string.Equals(requestedPath, path, StringComparison.OrdinalIgnoreCase);
         bytes = found ? Encoding.UTF8.GetBytes(text) : default;
         return found;
     }

@@ -28,7 +28,7 @@ public class VisualsTests
         Assert.False(camera.IsInView(behind) || camera.IsInFront(behind));
     }
 
-    /// <summary>The whole board is visible, and fills the window in width or height. In a wide window, it lies on its side.</summary>
+    /// <summary>The board fits the window exactly in width or height. In a wide window, it is turned on its side.</summary>
     [Theory]
     [InlineData(0, 720, 1280)]
     [InlineData(0, 1280, 720)]
@@ -69,16 +69,16 @@ public class VisualsTests
     [InlineData(2560, 1440, 1, 2036, 0.707)]
     [InlineData(2560, 1440, 2, 1440, 1)]
     [InlineData(800, 1440, 1, 3413, 0.417)]
-    public void Content_grows_more_slowly_than_the_window(int width, int height, float letters, float units, float pixelsPerUnit)
+    public void Content_grows_more_slowly_than_the_window(int width, int height, float textScale, float expectedHeight, float pixelsPerUnit)
     {
         using var test = new TestWorld();
-        test.World.Surface.Resize(width, height, letters);
-        Assert.Equal(units, test.World.Surface.Height);
+        test.World.Surface.Resize(width, height, textScale);
+        Assert.Equal(expectedHeight, test.World.Surface.Height);
         Assert.Equal(pixelsPerUnit, test.World.Surface.PixelsPerUnit, 3);
     }
 
     [Fact]
-    public void Surface_covers_only_whole_pixels_at_any_window_size()
+    public void Drawing_area_covers_only_whole_pixels_at_any_window_size()
     {
         using var test = new TestWorld();
         var surface = test.World.Surface;
@@ -112,9 +112,7 @@ public class VisualsTests
         Assert.Equal([true, false, true, false], changes);
     }
 
-    /// <summary>
-    /// The smoothed position must not affect the physics steps. After a jump, the object appears in its new place at once.
-    /// </summary>
+    /// <summary>Only the drawn position is smoothed, not the one in the physics steps. Jumps aren't smoothed at all.</summary>
     [Fact]
     public void Object_that_moves_in_steps_is_drawn_smoothly()
     {

@@ -18,9 +18,9 @@ public static class Contest
         data.hostUID = role == ActivityRole.Host ? 99 : 7;
         data.gameReadyData = new GameReadyData { GameType = (Game.Types.Type)type };
         data.SetActivityState(ActivityState.Ready);
-        var next = 0;
+        var lastUid = 0;
         data.UpdateTeamInfos(
-            Names.Select((name, i) => CreateTeam(i + 1, name, role == ActivityRole.Player && i == 1, ref next)).ToList(), [1, 2, 3], []);
+            Names.Select((name, i) => CreateTeam(i + 1, name, role == ActivityRole.Player && i == 1, ref lastUid)).ToList(), [1, 2, 3], []);
         data.SetActivityRole(role);
         if (state == ActivityState.Ready) return;
         var now = TimeUtil.GetServerTimeStampToMilliseconds();
@@ -31,7 +31,7 @@ public static class Contest
         EventDispatcher.Instance.DispatchEvent(EventType.ActivityStateChanged, ActivityState.Ready);
     }
 
-    private static Team CreateTeam(int id, string name, bool isOwn, ref int next)
+    private static Team CreateTeam(int id, string name, bool isOwn, ref int lastUid)
     {
         var team = new Team
         {
@@ -46,22 +46,22 @@ public static class Contest
             },
             StarLightData = new TeamStarLightData { Points = 40 - id },
         };
-        for (var i = 0; i < 2 + id && next < 7; i++) team.Players.Add(CreateTeamMate(++next, $"路人{next}", i));
+        for (var i = 0; i < 2 + id && lastUid < 7; i++) team.Players.Add(CreateTeamMate(++lastUid, $"路人{lastUid}", i));
         if (isOwn) team.Players.Add(CreateTeamMate(99, "我自己", 4));
         return team;
     }
 
-    private static TeamMate CreateTeamMate(long uid, string name, int i) => new()
+    private static TeamMate CreateTeamMate(long uid, string name, int index) => new()
     {
         PlayerId = uid,
         NickName = name,
         Avatar = 300001 + (int)(uid % 8),
-        AppleNum = i + 1,
-        BugNum = i % 2,
+        AppleNum = index + 1,
+        BugNum = index % 2,
         GhostData = new TeamMateGhostData
         {
-            Kind = i == 0 ? TeamMateGhostData.Types.Kind.Ghost : TeamMateGhostData.Types.Kind.Human, Points = i
+            Kind = index == 0 ? TeamMateGhostData.Types.Kind.Ghost : TeamMateGhostData.Types.Kind.Human, Points = index
         },
-        StarLightData = new TeamMateStarLightData { Points = 4 * i },
+        StarLightData = new TeamMateStarLightData { Points = 4 * index },
     };
 }

@@ -4,8 +4,7 @@ using Engine;
 namespace Gallery;
 
 /// <summary>
-/// Simulates a player's mouse and keyboard. It presses only what a player could press, and waits for buttons that are about to appear. If a
-/// button can't be pressed, the error says why.
+/// Simulates a player's mouse and keyboard. It waits until a player could press a button, and fails if that takes too long.
 /// </summary>
 /// <param name="run">Runs the game for some seconds, but for at least one frame.</param>
 public sealed class Hand(World world, Action<double> run)
@@ -16,7 +15,7 @@ public sealed class Hand(World world, Action<double> run)
     /// <summary>How many frames to wait for a button before the test fails.</summary>
     private const int MaxWaitingFrames = 300;
 
-    /// <summary>Seconds until the same place can be pressed again, because the game ignores quicker presses there as accidental.</summary>
+    /// <summary>Seconds to wait before pressing the same place again, because the game ignores faster presses as accidental.</summary>
     private const double RepeatDelay = 0.45;
 
     private (Vector2 Place, double Time)? lastPress;
@@ -34,9 +33,9 @@ public sealed class Hand(World world, Action<double> run)
                     world,
                     target =>
                         (target.Name == button || ButtonSearch.HasText(target, button))
-                            && (inside is null || target.IsBelow(inside.Object))),
+                            && (inside is null || target.IsPartOf(inside.Object))),
             button);
-        Hold();
+        PressMouseButton();
         ReleaseAfter(seconds);
     }
 
@@ -48,7 +47,7 @@ public sealed class Hand(World world, Action<double> run)
         ReleaseAfter(PressTime);
     }
 
-    /// <summary>Presses a button twice in quick succession, even if something else has appeared there after the first press.</summary>
+    /// <summary>Presses a button twice in quick succession. The second press hits whatever is in the same place by then.</summary>
     public void PressTwice(Action onClick)
     {
         Press(onClick);
@@ -66,7 +65,7 @@ public sealed class Hand(World world, Action<double> run)
     public void Press(Vector2 position, double seconds = PressTime)
     {
         MovePointer(position);
-        Hold();
+        PressMouseButton();
         ReleaseAfter(seconds);
     }
 
@@ -86,13 +85,13 @@ public sealed class Hand(World world, Action<double> run)
     {
         PointAtButton(() => ButtonSearch.Find(world, target => target.Components.Any(component => IsBoundTo(component, onClick))),
             onClick.Method.Name);
-        Hold();
+        PressMouseButton();
     }
 
     public void Hold(Component target)
     {
         PointAtButton(() => target.Object, target.Object.Name);
-        Hold();
+        PressMouseButton();
     }
 
     public void Release() => ReleaseAfter(0);
@@ -102,7 +101,7 @@ public sealed class Hand(World world, Action<double> run)
     {
         const int Steps = 10;
         MovePointer(from);
-        Hold();
+        PressMouseButton();
         for (var i = 1; i <= Steps; i++)
         {
             Input.PointerPosition = Vector2.Lerp(from, to, (float)i / Steps);
@@ -137,7 +136,7 @@ public sealed class Hand(World world, Action<double> run)
                 ((SignalBase)property.GetValue(component)!).Bindings.Any(
                     binding => binding.Target == method.Target && binding.Method == method.Method.Name));
 
-    private void Hold()
+    private void PressMouseButton()
     {
         Input.IsLeftButtonDown = true;
         run(0);

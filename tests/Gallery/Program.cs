@@ -4,8 +4,9 @@ using System.Xml.Linq;
 using Engine.Tests;
 using Gallery;
 
-// Saves pictures of the game's windows: Gallery [part of a sample's name, or a template's path] [folder] [WIDTHxHEIGHT]. Without a name, it
-// draws all windows. With the name "parts", it draws the building blocks of windows and lists their settings.
+// Saves pictures of the game's windows: Gallery [WHAT] [FOLDER] [WIDTHxHEIGHT]
+//   WHAT is a part of a sample's name, or the path of a template. Without it, all windows are drawn.
+//   With "parts", the building blocks of windows are drawn, and their settings are listed.
 var wanted = args.ElementAtOrDefault(0) ?? "";
 var folder = args.ElementAtOrDefault(1) ?? Path.Combine(Stage.ContentFolder, "..", "artifacts", "gallery");
 var size = (args.ElementAtOrDefault(2) ?? "1280x720").Split('x').Select(int.Parse).ToArray();

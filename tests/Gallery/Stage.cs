@@ -69,16 +69,14 @@ public sealed class Stage : IDisposable
         return png.ToArray();
     }
 
-    /// <summary>
-    /// Leaves this client's world, so that it is no longer the current one. Tests with several clients enter the right world for each step.
-    /// </summary>
+    /// <summary>Leaves the client's world, for tests that switch between the worlds of several clients.</summary>
     public void LeaveWorld() => entry.Dispose();
 
     public void Dispose()
     {
         World.Dispose();
         entry.Dispose();
-        // Ignore errors from now on, because a picture may still be being saved to the folder that is deleted here.
+        // Ignore errors from now on, because the client may still be saving a picture to the folder that is deleted next.
         World.Log.Written -= AddError;
         for (var tries = 0; dataFolder.Exists; tries++)
         {

@@ -23,12 +23,12 @@ public sealed class TestHostApp : IHostApp
 
     public void SaveLook(int avatar) => Look = avatar;
 
-    /// <summary>Former owners of the park, one of whom this player may be. The game asks about them one after the other.</summary>
+    /// <summary>Names of former park owners. The game asks the player whether they are one of them.</summary>
     public Queue<string> FormerOwners { get; } = [];
 
     public string? PossibleOwnerName => FormerOwners.TryPeek(out var name) ? name : null;
 
-    /// <summary>The player's answers to the question whether they are a former owner.</summary>
+    /// <summary>The player's answers when asked whether they are a former owner.</summary>
     public List<bool> OwnerAnswers { get; } = [];
 
     public void AnswerOwnerQuestion(bool isFormerOwner)
@@ -57,7 +57,7 @@ public sealed class TestHostApp : IHostApp
     /// <summary>The message for players who enter the address of their own park.</summary>
     public string? OwnParkMessage { get; set; }
 
-    public string? GetOwnParkMessage(string reached) => OwnParkMessage;
+    public string? GetOwnParkMessage(string identity) => OwnParkMessage;
 
     public Task<string> OpenParkToFriends() => Task.FromResult($"乐园已开放。把地址发给朋友：{AddressForFriends = "10.0.0.1"}");
 
@@ -71,7 +71,7 @@ public sealed class TestHostApp : IHostApp
 
     public string Ping(string[] arguments) => PingHandler(arguments);
 
-    /// <summary>Handles payments in a test. Receives the product's ID and the payment's number, and returns the order's number.</summary>
+    /// <summary>Simulates a payment. Takes the product's ID and the payment's number, and returns the order's number.</summary>
     public Func<int, long, string> PaymentHandler { get; set; } = (_, _) => throw new InvalidOperationException("Nobody pays here.");
 
     public string Pay(int rmb, int productId, string channel, long uuid) => PaymentHandler(productId, uuid);

@@ -8,12 +8,12 @@ namespace Load;
 internal static class Pinger
 {
     /// <returns>The response times in milliseconds, the shortest first.</returns>
-    public static async Task<double[]> Measure(int port, TimeSpan time)
+    public static async Task<double[]> Measure(int port, TimeSpan duration)
     {
         using var link = new GameLink(new TcpConnector(new KnownServers("")), TimeProvider.System);
         var (answers, isAsking, sent) = (new List<double>(), false, 0L);
         link.Connect("127.0.0.1", port);
-        for (var begin = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(begin) < time;)
+        for (var begin = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(begin) < duration;)
         {
             link.DeliverMessages();
             if (link.IsConnected && !isAsking && Stopwatch.GetElapsedTime(sent) > TimeSpan.FromMilliseconds(20))

@@ -45,7 +45,7 @@ foreach (var path in paths)
 }
 if (hidden is not null)
 {
-    // Switch off the scene's usual sun. Otherwise, it would be used instead of the one that "active" has switched on.
+    // Switch off the usual sun, because the scenery that "active" shows has a sun of its own.
     foreach (var day in world.FindAll<Sun>().ToArray()) day.Enabled = false;
     things[0].FindBelow(hidden)!.IsActive = true;
 }

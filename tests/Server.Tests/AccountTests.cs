@@ -29,8 +29,7 @@ public class AccountTests
             Assert.Equal("OEB-014", other.GetRequestError<SCLogin>("gateway.connector.login", guess));
             var forged = new Payment(payment) { Secret = "guess", Uuid = 8 };
             Assert.Equal("OBE-010", other.GetRequestError<PaymentReceipt>("host.payment.done", forged));
-            // The host app reports a payment again if it has missed the confirmation. Guests' payments are accepted too, because the coins
-            // are only play money.
+            // A payment that is reported twice counts only once. Guests can pay too, because the coins are only play money.
             other.SendRequest<PaymentReceipt>("host.payment.done", payment);
             test.Connect(isOwn: false).SendRequest<PaymentReceipt>("host.payment.done", new Payment(payment) { Uuid = 9 });
 
@@ -45,7 +44,7 @@ public class AccountTests
         }
     }
 
-    /// <summary>A player who gives both passwords replaces the old one. After that, only the new one is valid.</summary>
+    /// <summary>A login with both the old and the new password replaces the old one.</summary>
     [Fact]
     public void Player_can_replace_an_old_password_when_logging_in()
     {
@@ -72,7 +71,7 @@ public class AccountTests
     }
 
     /// <summary>
-    /// A friend's park may know the owner's saved passwords, so none of them is accepted while the owner's own game runs the park.
+    /// Saved passwords aren't enough to log in as the owner, because other parks that the owner has visited may know them.
     /// </summary>
     [Fact]
     public void Only_the_owners_own_game_can_log_in_as_the_owner()
@@ -165,7 +164,7 @@ public class AccountTests
         {
             using var disk = new SqliteConnection($"Data Source={Path.Combine(folder.FullName, "park.db")};Pooling=False");
             disk.Open();
-            // Simulate a full disk, which cancels the whole transaction while it is running.
+            // Simulate a full disk, which makes the database cancel the whole transaction.
             RunSql("CREATE TRIGGER full BEFORE UPDATE ON accounts BEGIN SELECT RAISE(ROLLBACK, 'full'); END");
             var player = test.Connect();
             var login = new CSLogin { Version = 25, Account = "阿星", Password = "secret", NickName = "阿星" };
@@ -193,7 +192,7 @@ public class AccountTests
     [InlineData(0, true)]
     [InlineData(8192, true)]
     [InlineData(0, false)]
-    public void Damaged_account_file_is_replaced_by_the_last_backup(int offset, bool hasCopy)
+    public void Damaged_account_file_is_replaced_by_the_last_backup(int offset, bool hasBackup)
     {
         var folder = Directory.CreateTempSubdirectory();
         var file = Path.Combine(folder.FullName, "park.db");
@@ -202,7 +201,7 @@ public class AccountTests
             using var test = new TestServer(folder.FullName);
             test.Connect().LogIn("阿星");
         }
-        if (!hasCopy) File.Delete(file + ".copy");
+        if (!hasBackup) File.Delete(file + ".copy");
         var bytes = File.ReadAllBytes(file);
         bytes.AsSpan(offset, 6000).Fill(7);
         File.WriteAllBytes(file, bytes);
@@ -214,7 +213,7 @@ public class AccountTests
             var messages = player.RecordPushes<SCGameMsgPush>("game.msg.push");
             // Only a restored account already has a character.
             var login = new CSLogin { Version = 25, Account = "阿星", Password = "secret", NickName = "阿星" };
-            Assert.Equal(hasCopy ? 1 : 0, player.SendRequest<SCLogin>("gateway.connector.login", login).User.Roles.Count);
+            Assert.Equal(hasBackup ? 1 : 0, player.SendRequest<SCLogin>("gateway.connector.login", login).User.Roles.Count);
             player.JoinScene();
             test.Run(5);
             Assert.Contains(file + ".damaged2", Assert.Single(messages).Content);
@@ -269,7 +268,7 @@ public class AccountTests
     }
 
     [Fact]
-    public void No_loss_of_accounts_is_reported_when_the_park_could_not_start()
+    public void Lost_accounts_are_not_reported_when_the_first_start_failed()
     {
         var folder = Directory.CreateTempSubdirectory();
         // Simulate a full disk, on which the file can be created, but nothing can be written to it.
@@ -280,21 +279,19 @@ public class AccountTests
         folder.Delete(recursive: true);
     }
 
-    /// <summary>
-    /// The owner replaces the park's file with that of a friend's larger park for each holiday, and puts their own back afterwards.
-    /// </summary>
-    /// <param name="isNew">Whether this version of the game has opened the owner's own park before.</param>
+    /// <summary>The owner replaces their park's file with a friend's park for each holiday, and then restores their own.</summary>
+    /// <param name="hasStartNumber">Whether the owner's park has a start number. Parks from earlier versions of the game have none.</param>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Owner_is_told_where_their_old_park_is_kept_when_they_replace_its_file(bool isNew)
+    public void Owner_is_told_where_their_old_park_is_kept_when_they_replace_its_file(bool hasStartNumber)
     {
         var folder = Directory.CreateTempSubdirectory();
         var (file, other) = (Path.Combine(folder.FullName, "park.db"), folder.CreateSubdirectory("other").FullName);
         using (var test = new TestServer(other))
             foreach (var name in new[] { "阿星", "小岛" }) test.Connect().LogIn(name);
         using (var test = new TestServer(folder.FullName)) test.Connect().LogIn("小李");
-        if (!isNew) File.Delete(file + ".start");
+        if (!hasStartNumber) File.Delete(file + ".start");
         for (var holiday = 0; holiday < 2; holiday++)
         {
             File.Copy(Path.Combine(other, "park.db"), file, overwrite: true);
@@ -308,11 +305,11 @@ public class AccountTests
         folder.Delete(recursive: true);
     }
 
-    /// <param name="length">How many bytes are left of the file that marks a start. All of them are zero.</param>
+    /// <param name="length">The size of the start number's file after the power cut, in bytes. All of them are zero.</param>
     [Theory]
     [InlineData(0)]
     [InlineData(sizeof(int))]
-    public void Park_keeps_its_players_when_a_power_cut_empties_the_start_marker_file(int length)
+    public void Park_keeps_its_players_when_a_power_cut_erases_the_start_number(int length)
     {
         var (folder, later) = (Directory.CreateTempSubdirectory(), Directory.CreateTempSubdirectory());
         using (var test = new TestServer(folder.FullName)) test.Connect().LogIn("阿星");
@@ -331,22 +328,22 @@ public class AccountTests
         later.Delete(recursive: true);
     }
 
-    /// <summary>A killed game leaves a file with its latest changes, which must not be mixed into another park's file.</summary>
-    /// <param name="isCopy">Whether the new file is a backup of the same park, not the park of another computer.</param>
+    /// <summary>The killed game has left a log of its latest changes, which must not be applied to the new park file.</summary>
+    /// <param name="isBackup">Whether the new file is a backup of the same park. Otherwise, it comes from another computer.</param>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Replaced_park_file_keeps_its_own_content_after_the_game_was_killed(bool isCopy)
+    public void Park_file_is_not_mixed_with_the_one_that_it_replaces_when_the_game_was_killed(bool isBackup)
     {
         var folder = Directory.CreateTempSubdirectory();
         var file = "park.db.copy";
-        if (!isCopy)
+        if (!isBackup)
         {
             using (var test = new TestServer(folder.FullName)) test.Connect().LogIn("阿星");
             File.Move(Path.Combine(folder.FullName, "park.db"), Path.Combine(folder.FullName, file = "elsewhere.db"));
             foreach (var other in folder.GetFiles("park.db*")) other.Delete();
         }
-        foreach (var name in new[] { isCopy ? "阿星" : "小岛", "小屿" }) PlayUntilKilled(name);
+        foreach (var name in new[] { isBackup ? "阿星" : "小岛", "小屿" }) PlayUntilKilled(name);
         File.Copy(Path.Combine(folder.FullName, file), Path.Combine(folder.FullName, "park.db"), overwrite: true);
         PlayUntilKilled("小帆");
         for (var start = 0; start < 2; start++)
@@ -357,7 +354,7 @@ public class AccountTests
                     [true, false, true], new[] { "阿星", "小屿", "小帆" }.Select(name => test.Park.Accounts.Find(name) is not null));
                 Assert.Equal(start > 0, test.Park.Accounts.StorageReport is not null);
             }
-            // Damage the new file. The previous park must not be restored in its place, although it had more players.
+            // Damage the new file. Its own backup must be restored, not a backup of the previous park.
             File.WriteAllBytes(Path.Combine(folder.FullName, "park.db"), new byte[100]);
         }
         folder.Delete(recursive: true);

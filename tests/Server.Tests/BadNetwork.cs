@@ -30,7 +30,7 @@ internal sealed class BadNetwork : IDisposable
     /// <summary>The number of connections so far.</summary>
     public int ConnectionCount { get; private set; }
 
-    /// <summary>Whether a connection exists that can be cut. The client knows of its connection a moment earlier.</summary>
+    /// <summary>Whether there is a connection that can be cut.</summary>
     public bool IsOpen
     {
         get
@@ -71,7 +71,7 @@ internal sealed class BadNetwork : IDisposable
         }
         catch (Exception failure) when (failure is SocketException or ObjectDisposedException)
         {
-            // The connection is closed already.
+            // The connection has already been closed.
         }
     }
 

@@ -5,8 +5,7 @@ using Type = DefProto.Type;
 namespace Server.Tests;
 
 /// <summary>
-/// Tests with players who keep buying things while their network fails again and again. Five seconds of a test stand for a minute in the
-/// game.
+/// Tests how clients cope when their network fails again and again. To save time, they reconnect twelve times sooner than in the game.
 /// </summary>
 public class BadNetworkTests
 {
@@ -67,7 +66,7 @@ public class BadNetworkTests
         network.CutConnections();
         await Task.Delay(5000);
         Assert.InRange(network.ConnectionCount, 1, 50);
-        // On a busy machine, even a few attempts can take longer.
+        // On a busy machine, the fifth attempt may come later.
         for (var i = 0; i < 3000 && network.ConnectionCount < 5; i++) await Task.Delay(10);
         Assert.InRange(network.ConnectionCount, 5, 50);
     }
@@ -87,7 +86,7 @@ public class BadNetworkTests
             await Task.Delay(random.Next(100, 500));
             var (begin, stop) = NetworkProblems[random.Next(NetworkProblems.Length)];
             begin(network);
-            // In addition to the current problem, new connections are sometimes rejected.
+            // Sometimes reject new connections as well.
             network.RejectsConnections |= random.Next(2) == 0;
             await Task.Delay(random.Next(20, 1000));
             stop(network);
@@ -96,7 +95,7 @@ public class BadNetworkTests
     }
 
     /// <summary>Buys things until the network problems are over, and checks that each purchase was made exactly once.</summary>
-    private static async Task BuyDuringProblems(ParkListener host, BadNetwork network, string name, Func<Task> causeProblems)
+    private static async Task BuyDuringProblems(ParkListener listener, BadNetwork network, string name, Func<Task> causeProblems)
     {
         using var link = new GameLink(new TcpConnector(new KnownServers("")) { MaxSilence = ReconnectTimeout }, TimeProvider.System);
         var (states, answers) = (new List<NetworkState>(), new List<int>());
@@ -109,8 +108,9 @@ public class BadNetworkTests
             "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name },
             login => uid = login.User.Uid);
         await WaitUntil(() => uid != 0);
-        var player = host.Park.Find(uid)!;
-        host.Park.Invoke(() => host.Park.Accounts.Change(player.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, StartingCoins)));
+        var player = listener.Park.Find(uid)!;
+        listener.Park.Invoke(
+            () => listener.Park.Accounts.Change(player.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, StartingCoins)));
         var gold = player.Account.Gold;
 
         var purchases = 0;
@@ -127,7 +127,7 @@ public class BadNetworkTests
         Assert.Equal([NetworkState.Connected], states);
         Assert.Equal(Enumerable.Range(0, purchases), answers);
         Assert.Equal(gold - (long)purchases * Price, player.Account.Gold);
-        Assert.Same(player, host.Park.Find(uid));
+        Assert.Same(player, listener.Park.Find(uid));
 
         async Task WaitUntil(Func<bool> condition)
         {

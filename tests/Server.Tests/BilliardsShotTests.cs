@@ -11,7 +11,7 @@ public class BilliardsShotTests
     [InlineData(0.82f, -1.7f, 2.2f, -0.7f, 2.1f, 3.75f, true)]
     // The player's last ball pushes the black one into the pocket before it falls itself.
     [InlineData(1.2f, -0.7f, 1.7f, -0.7f, 2.2f, -0.7f, false)]
-    public void Player_wins_with_the_black_ball_when_their_last_ball_falls_first_in_the_same_shot(
+    public void Player_wins_with_the_black_ball_only_when_their_last_ball_falls_before_it(
         float whiteX, float whiteY, float lastX, float lastY, float blackX, float blackY, bool wins)
     {
         var table = new BallTable();

@@ -12,9 +12,7 @@ public class ClientGatewayTests
     private const int MaxConnections = 500;
     private const int MaxClients = 100;
 
-    /// <summary>
-    /// The address of this machine in its network, so that a client counts as another computer. Without a network, the local address.
-    /// </summary>
+    /// <summary>This machine's address in its network. Clients that use it count as other computers.</summary>
     private static readonly string ExternalAddress = ParkListenerTests.GetExternalAddress() ?? "127.0.0.1";
 
     [Theory]
@@ -54,7 +52,7 @@ public class ClientGatewayTests
         }
         // The connection that keeps downloading content must not have been closed.
         await DownloadFile(download);
-        // Some of the oldest idle connections have been closed. A busy machine may not have accepted them in order, so look at many.
+        // Check many of the oldest connections, because a busy server may not have accepted them in order.
         Assert.True(await Task.WhenAny(idleConnections.Take(100).Select(WaitUntilClosed)).Unwrap().WaitAsync(TimeSpan.FromMinutes(1)));
         Assert.False(WaitUntilClosed(idleConnections[^1]).IsCompleted);
 

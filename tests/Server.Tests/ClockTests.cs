@@ -7,10 +7,8 @@ public sealed class ClockTests
 {
     private const int Week = 7;
 
-    /// <summary>
-    /// The machine's clock is wrong on the second of four evenings. Whatever players buy or receive must still last for the right time.
-    /// </summary>
-    /// <param name="clockError">How many hours the clock is wrong.</param>
+    /// <summary>Players buy things on four evenings. On the second evening, the machine's clock is wrong.</summary>
+    /// <param name="clockError">How far the clock is ahead, in hours.</param>
     [Theory]
     [InlineData(0)]
     [InlineData(0.1)]
@@ -88,7 +86,7 @@ public sealed class ClockTests
         Assert.Equal(["soon"], done);
     }
 
-    /// <summary>On a machine with two operating systems, the clock can be some hours wrong until a time server corrects it.</summary>
+    /// <summary>If a machine has two operating systems, its clock can be wrong by hours until a time server corrects it.</summary>
     [Theory]
     [InlineData(8)]
     [InlineData(-8)]

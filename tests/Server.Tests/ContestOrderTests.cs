@@ -54,7 +54,7 @@ public sealed class ContestOrderTests
         for (var evening = 0; evening < 4; evening++)
         {
             using var test = new TestServer(folder.FullName, TestServer.DefaultTime.AddDays(evening));
-            var kinds = test.Park.Get<Contests>().Kinds.ToList();
+            var kinds = test.Park.Get<Contests>().AllRules.ToList();
             var anna = test.Connect();
             anna.LogIn("Anna");
             anna.JoinScene("main");

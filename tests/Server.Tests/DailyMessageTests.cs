@@ -7,7 +7,7 @@ public sealed class DailyMessageTests
     private const long FirstResidentUid = 800_001;
 
     /// <summary>
-    /// The player has the same name as the resident who usually welcomes new players, so the next resident writes to them.
+    /// The resident who usually welcomes new players is hidden, because the player has the same name. The next resident takes over.
     /// </summary>
     [Fact]
     public void Player_who_never_leaves_receives_a_message_every_day()

@@ -15,9 +15,7 @@ public sealed class DogTests
     /// <summary>Below this value, a bubble over the dog shows that it is in a bad mood.</summary>
     private const double GoodMood = 50;
 
-    /// <summary>
-    /// After an evening with its owner, a dog must stay in a good mood until the next visit, whatever they have done together.
-    /// </summary>
+    /// <summary>A dog must stay in a good mood until its owner's next visit, whatever they do together each evening.</summary>
     /// <param name="isOpen">Whether the park stays open while the player is away.</param>
     [Theory]
     [InlineData("balls", 24, false)]

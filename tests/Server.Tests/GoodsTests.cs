@@ -40,7 +40,7 @@ public class GoodsTests
         var (buyer, friend) = (test.Connect(), test.Connect());
         var (uid, friendUid) = (buyer.LogIn("阿星").User.Uid, friend.LogIn("小屿").User.Uid);
         buyer.JoinScene();
-        // Gift coins are spent before gold coins.
+        // Add some gift coins, which must be spent before gold coins.
         test.Park.Invoke(
             () => test.Park.Accounts.Change(test.Park.Find(uid)!.Account, user => user.AddMoney(Money.Types.Type.GiftCoin, 50)));
         buyer.SendRequest<SCGoodsBuyAndUse>("room.goods.use", new CSGoodsBuyAndUse { Id = TrailId, Amount = 1, Type = Type.Eprops });

@@ -6,7 +6,7 @@ public sealed class HostRequestPhraseTests
     public void Contest_host_understands_all_example_requests_of_players() => Assert.Empty(
         from phrase in HostRequestPhrases.All
         from said in phrase.Examples
-        let heard = HostRequestPhrases.Recognize(said, ["摘苹", "鬼抓", "明星"]).Wish
+        let heard = HostRequestPhrases.FindRequest(said, ["摘苹", "鬼抓", "明星"]).Wish
         where heard != phrase.Wish
         select $"{said}: {phrase.Wish}, not {heard}");
 }

@@ -179,7 +179,7 @@ public class HostileClientTests
         Assert.Empty(test.Park.Players);
     }
 
-    /// <summary>A client that drags something reports its position in every frame.</summary>
+    /// <summary>A client can send 60 messages a second, for example while the player drags something.</summary>
     [Fact]
     public void Client_can_send_the_messages_of_half_a_minute_at_once_after_a_network_failure()
     {

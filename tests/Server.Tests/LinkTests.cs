@@ -38,9 +38,7 @@ public class LinkTests
         Assert.Equal("not-connected", events[^1]);
     }
 
-    /// <summary>
-    /// Each delivery handles only some of the waiting messages. Otherwise, a flood of messages would take up all time and memory.
-    /// </summary>
+    /// <summary>Each delivery handles only some of the waiting messages, so that a flood of them can't freeze the game.</summary>
     [Fact]
     public void Flood_of_messages_is_delivered_a_few_at_a_time()
     {
@@ -182,7 +180,7 @@ public class LinkTests
 
         public ScriptedServer() => connector = new MemoryConnector(line => (input, output) = (line.Input, line.Output));
 
-        /// <summary>How long the client's connection pretends to have received nothing.</summary>
+        /// <summary>The time since the client last received data, as reported by its connection.</summary>
         public TimeSpan ReportedSilence { get; set; }
 
         public async Task<ITransport> Open(string host, int port, CancellationToken cancel) =>

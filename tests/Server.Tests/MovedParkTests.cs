@@ -18,14 +18,14 @@ public sealed class MovedParkTests : IDisposable
     private readonly Dictionary<string, long> uids = [];
     private readonly List<string> players = ["anna", "ben", "cat"];
 
-    /// <summary>The player in a second game on the park owner's computer.</summary>
+    /// <summary>The guest who plays on the park owner's computer, or empty if there is none.</summary>
     private string playerOnOwnersComputer = "cat";
 
-    /// <summary>The park of Anna, which Ben and Cat visit, moves to another computer and back again.</summary>
+    /// <summary>Anna's park, which Ben and Cat visit, moves to another computer and back again.</summary>
     /// <param name="files">The files that are copied from Anna's computer.</param>
     /// <param name="answer">What the new owner answers when asked whether they are Anna, or null if they aren't asked.</param>
     /// <param name="expectedPlayer">The player whose account the new owner should get.</param>
-    /// <param name="isNew">Whether the current version of the game has opened the park before.</param>
+    /// <param name="wasOpenedByCurrentVersion">Whether the current version of the game has opened the park before the move.</param>
     [Theory]
     [InlineData("park/park.db", "dora", true, "anna")]
     [InlineData("park/park.db", "dora", false, "dora")]
@@ -34,23 +34,23 @@ public sealed class MovedParkTests : IDisposable
     [InlineData("park/park.db", "cat", null, "cat")]
     [InlineData("park/park.db account.json", "dora", null, "anna")]
     public async Task Players_keep_their_accounts_when_the_park_moves_to_another_computer(
-        string files, string newOwner, bool? answer, string expectedPlayer, bool isNew = true)
+        string files, string newOwner, bool? answer, string expectedPlayer, bool wasOpenedByCurrentVersion = true)
     {
-        await OpenParkAndCheckAccounts("anna", isEarlier: true);
-        if (isNew) await OpenParkAndCheckAccounts("anna", isEarlier: false);
-        // An earlier version saves nothing by which a player from the owner's computer could be recognized on another one.
+        await OpenParkAndCheckAccounts("anna", isEarlierVersion: true);
+        if (wasOpenedByCurrentVersion) await OpenParkAndCheckAccounts("anna", isEarlierVersion: false);
+        // Leave out Cat, because earlier versions can't recognize a guest from the owner's computer after a move.
         else players.Remove("cat");
         CopyFiles("anna", newOwner, files.Split(' '));
         playerOnOwnersComputer = "";
         if (expectedPlayer == "anna") uids[newOwner] = uids["anna"];
         else if (!players.Contains(newOwner)) players.Add(newOwner);
-        await OpenParkAndCheckAccounts(newOwner, isEarlier: false, answer);
+        await OpenParkAndCheckAccounts(newOwner, isEarlierVersion: false, answer);
         Assert.Equal(uids[expectedPlayer], uids[newOwner]);
         Assert.Equal(expectedPlayer == "anna", uids[newOwner] == uids["anna"]);
-        await OpenParkAndCheckAccounts(newOwner, isEarlier: true);
+        await OpenParkAndCheckAccounts(newOwner, isEarlierVersion: true);
         CopyFiles(newOwner, "anna", "park/park.db");
-        await OpenParkAndCheckAccounts("anna", isEarlier: false);
-        await OpenParkAndCheckAccounts("anna", isEarlier: true);
+        await OpenParkAndCheckAccounts("anna", isEarlierVersion: false);
+        await OpenParkAndCheckAccounts("anna", isEarlierVersion: true);
     }
 
     [Theory]
@@ -58,37 +58,35 @@ public sealed class MovedParkTests : IDisposable
     [InlineData(false)]
     public async Task Owner_is_asked_again_who_they_are_when_they_answered_no_by_mistake(bool isAnna)
     {
-        await OpenParkAndCheckAccounts("anna", isEarlier: false);
-        // The owner is asked first about the player who had the park last.
+        await OpenParkAndCheckAccounts("anna", isEarlierVersion: false);
+        // Give the park back to Anna, because a new owner is asked first whether they are the last owner.
         foreach (var (from, to) in new[] { ("anna", "ben"), ("ben", "anna") })
         {
             CopyFiles(from, to, "park/park.db");
-            await OpenParkAndCheckAccounts(to, isEarlier: false);
+            await OpenParkAndCheckAccounts(to, isEarlierVersion: false);
         }
         CopyFiles("anna", "dora", "park/park.db");
-        await OpenParkAndCheckAccounts("dora", isEarlier: false, answer: false);
+        await OpenParkAndCheckAccounts("dora", isEarlierVersion: false, answer: false);
         Assert.NotEqual(uids["anna"], uids["dora"]);
         if (isAnna) uids["dora"] = uids["anna"];
-        await OpenParkAndCheckAccounts("dora", isEarlier: false, answer: isAnna);
-        await OpenParkAndCheckAccounts("dora", isEarlier: true);
-        await OpenParkAndCheckAccounts("dora", isEarlier: false);
+        await OpenParkAndCheckAccounts("dora", isEarlierVersion: false, answer: isAnna);
+        await OpenParkAndCheckAccounts("dora", isEarlierVersion: true);
+        await OpenParkAndCheckAccounts("dora", isEarlierVersion: false);
         players.Add("dora");
         CopyFiles("dora", "ben", "park/park.db");
-        await OpenParkAndCheckAccounts("ben", isEarlier: false);
+        await OpenParkAndCheckAccounts("ben", isEarlierVersion: false);
     }
 
-    /// <summary>
-    /// Eve has an old copy of the park's key. By now, Anna's account is protected by passwords, so the key alone must not open it.
-    /// </summary>
+    /// <summary>Eve has an old copy of the key that once proved who owns the park. Passwords have replaced it since.</summary>
     [Fact]
     public async Task Player_with_an_old_copy_of_the_park_cannot_log_in_as_its_owner()
     {
-        await OpenParkAndCheckAccounts("anna", isEarlier: true);
+        await OpenParkAndCheckAccounts("anna", isEarlierVersion: true);
         CopyFiles("anna", "eve", "park/server.pfx");
-        await OpenParkAndCheckAccounts("anna", isEarlier: false);
+        await OpenParkAndCheckAccounts("anna", isEarlierVersion: false);
         players.Add("eve");
         (LoadAccount("eve") with { Name = LoadAccount("anna").Name }).Save(GetFolder("eve"));
-        await OpenParkAndCheckAccounts("anna", isEarlier: false);
+        await OpenParkAndCheckAccounts("anna", isEarlierVersion: false);
         Assert.NotEqual(uids["anna"], uids["eve"]);
     }
 
@@ -112,19 +110,19 @@ public sealed class MovedParkTests : IDisposable
     }
 
     /// <summary>Opens the park on a player's computer, and checks that all players who were there before get their old accounts.</summary>
-    /// <param name="isEarlier">Whether everyone uses an earlier version, which knows only one password for each account.</param>
-    private async Task OpenParkAndCheckAccounts(string owner, bool isEarlier, bool? answer = null)
+    /// <param name="isEarlierVersion">Whether everyone uses an earlier version, which knows only one password for each account.</param>
+    private async Task OpenParkAndCheckAccounts(string owner, bool isEarlierVersion, bool? answer = null)
     {
         var folder = Path.Combine(GetFolder(owner), "park");
         var isFirst = !File.Exists(Path.Combine(folder, "park.db"));
-        if (isEarlier && !isFirst) RunSql("ALTER TABLE logins RENAME TO later");
+        if (isEarlierVersion && !isFirst) RunSql("ALTER TABLE logins RENAME TO later");
         await using (var open = await ParkListener.Start(new ParkServer(
             new ParkServerOptions { Port = 0, ContentPort = 0, Residents = 0, DataFolder = folder }, Tables)))
         {
             var (park, parkOwner, ownerAccount) = (open.Park, open.Park.Get<ParkOwner>(), LoadAccount(owner));
             var parkFingerprint = KnownServers.GetFingerprint(open.Certificate!);
             CSLogin login;
-            if (isEarlier)
+            if (isEarlierVersion)
             {
                 File.WriteAllBytes(Path.Combine(folder, "server.pfx"), open.Certificate!.Export(X509ContentType.Pkcs12));
                 login = new CSLogin(
@@ -138,15 +136,16 @@ public sealed class MovedParkTests : IDisposable
                 if (answer is { } isAnna) park.Invoke(() => parkOwner.AnswerOwnerQuestion(isAnna));
                 login = new CSLogin { Account = ownerAccount.Name, Password = parkOwner.OwnerPassword };
             }
-            await LogInAndCheckAccount(park, owner, login, parkFingerprint, isEarlier);
+            await LogInAndCheckAccount(park, owner, login, parkFingerprint, isEarlierVersion);
             foreach (var guest in players.Where(player => uids.GetValueOrDefault(player) != uids[owner]))
             {
                 var server = guest == playerOnOwnersComputer ? PlayerAccount.OtherLocalPark : parkFingerprint;
-                await LogInAndCheckAccount(park, guest, LoadAccount(guest).CreateLogin(isEarlier ? "" : parkFingerprint, server, server),
-                    parkFingerprint, isEarlier);
+                await LogInAndCheckAccount(
+                    park, guest, LoadAccount(guest).CreateLogin(isEarlierVersion ? "" : parkFingerprint, server, server),
+                    parkFingerprint, isEarlierVersion);
             }
         }
-        if (isEarlier) RunSql($"DROP TABLE logins; {(isFirst ? "" : "ALTER TABLE later RENAME TO logins")}");
+        if (isEarlierVersion) RunSql($"DROP TABLE logins; {(isFirst ? "" : "ALTER TABLE later RENAME TO logins")}");
 
         void RunSql(string tables)
         {
@@ -158,9 +157,9 @@ public sealed class MovedParkTests : IDisposable
         }
     }
 
-    private async Task LogInAndCheckAccount(ParkServer park, string player, CSLogin login, string parkFingerprint, bool isEarlier)
+    private async Task LogInAndCheckAccount(ParkServer park, string player, CSLogin login, string parkFingerprint, bool isEarlierVersion)
     {
-        if (!isEarlier && login.LastingAccount.Length > 0)
+        if (!isEarlierVersion && login.LastingAccount.Length > 0)
             login = LoadAccount(player).AddFormerOwnerProof(login, parkFingerprint, GetFolder(player));
         (login.Version, login.NickName) = (25, player);
         using var link = new GameLink(new MemoryConnector(line => _ = park.Serve(line)), TimeProvider.System);
@@ -173,7 +172,7 @@ public sealed class MovedParkTests : IDisposable
         await ParkListenerTests.WaitUntil(link, () => role is not null);
         if (!uids.TryAdd(player, reply!.User.Uid)) Assert.Equal((player, uids[player]), (player, reply.User.Uid));
         // Earlier versions recognize their player in a lobby by the login name, so the server must not change it.
-        if (isEarlier) Assert.Equal(login.Account, reply.Account);
+        if (isEarlierVersion) Assert.Equal(login.Account, reply.Account);
         else LoadAccount(player).WithNameInPark(reply.Account, parkFingerprint).Save(GetFolder(player));
     }
 

@@ -4,13 +4,11 @@ namespace Server.Tests;
 
 public class ParkAddressesTests
 {
-    /// <summary>
-    /// The first text lists the addresses of a machine. A plus marks those in networks with a connection to other networks.
-    /// </summary>
+    /// <summary>The first text lists the machine's addresses. A plus marks those whose network has a gateway.</summary>
     [Theory]
     [InlineData("+192.168.1.77/24", "192.168.1.77", "")]
     [InlineData("+192.168.1.77/24 +2409:8a00::5/64 +2409:8a00::6/64 +fd00::5/64", "192.168.1.77", "2409:8a00::5")]
-    // The addresses of virtual machines, a proxy, a private network of friends and the home network.
+    // This machine has addresses for virtual machines, a proxy, a private network of friends and the home network.
     [InlineData("172.17.0.1/16 169.254.3.4/16 +198.18.0.1/30 10.147.17.20/24 +192.168.1.77/24", "192.168.1.77", "10.147.17.20")]
     [InlineData("10.0.0.5/24 10.0.1.5/24", "10.0.0.5 10.0.1.5", "")]
     [InlineData("+8.8.4.4/24", "8.8.4.4", "")]

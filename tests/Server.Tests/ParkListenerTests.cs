@@ -39,7 +39,7 @@ public class ParkListenerTests
     public async Task Player_can_reach_a_park_on_their_own_machine_by_any_local_address()
     {
         await using var host = await StartListener(new ParkServerOptions { IsOpen = true, Port = 0 });
-        // On many systems, the machine's own name leads to the second of these addresses.
+        // Many systems use the second address for the machine's own name.
         foreach (var address in new[] { "127.0.0.1", "127.0.1.1" })
             Assert.Equal(("Connected", ""), await TryConnect(new KnownServers(""), address, host.Port));
     }
@@ -61,9 +61,9 @@ public class ParkListenerTests
         Assert.Equal(isOpen, entry is null);
     }
 
-    /// <summary>Players can visit a friend who has a copy of their park, although both parks show the same certificate.</summary>
+    /// <summary>A player can visit a friend whose park is a copy of their own, with the same certificate.</summary>
     [Fact]
-    public async Task Greeting_is_known_only_to_the_park_that_received_it_when_two_parks_share_a_certificate()
+    public async Task Test_key_shows_which_park_was_reached_when_two_parks_share_a_certificate()
     {
         var (own, copy) = (Directory.CreateDirectory(Path.Combine(folder, "own")), Directory.CreateDirectory(Path.Combine(folder, "copy")));
         await (await Open(own)).DisposeAsync();
@@ -78,7 +78,7 @@ public class ParkListenerTests
             await using var line = new SslStream(tunnel.GetStream(), false, (_, _, _, _) => true);
             await line.AuthenticateAsClientAsync("park.example");
             var key = await TcpConnector.SendTestKey(line, default);
-            Assert.Equal((true, false), (reached.HasReceived(key), other.HasReceived(key)));
+            Assert.Equal((true, false), (reached.HasReceivedKey(key), other.HasReceivedKey(key)));
         }
 
         static Task<ParkListener> Open(DirectoryInfo data) =>
@@ -113,13 +113,13 @@ public class ParkListenerTests
         var (state, failure) = await TryConnect(servers, address, port);
         Assert.Equal("FailToConnect", state);
         Assert.Contains("certificate has changed", failure);
-        // The player can decide to trust the new server.
+        // The player decides to trust the new server.
         Assert.Equal(("Connected", ""), await TryConnect(servers, address, port, trustNewServer: true));
         Assert.Equal(("Connected", ""), await TryConnect(servers, address, port));
     }
 
     [Fact]
-    public async Task Connection_fails_when_the_server_hangs_up_on_the_greeting()
+    public async Task Connection_fails_when_the_server_hangs_up_without_an_answer()
     {
         using var other = new TcpListener(IPAddress.Loopback, 0);
         other.Start();
@@ -204,7 +204,7 @@ public class ParkListenerTests
         Assert.Equal([NetworkState.Connected], states);
         Assert.Same(player, host.Park.Players.Single());
 
-        // Forwards connections to the park. Data that is on its way when the network fails never arrives.
+        // Forwards connections to the park. When the network fails, data on its way is lost.
         async Task AcceptConnections()
         {
             while (true)

@@ -5,7 +5,7 @@ namespace Server.Tests;
 public class RelationshipTests
 {
     /// <summary>Each letter stands for a player.</summary>
-    /// <param name="pairs">Pairs of players who know each other. The later pairs are closer.</param>
+    /// <param name="pairs">Pairs of players who know each other. From the third pair on, they know each other better.</param>
     [Theory]
     [InlineData("abcd", "ac,bd", 2, "ac bd")]
     [InlineData("abcdefg", "ag,bg,cf,df", 2, "abeg cdf")]

@@ -117,7 +117,7 @@ public sealed class ResidentRepliesTests : IDisposable
         // The resident has to stay on the topic when the player asks the same question again.
         var last = SendMessage(question);
         Assert.Matches(answer, last);
-        // The resident must give the same kind of answer when the player asks aloud in the park.
+        // The same question in the park's public chat must get the same kind of answer.
         test.Park.Invoke(() => Player.Transform = new PlayerTransform { Position = Friend.Position });
         chatUpdates.Clear();
         anna.SendRequest<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "阿福，" + question, Type = CSSceneChat.Types.Type.Scene });
@@ -166,9 +166,7 @@ public sealed class ResidentRepliesTests : IDisposable
             Assert.Equal(listener, SayAloud(line).Uid);
     }
 
-    /// <summary>
-    /// A resident who is available comes from anywhere and invites the player to the ride. A busy one says why they can't come.
-    /// </summary>
+    /// <summary>An available resident comes and invites the player to the ride. A busy resident explains why they can't come.</summary>
     [Theory]
     [InlineData("park", true)]
     [InlineData("main", true)]
@@ -181,7 +179,7 @@ public sealed class ResidentRepliesTests : IDisposable
             test.Park.Invoke(() => test.Park.Get<Facilities>().FindRide(scene, Friend)?.RemovePlayer(scene, Friend));
         test.Park.Invoke(
             () => Player.Transform = new PlayerTransform { Position = Player.Scene!.Players.OfType<Resident>().First().Position });
-        // Wait, because the resident may just have got on a ride.
+        // The resident may have started another ride, so wait until they are available.
         for (var i = 0; i < 60 && !test.Park.Get<Residents>().IsAvailable(Friend, Player); i++) Wait(5);
         if (!isAvailable) KeepResidentBusy();
         var invitations = anna.RecordPushes<SCFacilityInvitePush>("room.facility.invite_push");
@@ -207,9 +205,7 @@ public sealed class ResidentRepliesTests : IDisposable
         }
     }
 
-    /// <summary>
-    /// The player and a resident share a ride. Other residents stand nearer to its entrance, but must not answer in that resident's place.
-    /// </summary>
+    /// <summary>The player sits next to a resident on a ride. Residents near the entrance must not answer instead.</summary>
     [Fact]
     public void Resident_on_a_ride_answers_the_player_beside_them()
     {
@@ -229,7 +225,7 @@ public sealed class ResidentRepliesTests : IDisposable
     {
         const int Board = 13001;
         foreach (var (seat, player) in new[] { Player, Friend }.Index())
-            test.Park.Invoke(() => test.Park.Get<Facilities>().Start(
+            test.Park.Invoke(() => test.Park.Get<Facilities>().StartRideOrInvite(
                 player, player.Scene!, new CSFacilityStart { Type = FacilityType.Tchessboard, Id = Board, SlotsId = seat }));
         Assert.Contains("玩完就去", SendMessage(invitation));
         Wait(5);
@@ -253,7 +249,7 @@ public sealed class ResidentRepliesTests : IDisposable
             "room.facility.start", new CSFacilityStart { Type = FacilityType.Tbench, Id = swing.Key, MaxSlotsCount = 2 });
         SendMessage("来坐我旁边");
         for (var i = 0; i < 8; i++) Wait(5);
-        Assert.Contains(Friend, test.Park.Get<PlayerInteractions>().SharingActivityWith(Player));
+        Assert.Contains(Friend, test.Park.Get<PlayerInteractions>().FindPlayersSharingActivity(Player));
         anna.SendRequest<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = FacilityType.Tbench, Id = swing.Key });
         Wait(5);
         Assert.False(Friend.IsOccupied);

@@ -45,7 +45,7 @@ public sealed class ResidentTests
         }
     }
 
-    /// <summary>The resident 小满 spends time with Ben when Anna, another friend, invites her to two games.</summary>
+    /// <summary>The resident 小满 stays with Ben, although her friend Anna waits for players in one lobby after another.</summary>
     [Theory]
     [InlineData("wheel")]
     [InlineData("talk")]
@@ -96,16 +96,16 @@ public sealed class ResidentTests
         Assert.True(IsWith(friend));
         Assert.False(test.Park.Get<Residents>().IsAvailable(resident, mate));
 
-        // The resident must be available again when Ben has left, at the latest after a whole turn of the Ferris wheel.
+        // The resident becomes available again after Ben has left. On the Ferris wheel, this can take a whole turn.
         ben.Link.Dispose();
         for (var second = 0; second < 90 && !test.Park.Get<Residents>().IsAvailable(resident, mate); second++) test.Run(1);
         Assert.True(test.Park.Get<Residents>().IsAvailable(resident, mate));
 
         bool IsWith(Player player) => !test.Park.Get<Residents>().IsAvailable(resident)
-            && (resident.Scene == player.Scene || test.Park.Get<Lobbies>().Find(player)?.SeatOf(resident) is not null);
+            && (resident.Scene == player.Scene || test.Park.Get<Lobbies>().Find(player)?.FindSeat(resident) is not null);
     }
 
-    /// <summary>The resident 小满 is talking to Anna or riding the Ferris wheel, but has to come when Ben, her partner, needs her.</summary>
+    /// <summary>The resident 小满 is busy, but comes when her partner Ben enters a lobby or visits their dog.</summary>
     [Theory]
     [InlineData(true, false)]
     [InlineData(true, true)]
@@ -127,14 +127,15 @@ public sealed class ResidentTests
         MarryResident(test, partner.Uid);
         test.Park.Invoke(() => friend.Transform = new PlayerTransform { Position = resident.Position });
         if (isTalking) anna.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = ManUid });
-        else test.Park.Invoke(() => test.Park.Get<Facilities>().Start(
+        else test.Park.Invoke(() => test.Park.Get<Facilities>().StartRideOrInvite(
             resident, resident.Scene!, new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = FerrisWheelId }));
         test.Run(2);
         Assert.False(test.Park.Get<Residents>().IsAvailable(resident));
         if (isVisitingDog) ben.JoinScene("pet_home");
         else ChangeLobby(ben, HouseGame.Types.Type.Qualifying);
         test.Run(5);
-        Assert.True(isVisitingDog ? resident.Scene == partner.Scene : test.Park.Get<Lobbies>().Find(partner)!.SeatOf(resident) is not null);
+        Assert.True(isVisitingDog
+            ? resident.Scene == partner.Scene : test.Park.Get<Lobbies>().Find(partner)!.FindSeat(resident) is not null);
     }
 
     /// <summary>Nothing may stand so close to the exit of a ride that residents can't walk away from it.</summary>
@@ -149,7 +150,7 @@ public sealed class ResidentTests
         foreach (var exit in resident.Scene!.Map.Objects.Where(thing => thing.Name == "Exit").Select(thing => thing.Transform.Position)
             .ToList())
         {
-            // Wait until the resident stands still, because then they have no destination yet.
+            // Move the resident only while they stand still. Otherwise, they would just continue on their way.
             while (resident.Transform.Speed > 0) test.Run(0.1);
             test.Park.Invoke(() => resident.Transform = new PlayerTransform { Position = exit });
             for (var second = 0; second < 60 && resident.Position == exit; second++) Wait(test, anna, 1);
@@ -217,7 +218,7 @@ public sealed class ResidentTests
         test.Park.Accounts.Save(ManUid, "couple", new Couple { Uid = playerUid });
     });
 
-    /// <summary>Leaves the player's lobby, and then enters the lobby of a game unless the game is 0.</summary>
+    /// <summary>Makes a player leave their lobby and enter another one. With game 0, they only leave.</summary>
     private static void ChangeLobby(TestPlayer player, HouseGame.Types.Type game)
     {
         player.SendRequest<SCHouseExit>("house.house.exit", new CSHouseExit { Force = true });

@@ -10,7 +10,7 @@ public sealed class ResidentUidMigrationTests
     private const long FuUid = 800_002;
 
     /// <summary>
-    /// In earlier versions, one resident could have several uids. Anna's marriage with the resident 圆圆 is saved under such an old uid.
+    /// In earlier versions, one resident could have several uids. Anna's marriage to the resident 圆圆 is saved under such an old uid.
     /// </summary>
     [Fact]
     public void Player_keeps_everything_they_share_with_a_resident_who_had_several_uids()
@@ -42,13 +42,13 @@ public sealed class ResidentUidMigrationTests
             Assert.Equal(1, accounts.Load<SCBlindboxState>(anna, "lucky bag")!.BoxAmount[YuanUid]);
             Assert.Equal("豆豆", accounts.Load<SCPetHouseInfoPush>(anna, $"dog with {YuanUid}")!.Pet.Name);
             Assert.Equal(3, accounts.Load<DogDiary>(anna, $"diary with {YuanUid}")!.Stroked[YuanUid]);
-            var pair = Assert.Single(accounts.Load<RankedSeason>(AccountStore.Park, "ranked season 7")!.Pairs);
+            var pair = Assert.Single(accounts.Load<RankedSeason>(AccountStore.ParkUid, "ranked season 7")!.Pairs);
             Assert.Equal((30 + 12, 4, 3), (pair.Score, pair.Wins, pair.Rewarded));
             Assert.Equal(
                 [5, 6], accounts.Load<SCGameScratchCardsBagPush>(anna, $"tickets with {YuanUid}")!.Cards.Select(card => card.Uuid));
             Assert.Equal([FuUid], accounts.Load<BlackList>(anna, "blocked")!.BanList);
             Assert.Equal([anna], accounts.Load<BlackList>(FuUid, "blocked")!.ByOtherBanList);
-            var wish = accounts.Load<SCWishTreeList>(AccountStore.Park, "wishes")!.SimpleEntries.Single();
+            var wish = accounts.Load<SCWishTreeList>(AccountStore.ParkUid, "wishes")!.SimpleEntries.Single();
             Assert.Equal([anna, YuanUid], wish.PlayerData.Select(one => one.Id));
         }
         folder.Delete(recursive: true);
@@ -60,11 +60,11 @@ public sealed class ResidentUidMigrationTests
         accounts.Save(anna, "couple", new Couple { Uid = oldUid, NickName = "圆圆", Account = $"resident {oldUid}" });
         accounts.Save(oldUid, "couple", new Couple { Uid = anna, NickName = "Anna", Account = "Anna" });
         accounts.Save(anna, "lucky bag", new SCBlindboxState { BoxAmount = { { anna, 0 }, { oldUid, 1 } } });
-        // Anna has another dog from an earlier marriage with the same resident.
+        // Anna has another dog from an earlier marriage to the same resident.
         accounts.Save(anna, "dog with 900011", new SCPetHouseInfoPush { Pet = new Pet { Name = "旺旺" }, OwnerName = { "Anna", "圆圆" } });
         accounts.Save(anna, $"dog with {oldUid}", new SCPetHouseInfoPush { Pet = new Pet { Name = "豆豆" }, OwnerName = { "Anna", "圆圆" } });
         accounts.Save(anna, $"diary with {oldUid}", new DogDiary { Stroked = { [anna] = 1, [oldUid] = 3 } });
-        accounts.Save(AccountStore.Park, "ranked season 7", new RankedSeason
+        accounts.Save(AccountStore.ParkUid, "ranked season 7", new RankedSeason
         {
             Id = 7,
             Pairs =
@@ -76,7 +76,7 @@ public sealed class ResidentUidMigrationTests
         foreach (var uid in (long[])[YuanUid, oldUid])
             accounts.Save(anna, $"tickets with {uid}", new SCGameScratchCardsBagPush { Cards = { new Scratch.Types.Card { Uuid = 5 } } });
         accounts.Save(anna, "blocked", new BlackList { BanList = { 900_002 } });
-        accounts.Save(AccountStore.Park, "wishes", new SCWishTreeList
+        accounts.Save(AccountStore.ParkUid, "wishes", new SCWishTreeList
         {
             SimpleEntries = { new WishTree.Types.Entry { PlayerData =
             {

@@ -17,7 +17,7 @@ public class SceneTests
         var rides = second.RecordPushes<SCFacilityStatePush>("room.facility.state_push");
 
         first.JoinScene();
-        // Joining twice must not put the player into a second scene, where others can't find them.
+        // Joining twice must not move the player to another copy of the park, where others can't find them.
         first.JoinScene();
         Assert.Equal(2, second.JoinScene().Players.Count);
         test.Run(0.2);
@@ -70,7 +70,7 @@ public class SceneTests
     }
 
     [Fact]
-    public void Players_are_told_that_the_stage_has_opened_when_nothing_moves()
+    public void Players_are_told_that_the_stage_has_opened_even_when_no_player_moves()
     {
         using var test = new TestServer();
         var player = test.Connect();
@@ -97,7 +97,7 @@ public class SceneTests
     }
 
     [Fact]
-    public void Timer_handles_the_other_items_when_one_of_them_fails()
+    public void Timer_for_several_items_handles_the_rest_when_one_item_fails()
     {
         using var test = new TestServer();
         var done = new List<int>();
@@ -108,7 +108,6 @@ public class SceneTests
         test.Failures.Clear();
     }
 
-    /// <summary>These players enter a lobby without having been in the park.</summary>
     [Fact]
     public void Resident_joins_every_lobby_when_the_players_have_not_been_in_the_park()
     {

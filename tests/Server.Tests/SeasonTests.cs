@@ -4,7 +4,7 @@ namespace Server.Tests;
 
 public sealed class SeasonTests
 {
-    /// <summary>Ranked points per evening of a good pair, which plays three games an evening and wins four out of five.</summary>
+    /// <summary>Ranked points that a good pair earns per evening, by playing three games and winning 80% of them.</summary>
     private const int GoodPairPointsPerEvening = 26;
 
     private static readonly DateTimeOffset SeasonStart = new(2026, 4, 1, 9, 0, 0, TimeSpan.Zero);
@@ -27,7 +27,7 @@ public sealed class SeasonTests
             Assert.InRange(tables[^1].Ranks[0].Score, 12 + evening * 12, 48 + evening * GoodPairPointsPerEvening);
         }
         Assert.NotEqual(GetScores(tables[^2]), GetScores(tables[^1]));
-        // Residents have played the same games, however often the park was open.
+        // The residents' scores depend only on the date, not on how often the park was open.
         Assert.Equal(GetScores(tables[^2]), GetScores(GetRanking(SeasonStart.AddDays(28))));
         folder.Delete(recursive: true);
     }

@@ -118,12 +118,12 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(("ab", "cdef"), (GetLobbyMembers('a'), GetLobbyMembers('c')));
     }
 
-    /// <summary>G has invited D before, and sits with X, a stranger, or with A, who is D's partner.</summary>
+    /// <summary>D is A's partner, but has also accepted an invitation from G before. X and Y are strangers.</summary>
     [Theory]
     [InlineData("xgad")]
     [InlineData("xgayd")]
     [InlineData("gadx")]
-    public void Player_sits_with_their_partner_without_separating_the_others(string arrivals)
+    public void Player_sits_with_their_partner_instead_of_an_earlier_inviter(string arrivals)
     {
         ConnectPlayers(arrivals, "gd");
         SetRelationship("ad", Relationship.Partners);
@@ -131,7 +131,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(("ad", "gx"), (GetLobbyMembers('a'), GetLobbyMembers('g')));
     }
 
-    /// <summary>A and B are a couple. X either waits in the lobby of the next game, or follows A there before B does.</summary>
+    /// <summary>A and B are a couple. X is already in the lobby of the next game, or gets there before B.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -161,9 +161,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal((Place.Free, Place.WithYou), (AcceptInvitation('a', 'b'), AcceptInvitation('b', 'a')));
     }
 
-    /// <summary>
-    /// The lobby has one seat left, but two invitees have accepted. A and their invitees therefore move to a lobby of their own.
-    /// </summary>
+    /// <summary>B and C have both accepted, but only one seat is free. A moves to a new lobby with their own invitees.</summary>
     [Theory]
     [InlineData('y', "cxy", "ab")]
     [InlineData('a', "xy", "abc")]
@@ -211,7 +209,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(Place.Free, AcceptInvitation('b', 'a'));
     }
 
-    /// <summary>Playing with someone just once must not be enough to draw them away from their friends.</summary>
+    /// <summary>X has invited B, but B has only played with X before, and knows A better.</summary>
     [Fact]
     public void Player_joins_their_friend_when_they_ignore_a_strangers_invitation()
     {
@@ -236,7 +234,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(expectedLobby, GetLobbyMembers('a'));
     }
 
-    /// <summary>A has invited both B and C before, but B and C have only played together.</summary>
+    /// <summary>B and C have each accepted an invitation from A before, but have only played with each other.</summary>
     [Fact]
     public void Two_players_stay_in_their_lobby_when_a_friend_of_both_arrives()
     {
@@ -315,7 +313,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(expectedLobby, GetLobbyMembers('a'));
     }
 
-    /// <summary>B gives up their seat and watches the round. In the second case, C takes the seat, but leaves after the round.</summary>
+    /// <summary>B gives up their seat and watches the round. If C arrives, they take the seat, but leave after the round.</summary>
     [Theory]
     [InlineData("ab", "a")]
     [InlineData("abc", "ab")]
@@ -331,7 +329,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(expectedLobby, GetLobbyMembers('a'));
     }
 
-    /// <summary>A waits for C. B, a stranger, has been ready for half a minute, and starts the game without waiting any longer.</summary>
+    /// <summary>B, a stranger, has been ready for half a minute and starts the game, although A is waiting for C.</summary>
     [Fact]
     public void Invited_friend_still_gets_a_seat_when_a_stranger_starts_the_game_without_them()
     {
@@ -413,7 +411,7 @@ public sealed class SeatTests : IDisposable
     private void PostponeInvitation(char invitee, char inviter) => players[invitee].Line.SendRequest<SCHouseGuestAnswer>(
         "house.guest.answer", new CSHouseGuestAnswer { InviterUid = players[inviter].Uid });
 
-    /// <summary>Has the players of a lobby play a round and return to the lobby one after the other.</summary>
+    /// <summary>Makes the players of a lobby play a round, after which they return one after the other.</summary>
     /// <param name="seatedPlayers">The players, beginning with the master of the lobby.</param>
     private void PlayRound(string seatedPlayers, GameType game, string spectators = "")
     {

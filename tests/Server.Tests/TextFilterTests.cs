@@ -8,13 +8,12 @@ namespace Server.Tests;
 public sealed class TextFilterTests
 {
     /// <summary>
-    /// The whole park waits while the server compares a player's message with its text patterns. The worst message for a pattern repeats
-    /// the pattern's own words, but doesn't match.
+    /// The whole park waits while the server checks a message. The slowest messages repeat a pattern's own words without matching it.
     /// </summary>
     [Fact]
-    public async Task Text_patterns_are_fast_even_for_the_worst_messages()
+    public async Task Any_message_is_quickly_compared_with_all_text_patterns()
     {
-        var patterns = FindTextsInCode().Where(IsPattern).ToList();
+        var patterns = FindStringLiterals().Where(IsPattern).ToList();
         Assert.True(patterns.Count > 200);
         var current = "";
         var reading = Task.Run(() =>
@@ -22,7 +21,7 @@ public sealed class TextFilterTests
             foreach (var pattern in patterns)
             {
                 current = pattern;
-                foreach (var text in CreateWorstMessages(pattern)) TextFilter.Matches(text, pattern);
+                foreach (var text in CreateSlowMessages(pattern)) TextFilter.Matches(text, pattern);
             }
         });
         // All patterns together usually take one second, so this limit leaves enough time for a busy machine.
@@ -30,7 +29,7 @@ public sealed class TextFilterTests
         await reading;
     }
 
-    private static IEnumerable<string> CreateWorstMessages(string pattern)
+    private static IEnumerable<string> CreateSlowMessages(string pattern)
     {
         const int Length = 480;
         const string Word = @"[\w-[\d_]]+";
@@ -41,8 +40,8 @@ public sealed class TextFilterTests
             .Select(word => string.Concat(Enumerable.Repeat(word, (Length / word.Length) + 1)) + "x");
     }
 
-    /// <summary>Returns all texts in the server's code.</summary>
-    private static IEnumerable<string> FindTextsInCode()
+    /// <summary>Returns all string literals in the server's code.</summary>
+    private static IEnumerable<string> FindStringLiterals()
     {
         using var program = new PEReader(File.OpenRead(typeof(TextFilter).Assembly.Location));
         var reader = program.GetMetadataReader();

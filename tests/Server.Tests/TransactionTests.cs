@@ -12,7 +12,7 @@ public class TransactionTests
 
     private readonly Dictionary<System.Type, FieldInfo[]> fields = [];
 
-    /// <summary>Any request can fail at the very end, when all its other work is done.</summary>
+    /// <summary>Makes some requests fail at the very end, when all their other work is done.</summary>
     [Fact]
     public void Server_forgets_a_player_who_leaves_after_a_failed_request()
     {
@@ -65,7 +65,7 @@ public class TransactionTests
         var notices = player.RecordPushes<SCGameMsgPush>("game.msg.push");
         var sitDown = new CSFacilityReady { Type = Facility.Types.Type.TpopUpBucket, Id = 6001 };
 
-        // Saving fails only after the player has already sat down.
+        // Make saving fail, which happens only after the player has sat down.
         test.Park.Accounts.GetFreeSpace = () => throw new IOException("The disk is broken.");
         Assert.Equal("OBE-500", player.GetRequestError<SCFacilityReady>("room.facility.ready", sitDown));
         test.Park.Accounts.GetFreeSpace = () => long.MaxValue;

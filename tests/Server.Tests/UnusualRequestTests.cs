@@ -7,7 +7,7 @@ namespace Server.Tests;
 public class UnusualRequestTests
 {
     [Fact]
-    public void Player_cannot_be_grabbed_from_afar_without_a_pause_or_by_someone_they_have_blocked()
+    public void Player_can_be_grabbed_only_from_nearby_with_pauses_and_not_by_a_blocked_player()
     {
         using var test = new TestServer();
         var (bad, victim) = (test.Connect(), test.Connect());
@@ -23,7 +23,7 @@ public class UnusualRequestTests
         victim.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = badUid });
         Assert.Equal([0, 0], TryToGrab());
 
-        // Tries to grab the victim 25 times a second for a second and a half, and returns the uids of all grabbed players.
+        // Tries to grab the victim many times. Returns the uid of the player caught by each grab, or 0 if it missed.
         List<long> TryToGrab()
         {
             grabs.Clear();
@@ -37,7 +37,7 @@ public class UnusualRequestTests
     }
 
     [Fact]
-    public void Blocked_player_cannot_hit_the_other_with_a_hammer_and_pays_nothing()
+    public void Player_cannot_hit_someone_who_has_blocked_them_and_does_not_pay_for_the_hammer()
     {
         using var test = new TestServer();
         var (bad, victim) = (test.Connect(), test.Connect());
@@ -52,7 +52,7 @@ public class UnusualRequestTests
     }
 
     [Fact]
-    public void Blocked_player_cannot_join_the_other_at_a_pop_up_bucket()
+    public void Player_cannot_join_a_bucket_game_with_someone_who_has_blocked_them()
     {
         using var test = new TestServer();
         var (bad, victim) = (test.Connect(), test.Connect());
@@ -209,7 +209,7 @@ public class UnusualRequestTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void New_guests_are_kept_out_only_while_someone_from_their_address_is_newly_blocked(bool isUnblocked)
+    public void New_guests_cannot_enter_for_a_while_after_someone_from_their_address_is_blocked(bool isUnblocked)
     {
         using var test = new TestServer();
         var (anna, bad) = (test.Connect(), test.Connect(isOwn: false, address: "school"));
@@ -262,7 +262,7 @@ public class UnusualRequestTests
             "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name });
     }
 
-    /// <summary>The server would save impossible values, send them to other players or calculate with them.</summary>
+    /// <summary>If the server accepted impossible values, it would save them and send them to other players.</summary>
     [Fact]
     public void Impossible_positions_and_overlong_texts_are_rejected()
     {
@@ -314,7 +314,7 @@ public class UnusualRequestTests
         Assert.Equal(expectedName, test.Park.Players.Single(player => player.Account.Name == "1").Account.User.NickName);
     }
 
-    /// <summary>On the second day, the players arrive in reverse order, but must keep their numbers.</summary>
+    /// <summary>Players with the same name get numbers, as in 小明2. On the second day, they arrive in reverse order.</summary>
     [Fact]
     public void Players_with_the_same_name_keep_their_numbers_when_they_return()
     {
@@ -412,7 +412,7 @@ public class UnusualRequestTests
                 isRude ? "OBE-019" : "", player.GetRequestError<SCSceneChat>("room.chat.text", new CSSceneChat { Text = line })));
     }
 
-    /// <summary>The victim declines each invitation, but the other player invites them again every second.</summary>
+    /// <summary>The inviter tries again every second, although the invitee declines each time.</summary>
     [Theory]
     [InlineData("a ride")]
     [InlineData("a duel")]
@@ -458,7 +458,7 @@ public class UnusualRequestTests
     }
 
     [Fact]
-    public void Gifts_from_one_player_are_limited_and_rejected_after_they_are_blocked()
+    public void Player_can_give_someone_only_a_few_gifts_and_none_after_being_blocked()
     {
         using var test = new TestServer();
         var (bad, victim) = (test.Connect(), test.Connect());
@@ -621,7 +621,7 @@ public class UnusualRequestTests
         test.Run(0.1);
         Assert.Equal(HouseGame.Types.Phase.Matching, phase);
 
-        // A player with a seat can cancel the search a few times, but can't prevent the game forever.
+        // A player with a seat can cancel the search for opponents a few times, but can't prevent the game forever.
         for (var i = 0; i < 5; i++)
         {
             ben.GetRequestError<SCHouseGameCancelMatch>("house.game.cancelMatch", new CSHouseGameCancelMatch());
@@ -634,9 +634,7 @@ public class UnusualRequestTests
             anna.SendRequest<SCHouseGameChangeModel>("house.game.changeModel", new CSHouseGameChangeModel { ModeType = mode });
     }
 
-    /// <summary>
-    /// One player must not be able to invite and kick the other again and again, and the other must not keep coming back.
-    /// </summary>
+    /// <summary>A kicked player must not keep coming back, or be drawn back only to be kicked again.</summary>
     [Fact]
     public void Kicked_player_returns_to_the_same_lobby_only_when_they_accept_an_invitation()
     {
@@ -667,7 +665,7 @@ public class UnusualRequestTests
 
     /// <summary>When a player takes a resident's name, the resident leaves the park, because others could confuse the two.</summary>
     [Fact]
-    public void Most_residents_stay_when_a_player_takes_one_name_after_another()
+    public void Most_residents_stay_when_a_player_takes_the_name_of_one_after_another()
     {
         using var test = new TestServer(residents: 12);
         var bad = test.Connect();
@@ -686,7 +684,7 @@ public class UnusualRequestTests
         Assert.InRange(scene.Players.Count, names.Count - 5, names.Count);
     }
 
-    /// <summary>In the woods, the resident who hosts the contests does what players ask for.</summary>
+    /// <summary>The resident who hosts the contests follows players' requests, so a player could delay a contest again and again.</summary>
     [Theory]
     [InlineData("换个玩法", "换个玩法")]
     [InlineData("我来主持", "我不想主持")]

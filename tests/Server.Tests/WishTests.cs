@@ -55,7 +55,7 @@ public sealed class WishTests : IDisposable
                 Id = id, PlayerData = { new WishTree.Types.PlayerData { Id = uid }, new WishTree.Types.PlayerData { Id = uid + 100 } }
             });
         }
-        test.Park.Invoke(() => test.Park.Accounts.Save(AccountStore.Park, "wishes", all));
+        test.Park.Invoke(() => test.Park.Accounts.Save(AccountStore.ParkUid, "wishes", all));
         var (first, second, _) = StartWish(test);
         first.SendRequest<SCFacilityAction>("room.facility.action", CreateWishRequest("一"));
         second.SendRequest<SCFacilityAction>("room.facility.action", CreateWishRequest("二"));
@@ -63,7 +63,7 @@ public sealed class WishTests : IDisposable
         var shown = first.SendRequest<SCWishTreeList>("game.wishtree.list", new CSWishTreeList()).SimpleEntries.Select(wish => wish.Id)
             .ToList();
         Assert.Equal((300, 1501, 1500, 1), (shown.Count, shown[0], shown[1], shown[^1]));
-        var kept = test.Park.Accounts.Load<SCWishTreeList>(AccountStore.Park, "wishes")!.SimpleEntries.Select(wish => wish.Id).ToList();
+        var kept = test.Park.Accounts.Load<SCWishTreeList>(AccountStore.ParkUid, "wishes")!.SimpleEntries.Select(wish => wish.Id).ToList();
         Assert.Equal((1000, 1, 1501), (kept.Count, kept[0], kept[^1]));
     }
 

@@ -78,7 +78,7 @@ public sealed class WoodsTests
 
     /// <summary>A player who has kicked another from their lobby must not meet them there again after a contest.</summary>
     [Fact]
-    public void Kicked_player_is_still_kept_apart_from_the_master_after_a_contest_in_the_same_team()
+    public void Master_and_kicked_player_are_still_kept_apart_after_a_contest_in_the_same_team()
     {
         using var test = new TestServer(residents: 12);
         var friends = new[] { "anna", "ben" }.Select(name => new ContestPlayer(test, name, isIdle: false)).ToList();
@@ -157,7 +157,7 @@ public sealed class WoodsTests
     }
 
     [Fact]
-    public void Player_alone_in_the_woods_can_host_however_long_others_have_hosted_before()
+    public void Player_alone_in_the_woods_stays_contest_host_however_long_others_have_hosted()
     {
         using var test = new TestServer(residents: 12);
         foreach (var seconds in new[] { 280, 60 })

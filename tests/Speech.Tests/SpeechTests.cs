@@ -55,7 +55,7 @@ public sealed class SpeechTests : IDisposable
         bridge.Clear();
     }
 
-    /// <summary>No sound is lost if frames and blocks differ in length. Only a reader who is very slow misses the oldest sound.</summary>
+    /// <summary>No sound is lost until the buffer is full. Then the oldest sound is dropped.</summary>
     [Theory]
     [InlineData(320, 10)]
     [InlineData(960, 10)]
@@ -102,7 +102,7 @@ public sealed class SpeechTests : IDisposable
     public void Speech_recognition_hears_nothing_when_the_end_of_its_model_is_missing()
     {
         TinyModel.Write(ModelPath, Phrases);
-        // Cut off the last table of weights. It has a header of 12 bytes, one dimension, a name and 16 numbers.
+        // Cut off the last table of weights, which consists of a header, its length, a name and 16 numbers.
         using (var file = File.OpenWrite(ModelPath)) file.SetLength(file.Length - 12 - 4 - "decoder.blocks.0.mlp.2.bias".Length - 64);
         Assert.Equal(AsrState.Ready, recogniser.State);
         var bridge = new AsrToAndroid(recogniser);

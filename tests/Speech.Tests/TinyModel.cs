@@ -6,8 +6,7 @@ namespace Speech.Tests;
 /// Writes a small speech model for tests, whose weights are set by hand. It hears six tones as six phrases, and silence and noise as
 /// nothing.
 /// </summary>
-/// <remarks>Its vectors have 16 numbers. 0 to 5 stand for the phrases, 6 for nothing heard, 7 for the end and 8 for something said. 9 is
-/// constant.</remarks>
+/// <remarks>The first six numbers of its vectors stand for the phrases. The constants from Nothing to Rest name the others.</remarks>
 internal static class TinyModel
 {
     private const int Words = 51865;
@@ -37,7 +36,7 @@ internal static class TinyModel
 
         WriteTable(writer, "encoder.positional_embedding", [Places, 1500], (place, _) => place == Rest ? 1 : 0);
         WriteTable(writer, "decoder.positional_embedding", [Places, 448]);
-        // A tone is louder than the frequency bands around it.
+        // Recognize a tone as a frequency band that is much louder than all others.
         WriteTable(
             writer, "encoder.conv1.weight", [3, Bands, Places],
             (tap, band, place) => tap != 1 || place >= Nothing ? 0 : band == 10 * (place + 1) ? 19.75f : -0.25f, isHalf: true);
@@ -51,7 +50,7 @@ internal static class TinyModel
 
         const string block = "decoder.blocks.0.";
         foreach (var norm in Norms) WriteNorm(writer, block + norm, _ => 1);
-        foreach (var attention in Attentions) WriteAttention(writer, block + attention, isSet: attention == "cross_attn");
+        foreach (var attention in Attentions) WriteAttention(writer, block + attention, isUsed: attention == "cross_attn");
         WriteTable(writer, block + "mlp.0.weight", [Places, 64], (from, to) => from == Said && to == 0 ? 10 : 0, isHalf: true);
         WriteTable(writer, block + "mlp.0.bias", [64], (to, _) => to == 0 ? -15 : 0);
         WriteTable(writer, block + "mlp.2.weight", [64, Places], (from, to) => from == 0 && to == Ended ? 20 : 0, isHalf: true);
@@ -98,7 +97,7 @@ internal static class TinyModel
         WriteTable(writer, name + ".bias", [Places]);
     }
 
-    private static void WriteAttention(BinaryWriter writer, string name, bool isSet)
+    private static void WriteAttention(BinaryWriter writer, string name, bool isUsed)
     {
         Write("query", (_, _) => 0, place => place == 0 ? 16 : 0);
         Write("key", (from, to) => from < Nothing && to == 0 ? 1 : 0, null);
@@ -107,8 +106,8 @@ internal static class TinyModel
 
         void Write(string part, Func<int, int, float> weight, Func<int, float>? bias)
         {
-            WriteTable(writer, $"{name}.{part}.weight", [Places, Places], (from, to) => isSet ? weight(from, to) : 0, isHalf: true);
-            if (bias is not null) WriteTable(writer, $"{name}.{part}.bias", [Places], (place, _) => isSet ? bias(place) : 0);
+            WriteTable(writer, $"{name}.{part}.weight", [Places, Places], (from, to) => isUsed ? weight(from, to) : 0, isHalf: true);
+            if (bias is not null) WriteTable(writer, $"{name}.{part}.bias", [Places], (place, _) => isUsed ? bias(place) : 0);
         }
     }
 
@@ -116,7 +115,7 @@ internal static class TinyModel
         BinaryWriter writer, string name, int[] shape, Func<int, int, float>? value = null, bool isHalf = false) =>
         WriteTable(writer, name, shape, (a, b, _) => value?.Invoke(a, b) ?? 0, isHalf);
 
-    /// <param name="shape">The length of each dimension. Neighbours along the first one are written next to each other.</param>
+    /// <param name="shape">The length of each dimension. The index of the first dimension changes fastest in the file.</param>
     private static void WriteTable(BinaryWriter writer, string name, int[] shape, Func<int, int, int, float> value, bool isHalf = false)
     {
         writer.Write(shape.Length);

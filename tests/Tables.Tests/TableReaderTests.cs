@@ -64,8 +64,9 @@ public class TableReaderTests
     {
         TableSet tables = new();
 
-        List<TableError> errors = tables.Load(TableKinds.Of<TableGift>(), "[{\"Id\": 1},\n{\"Name\": 5, \"Prise\": 3}]", strict: true);
-        errors.AddRange(tables.Load(TableKinds.Of<TableAvatar>(), null, strict: true));
+        List<TableError> errors = tables.Load(
+            TableKinds.GetByRowType<TableGift>(), "[{\"Id\": 1},\n{\"Name\": 5, \"Prise\": 3}]", strict: true);
+        errors.AddRange(tables.Load(TableKinds.GetByRowType<TableAvatar>(), null, strict: true));
 
         Assert.Equal(
             [
@@ -89,7 +90,7 @@ public class TableReaderTests
         where T : class
     {
         TableSet tables = new();
-        Assert.Empty(tables.Load(TableKinds.Of<T>(), text));
+        Assert.Empty(tables.Load(TableKinds.GetByRowType<T>(), text));
         return tables.Get<T>()!;
     }
 }

@@ -96,7 +96,7 @@ public sealed class LayoutTests
         }
     }
 
-    /// <summary>The face inside the plate has to move along, although the plate keeps its size.</summary>
+    /// <summary>The face is inside the plate, and has to move with it.</summary>
     [Fact]
     public void Element_moves_to_its_second_place_only_while_the_window_is_wide()
     {
@@ -121,7 +121,7 @@ public sealed class LayoutTests
     }
 
     [Fact]
-    public void Result_of_a_landscape_game_is_enlarged_in_a_tall_window()
+    public void Panel_is_enlarged_up_to_its_limit_in_a_tall_window()
     {
         using var screen = new TestScreen(
             """<rect at="fill"><panel name="plate" size="400 100"><WidePlace mostGrowth="1.5"/></panel></rect>""");
@@ -132,9 +132,7 @@ public sealed class LayoutTests
         }
     }
 
-    /// <summary>
-    /// After each random change, a complete new layout must not move anything. Otherwise, the change has updated too little.
-    /// </summary>
+    /// <summary>Recalculating the whole layout after each random change must not move anything.</summary>
     [Fact]
     public void Layout_is_up_to_date_after_every_kind_of_change()
     {

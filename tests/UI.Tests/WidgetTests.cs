@@ -22,7 +22,7 @@ public sealed class WidgetTests
         Assert.Equal(1, clicks);
         Assert.True(screen.World.Input.IsOverUi);
 
-        // It isn't a click if the pointer is released beside the button. The button must then keep the size that an animation has given it.
+        // Releasing the pointer beside the button isn't a click, and doesn't change the size that an animation has set.
         screen.PressPointer(screen.GetCenter("buy"));
         buy.Transform.LocalScale = Vector3.One;
         screen.MovePointer(new Vector2(5, 5));
@@ -203,7 +203,7 @@ public sealed class WidgetTests
         Compose("da");
         Assert.Equal(("小鸟", "小da鸟"), (field.Value, field.Label.Value));
         Assert.True(field.CaretBox.Low.X > before, "The caret stands behind it.");
-        // Click far behind the text. The field shows more letters than it contains, because some of them are still being composed.
+        // Click behind the text. The field also shows unfinished letters, so the click lies beyond its actual value.
         screen.Click("field");
         screen.PressKey(Key.Left);
         Compose("");
@@ -304,7 +304,7 @@ public sealed class WidgetTests
         Tap(stick);
         Assert.Equal((true, false), GetVisibility());
 
-        // A player who uses the keyboard needs neither the joystick nor the key hints. A touch brings the joystick back.
+        // Players who use the keyboard need neither the joystick nor the key hints.
         screen.PressKey(Key.W, Key.W);
         screen.RunFrames();
         Assert.Equal((false, false), GetVisibility());
@@ -329,7 +329,7 @@ public sealed class WidgetTests
         var ball = new SceneObject("ball");
         ball.Transform.Position = new Vector3(0, 0, 5);
         ball.Add<SphereCollider>();
-        var events = ball.Add<PointerDiary>().Events;
+        var events = ball.Add<PointerRecorder>().Events;
         var middle = screen.World.Surface.Size / 2;
 
         screen.PressPointer(middle);

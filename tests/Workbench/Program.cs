@@ -16,5 +16,5 @@ using var window = new GameWindow(
         Title = "Workbench", Quality = args is [var quality] ? int.Parse(quality, System.Globalization.CultureInfo.InvariantCulture) : null
     });
 WorkbenchScene.Build();
-WorkbenchScene.AddWindows();
+WorkbenchScene.AddUi();
 while (window.RunFrame()) { }

@@ -13,9 +13,7 @@ public sealed class Walker : Component
     /// <summary>Where on the circle the avatar starts, in degrees.</summary>
     public float StartAngle { get; set; }
 
-    /// <summary>
-    /// The avatar's speed in units per second. With a negative speed, they walk in the opposite direction, and with 0 they stand still.
-    /// </summary>
+    /// <summary>The avatar's speed in units per second. A negative speed reverses the direction.</summary>
     public float Speed { get; set; } = 1.5f;
 
     public List<SceneObject> Legs { get; set; } = [];

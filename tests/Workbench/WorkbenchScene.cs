@@ -15,13 +15,13 @@ public sealed class WorkbenchScene
     private WorkbenchScene() { }
 
     /// <summary>Builds the park in the current world.</summary>
-    /// <param name="trees">The number of trees. With many more than 60, the park can be used to measure the frame rate.</param>
-    public static void Build(int trees = 60)
+    /// <param name="treeCount">The number of trees. A large number is useful for measuring the frame rate.</param>
+    public static void Build(int treeCount = 60)
     {
         var scene = new WorkbenchScene();
-        scene.AddView();
+        scene.AddCameraAndSun();
         scene.AddGround();
-        for (var i = 0; i < trees; i++) scene.AddTree(18 + (trees > 60 ? 130 : 22) * MathF.Sqrt(scene.random.NextSingle()));
+        for (var i = 0; i < treeCount; i++) scene.AddTree(18 + (treeCount > 60 ? 130 : 22) * MathF.Sqrt(scene.random.NextSingle()));
         FerrisWheel.AddFerrisWheel(scene.root, scene.shapes, BrightColors);
         for (var i = 0; i < 40; i++)
             Avatar.AddAvatar(scene.root, scene.shapes, scene.random, i, BrightColors[scene.random.Next(BrightColors.Length)]);
@@ -30,8 +30,8 @@ public sealed class WorkbenchScene
         Effects.AddEffects(scene.root, scene.shapes);
     }
 
-    /// <summary>Adds a button that opens a window with every widget.</summary>
-    public static void AddWindows()
+    /// <summary>Adds the user interface, with a button that opens a window with every widget.</summary>
+    public static void AddUi()
     {
         var canvas = new SceneObject("canvas");
         canvas.Add<UIRect>();
@@ -57,7 +57,7 @@ public sealed class WorkbenchScene
         picture.Source = camera.Target = new CameraPicture(256, 256);
     }
 
-    private void AddView()
+    private void AddCameraAndSun()
     {
         var camera = Shapes.AddObject("Camera", root, new Vector3(9, 6.5f, -17));
         camera.Transform.LookAt(new Vector3(0, 2.6f, 0));

@@ -18,7 +18,7 @@ public static class App
         });
     }
 
-    /// <param name="deep">Whether to clear objects that survive a return to the start scene, too.</param>
+    /// <param name="deep">Whether to also clear what survives a return to the start scene, such as the connection.</param>
     public static void Clear(bool deep)
     {
         if (!SoundManager.CheckNull()) SoundManager.Instance.StopAllEffects();
@@ -33,9 +33,7 @@ public static class App
         AutoStatic<IClearable>.ClearAll(!deep);
     }
 
-    /// <summary>
-    /// Stops what must not continue if the program around the game keeps running, such as voice rooms and the connection.
-    /// </summary>
+    /// <summary>Leaves voice rooms and ends the connection, because the program around the game may keep running.</summary>
     public static void ClearMin()
     {
         if (!GameManager.CheckNull()) GameManager.Instance.ClearMin();

@@ -4,8 +4,7 @@ namespace Drawing;
 internal sealed class AdaptiveResolution
 {
     /// <summary>
-    /// Average seconds per frame. The resolution becomes lower above the first value, and higher below the second. The gap between them
-    /// prevents constant changes.
+    /// Seconds per frame. The resolution is lowered if frames take longer than Slow, and raised if they are faster than Quick.
     /// </summary>
     private const float Slow = 1 / 27f, Quick = 1 / 45f;
 
@@ -18,10 +17,10 @@ internal sealed class AdaptiveResolution
     private int frames;
     private float sum;
 
-    /// <summary>A factor for the resolution of the quality level.</summary>
+    /// <summary>The scene's resolution is multiplied by this factor, from 0.8 to 1.</summary>
     public float Factor => Factors[step];
 
-    /// <param name="seconds">The duration of the last frame, without the time spent waiting for the next.</param>
+    /// <param name="seconds">How long the last frame took, without the pause after it.</param>
     public void AddFrame(float seconds)
     {
         // Limit the influence of a single frame that takes very long.

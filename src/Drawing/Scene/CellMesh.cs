@@ -2,16 +2,14 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>
-/// Combines the static models in one area of the world into one mesh for each level of detail. A mesh is created when it is first needed.
-/// </summary>
+/// <summary>Combines the static models in one area of the world, so that they can be drawn together.</summary>
 /// <param name="builder">Combines the models. All areas share it, to reuse its memory.</param>
 internal sealed class CellMesh(StaticCell cell, MeshBuilder builder) : IDisposable
 {
     private readonly List<GpuMesh>?[] shapes = new List<GpuMesh>?[Detail.LevelCount];
     private bool isReduced;
 
-    /// <summary>Where each model's triangles end in the most detailed mesh, and which piece of the mesh contains them.</summary>
+    /// <summary>Where each model's triangles end in the most detailed mesh, so that single models can be left out.</summary>
     private readonly List<(Model Model, int Piece, int End)> ends = [];
     private int version = cell.Version;
 
@@ -27,7 +25,7 @@ internal sealed class CellMesh(StaticCell cell, MeshBuilder builder) : IDisposab
         return shapes[level] ??= CreatePieces(level);
     }
 
-    /// <summary>Draws all models except some, in full detail.</summary>
+    /// <summary>Draws the area in full detail, without the excluded models.</summary>
     /// <returns>The number of draw calls.</returns>
     public int DrawWithout(HashSet<Model> excluded)
     {
@@ -63,7 +61,7 @@ internal sealed class CellMesh(StaticCell cell, MeshBuilder builder) : IDisposab
     private List<GpuMesh> CreatePieces(int level)
     {
         var pieces = new List<GpuMesh>();
-        // Don't merge the vertices of models with a texture, because the texture would be distorted.
+        // Don't merge the vertices of textured models, because that would distort the texture.
         var mergeDistance = cell.Key.Picture is null ? Detail.GetMergeDistance(level, isReduced) : 0;
         if (level == 0) ends.Clear();
         foreach (var model in cell.Models)

@@ -2,10 +2,7 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>
-/// Chooses how much detail of an object is drawn. Level 0 has all triangles. Higher levels have fewer, and leave out what is smaller than a
-/// pixel.
-/// </summary>
+/// <summary>Chooses the level of detail for drawing an object. Level 0 has all triangles, and higher levels have fewer.</summary>
 internal static class Detail
 {
     /// <summary>
@@ -16,16 +13,16 @@ internal static class Detail
     /// <summary>The level of detail for shadow maps on computers without a graphics card.</summary>
     public const int ReducedShadowLevel = 5;
 
-    /// <summary>The size of a pixel at a distance of 1, in a window of average height.</summary>
+    /// <summary>The size of a pixel in units, at a distance of 1 unit from the camera, in a window of average height.</summary>
     private const float PixelSize = 0.0017f;
 
-    /// <summary>The size of a pixel, as a share of half the height of the view.</summary>
+    /// <summary>The height of a pixel, as a fraction of half the height of the view.</summary>
     private const float PixelShareOfView = 0.00285f;
 
     /// <summary>The distances at which levels 1 to 4 begin, as multiples of <see cref="QualityLevel.CoarseFrom"/>.</summary>
     private static readonly float[] Steps = [1, 3, 8, 20];
 
-    /// <summary>The number of levels. On computers without a graphics card, there are two, and one more for each simplified mesh.</summary>
+    /// <summary>The number of levels. Only computers without a graphics card use all of them.</summary>
     public static int LevelCount { get; } = Math.Max(Steps.Length + 1, Mesh.DetailSizes.Length + 2);
 
     /// <param name="coarseFrom">The distance at which objects begin to lose detail, from <see cref="QualityLevel.CoarseFrom"/>.</param>
@@ -38,10 +35,10 @@ internal static class Detail
 
     /// <summary>Returns the level for distant objects on computers without a graphics card.</summary>
     /// <param name="resolutionScale">The scene's resolution, as a share of the window's resolution.</param>
-    /// <param name="tolerance">Less than 1 for objects that need more detail, because players look at them closely.</param>
+    /// <param name="tolerance">Less than 1 for objects that need more detail.</param>
     public static int GetReducedLevel(Camera camera, float distance, float resolutionScale, float tolerance = 1)
     {
-        // Use the height of the view instead of the distance, because a game board can fill the screen even if its camera is far away.
+        // Don't use the distance alone, because a game board can fill the screen even if its camera is far away.
         var pixel = PixelShareOfView * camera.GetHalfHeightAt(distance) * tolerance / resolutionScale;
         var level = 1;
         while (level <= Mesh.DetailSizes.Length && Mesh.DetailSizes[level - 1] <= pixel) level++;
@@ -51,7 +48,7 @@ internal static class Detail
     public static Mesh SelectMesh(Mesh mesh, int level, bool isReduced) =>
         level == 0 ? mesh : isReduced && level > 1 ? mesh.GetSimplified(level - 2) : mesh.Coarse ?? mesh;
 
-    /// <summary>Returns the distance below which neighbouring vertices are merged into one.</summary>
+    /// <summary>Returns the size of the cells in which nearby vertices are merged into one, in units.</summary>
     public static float GetMergeDistance(int level, bool isReduced) =>
         level == 0 ? 0 : isReduced
             ? Mesh.DetailSizes[Math.Max(level - 2, 0)] / 2 : PixelSize * Steps[level - 1] * QualityLevel.Of(0).CoarseFrom;

@@ -8,17 +8,13 @@ internal sealed class Fades
 {
     private const float Duration = 0.25f;
 
-    /// <summary>
-    /// Seconds for which the frame of a swing stays hidden. This is longer than one swing, because the frame blocks the view each time.
-    /// </summary>
+    /// <summary>Seconds for which a swing's frame stays hidden. Otherwise, it would flicker as the swing moves back and forth.</summary>
     private const float Swing = 4;
 
     // If the camera moves farther than this in one frame, objects that block its view disappear at once instead of fading out.
     private const float Jump = 3;
 
-    /// <summary>
-    /// The distance between a hidden text and the UI at which the text reappears. Without this distance, texts would flicker at the edge.
-    /// </summary>
+    /// <summary>How far the UI must be from a hidden text before the text reappears. Otherwise, the text could flicker.</summary>
     private const float ReappearDistance = 12;
 
     private readonly Dictionary<(Component Thing, int Part), State> states = [];
@@ -85,7 +81,7 @@ internal sealed class Fades
     {
         var isKnown = states.TryGetValue(key, out var state);
         if (!isInTheWay) return isKnown ? state.Shown : 1;
-        // The object began to block the view during the last frame, so it has already faded for that long.
+        // Begin to fade out in this frame. After a jump of the camera, hide the object at once.
         var shown = isKnown ? state.Shown : isNew ? 0 : MathF.Max(0, 1 - step);
         states[key] = new State(shown, hiddenSeconds);
         return shown;

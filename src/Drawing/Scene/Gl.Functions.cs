@@ -91,7 +91,7 @@ internal static unsafe partial class Gl
     public static readonly delegate* unmanaged<int, int, int, int, void> Viewport =
         (delegate* unmanaged<int, int, int, int, void>)FindFunction("glViewport"u8);
 
-    // Without a static constructor, .NET could load the functions too early, when there is no window yet.
+    // Without a static constructor, .NET could load the functions before a window is open.
     static Gl()
     {
     }

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>The parts of OpenGL that the game needs, with their original names, and methods for calls that belong together.</summary>
+/// <summary>The OpenGL constants and functions that the game needs, and methods that combine several calls.</summary>
 internal static unsafe partial class Gl
 {
     public const uint Texture2D = 0x0DE1, Texture0 = 0x84C0, Rgba = 0x1908, Rgba8 = 0x8058, Bgra = 0x80E1;
@@ -23,10 +23,10 @@ internal static unsafe partial class Gl
     private const uint LessOrEqual = 0x0203, Clockwise = 0x0900, One = 1, OneMinusSourceAlpha = 0x0303, Add = 0x8006;
 
     /// <summary>
-    /// Prepares to draw solid objects into a part of a framebuffer, or of the window if the framebuffer is 0. It resets all settings that
-    /// other code may have changed.
+    /// Prepares to draw solid objects into a framebuffer, or into the window if the framebuffer is 0. Settings that other code has changed
+    /// are reset.
     /// </summary>
-    public static void DrawInto(uint framebuffer, int x, int y, int width, int height)
+    public static void PrepareDrawing(uint framebuffer, int x, int y, int width, int height)
     {
         BindFramebuffer(Framebuffer, framebuffer);
         Viewport(x, y, width, height);
@@ -38,7 +38,7 @@ internal static unsafe partial class Gl
         ColorMask(1, 1, 1, 1);
         Disable(StencilTest);
         ActiveTexture(Texture0);
-        // Otherwise, textures would be drawn with the filters that the UI has set.
+        // Turn off the UI's texture filters, because the scene's textures have their own.
         for (uint slot = 0; slot < GlProgram.TextureSlots; slot++) BindSampler(slot, 0);
         // The front of a triangle is the side on which its vertices run clockwise, because the world's coordinates are left-handed.
         FrontFace(Clockwise);

@@ -64,7 +64,7 @@ internal sealed unsafe class GlProgram
         Gl.CompileShader(shader);
         Gl.AttachShader(id, shader);
         var log = ReadLog(Gl.GetShaderInfoLog, shader);
-        // The driver keeps the shader until the program is deleted.
+        // This only marks the shader for deletion. The driver keeps it as long as the program uses it.
         Gl.DeleteShader(shader);
         return log;
     }

@@ -57,8 +57,8 @@ internal sealed unsafe class GpuCache : IDisposable
     }
 
     /// <summary>
-    /// Creates a texture from an image, with smaller versions for distant objects. Some drivers would need 0.1 seconds to create these
-    /// versions if there is no graphics card.
+    /// Creates a texture with smaller versions for distant objects. The driver could create these itself, but that is slow without a
+    /// graphics card.
     /// </summary>
     private static uint CreateTexture(SKImage image)
     {

@@ -25,7 +25,7 @@ internal sealed unsafe class GpuMesh : IDisposable
     /// <summary>The number of the last frame in which the mesh was drawn.</summary>
     public int LastUse { get; set; }
 
-    /// <summary>Draws the mesh once, without moving it.</summary>
+    /// <summary>Draws a single copy of the mesh at its original position.</summary>
     /// <param name="part">The range of vertex indices to draw, or null for the whole mesh.</param>
     public void Draw(Range? part = null)
     {

@@ -9,7 +9,7 @@ internal sealed class NearLamps
     /// <summary>The maximum number of lamps that the shaders can handle.</summary>
     public const int MaxLamps = 6;
 
-    // The distance over which a lamp fades out before another lamp takes its place.
+    // The distance in units over which a lamp fades out before a nearer lamp replaces it.
     private const float FadeDistance = 6;
 
     private readonly List<(float Distance, Lamp Lamp)> found = [];

@@ -6,20 +6,19 @@ internal sealed unsafe class PictureBuffer : IDisposable
     private readonly uint buffer = Gl.Create(Gl.GenFramebuffers);
 
     /// <param name="hasColor">Whether the buffer stores colours. Otherwise, it only stores depths.</param>
-    /// <param name="isCompared">Whether shaders only ask if a point is in front of the stored depth, and never read the depth
-    /// itself.</param>
-    public PictureBuffer(int width, int height, bool hasColor = true, bool isCompared = false)
+    /// <param name="comparesDepths">Whether shaders let the driver compare depths instead of reading them.</param>
+    public PictureBuffer(int width, int height, bool hasColor = true, bool comparesDepths = false)
     {
-        (Width, Height, IsCompared) = (width, height, isCompared);
+        (Width, Height, ComparesDepths) = (width, height, comparesDepths);
         Gl.BindFramebuffer(Gl.Framebuffer, buffer);
-        var (filter, format) = isCompared ? (Gl.Linear, Gl.DepthComponent16) : (Gl.Nearest, Gl.DepthComponent);
-        Depth = MakeTexture(filter);
-        if (isCompared) Gl.TexParameteri(Gl.Texture2D, Gl.CompareMode, Gl.CompareRefToTexture);
+        var (filter, format) = comparesDepths ? (Gl.Linear, Gl.DepthComponent16) : (Gl.Nearest, Gl.DepthComponent);
+        Depth = CreateTexture(filter);
+        if (comparesDepths) Gl.TexParameteri(Gl.Texture2D, Gl.CompareMode, Gl.CompareRefToTexture);
         Gl.TexImage2D(Gl.Texture2D, 0, format, width, height, 0, Gl.DepthComponent, Gl.UnsignedInt, null);
         Gl.FramebufferTexture2D(Gl.Framebuffer, Gl.DepthAttachment, Gl.Texture2D, Depth, 0);
         if (hasColor)
         {
-            Texture = MakeTexture(Gl.Linear);
+            Texture = CreateTexture(Gl.Linear);
             // Use the same order of colours as the window. Otherwise, copying the picture to the window is much slower without a graphics
             // card.
             Gl.TexImage2D(Gl.Texture2D, 0, Gl.Rgba, width, height, 0, Gl.Bgra, Gl.UnsignedByte, null);
@@ -39,13 +38,13 @@ internal sealed unsafe class PictureBuffer : IDisposable
 
     public int Height { get; }
 
-    public bool IsCompared { get; }
+    public bool ComparesDepths { get; }
 
     public uint Texture { get; }
 
     public uint Depth { get; }
 
-    public void Begin() => Gl.DrawInto(buffer, 0, 0, Width, Height);
+    public void Begin() => Gl.PrepareDrawing(buffer, 0, 0, Width, Height);
 
     public void Dispose()
     {
@@ -54,7 +53,7 @@ internal sealed unsafe class PictureBuffer : IDisposable
         Gl.Delete(Gl.DeleteTextures, Depth);
     }
 
-    private static uint MakeTexture(int filter)
+    private static uint CreateTexture(int filter)
     {
         var texture = Gl.CreateTexture(filter, filter);
         Gl.TexParameteri(Gl.Texture2D, Gl.WrapS, Gl.ClampToEdge);

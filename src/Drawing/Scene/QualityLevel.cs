@@ -32,7 +32,7 @@ internal sealed record QualityLevel(
     /// <summary>Whether to draw fewer triangles and fewer effects, because the computer has no graphics card.</summary>
     public bool IsReduced { get; private init; }
 
-    /// <summary>Returns the settings for a computer without a graphics card. They only differ for the lowest level.</summary>
+    /// <summary>Returns the settings for a computer without a graphics card. Only the lowest quality level is different.</summary>
     /// <param name="resolutionFactor">A factor for the level's resolution.</param>
     public QualityLevel WithoutGraphicsCard(float resolutionFactor) =>
         LightsOnlyVertices ? this with { IsReduced = true, ResolutionScale = ResolutionScale * resolutionFactor } : this;

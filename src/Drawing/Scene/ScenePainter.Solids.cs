@@ -6,7 +6,7 @@ namespace Drawing;
 /// <summary>Draws solid objects, their outlines, and objects that are partly transparent.</summary>
 internal sealed unsafe partial class ScenePainter
 {
-    /// <summary>The number of draw calls after which the driver begins to draw, if there is no graphics card.</summary>
+    /// <summary>The number of draw calls after which the driver is told to begin drawing. Only used without a graphics card.</summary>
     private const int CallsPerBatch = 35;
 
     private void DrawSolids(SceneView view, SolidPrograms.Kind kind)
@@ -87,10 +87,7 @@ internal sealed unsafe partial class ScenePainter
         Gl.CullFace(Gl.Back);
     }
 
-    /// <summary>
-    /// Draws transparent objects, the farthest first, so that one can be seen through another. Each object's depth is drawn before its
-    /// colours, to hide its inside.
-    /// </summary>
+    /// <summary>Draws transparent objects from far to near. Their depth is drawn first, so that only their front is visible.</summary>
     private void DrawTransparent(SceneView view)
     {
         if (view.Transparent.Count == 0) return;

@@ -31,7 +31,7 @@ internal sealed unsafe partial class ScenePainter : IDisposable
     /// <summary>The buffer for the scene, or null if the scene is drawn directly into the window.</summary>
     private PictureBuffer? own;
 
-    /// <param name="ui">Shows cameras' textures in the UI.</param>
+    /// <param name="ui">The UI, which can show what a camera has drawn into a texture.</param>
     /// <param name="hasDepth">Whether the window has a depth buffer.</param>
     public ScenePainter(World world, UiLayer ui, bool hasDepth)
     {
@@ -66,7 +66,7 @@ internal sealed unsafe partial class ScenePainter : IDisposable
             if (visuals.Cameras[i].Target is null) Draw(views[i], visuals.Cameras[i]);
         if (own is not null)
         {
-            Gl.DrawInto(0, x, y, width, height);
+            Gl.PrepareDrawing(0, x, y, width, height);
             underlay.Draw(own.Texture);
         }
         if (world.Time.Frame % 600 == 0) visuals.RemoveEmptyGroups();
@@ -93,13 +93,13 @@ internal sealed unsafe partial class ScenePainter : IDisposable
         if (GraphicsCard.IsMissing) quality = quality.WithoutGraphicsCard(Resolution.Factor);
     }
 
-    /// <summary>Draws what a camera sees into its texture at once, in the middle of a frame.</summary>
+    /// <summary>Draws a camera's picture into its texture immediately, without waiting for the next frame.</summary>
     private void DrawNow(Camera camera)
     {
         if (camera.Target is not { } target) return;
         Begin();
         instances.Clear();
-        // Draw new shadow maps, because this camera may be in another place, or objects may have moved.
+        // Otherwise, the shadow maps of another camera would be used.
         shadows.Invalidate();
         shadows.UpdateMaps(world.Visuals, camera, light, quality, instances);
         CollectObjects(0, camera);
@@ -126,7 +126,7 @@ internal sealed unsafe partial class ScenePainter : IDisposable
         }
         else
         {
-            Gl.DrawInto(0, x, y, width, height);
+            Gl.PrepareDrawing(0, x, y, width, height);
         }
         Gl.ClearTo(Nothing);
     }

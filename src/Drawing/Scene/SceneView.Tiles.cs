@@ -3,7 +3,7 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>Finds parts of the ground without shadows, because they are much faster to draw if there is no graphics card.</summary>
+/// <summary>Finds tiles of the ground without shadows, which are faster to draw on computers without a graphics card.</summary>
 internal sealed partial class SceneView
 {
     /// <summary>
@@ -11,12 +11,10 @@ internal sealed partial class SceneView
     /// </summary>
     private const float MinTiledRadius = 8;
 
-    /// <summary>
-    /// The tiles of large objects, such as the ground. They are drawn first, to keep the driver busy while the other objects are prepared.
-    /// </summary>
+    /// <summary>Tiles of the ground and other large objects. They are drawn first, so that the driver can start early.</summary>
     public List<SolidRun> Ground { get; } = [];
 
-    /// <summary>Where there are shadows. It is filled while the sun's view is prepared, and used for the cameras' views.</summary>
+    /// <summary>The grid that records where there are shadows.</summary>
     private ShadowGrid? shade;
 
     /// <summary>The distance at which haze begins.</summary>
@@ -34,17 +32,17 @@ internal sealed partial class SceneView
     /// <summary>
     /// Returns which effects aren't needed for an object: shadows if it is in the sun, and haze if it is near the camera.
     /// </summary>
-    private SolidPrograms.Kind FindUnneededEffects(Vector3 center, float radius, bool hasShade) =>
-        (hasShade ? 0 : SolidPrograms.Kind.Open)
+    private SolidPrograms.Kind FindUnneededEffects(Vector3 center, float radius, bool mayHaveShadow) =>
+        (mayHaveShadow ? 0 : SolidPrograms.Kind.Open)
             | (Vector3.Distance(Eye, center) + radius < hazeStart ? SolidPrograms.Kind.Clear : 0);
 
     /// <summary>Returns which effects aren't needed for an object that isn't split into tiles.</summary>
     private SolidPrograms.Kind FindUnneededEffects(Vector3 center, float radius) =>
         !IsReduced || lit is not null ? 0 : FindUnneededEffects(center, radius, shade!.MayHaveShadow(center, radius));
 
-    /// <summary>Splits a large object into tiles, and adds those that are visible. Tiles without a shadow are faster to draw.</summary>
+    /// <summary>Splits a large object into tiles, because tiles without a shadow are faster to draw.</summary>
     /// <returns>False if the object can't be split.</returns>
-    private bool AddTiles(Model model, Mesh wholeMesh, float size, in Frustum frustum, InstanceBuffer instances)
+    private bool TryAddTiles(Model model, Mesh wholeMesh, float size, in Frustum frustum, InstanceBuffer instances)
     {
         ref readonly var place = ref model.Transform.Matrix;
         if (model.CastsShadow || model.Outline.A > 0 || place.GetDeterminant() < 0) return false;
@@ -56,7 +54,7 @@ internal sealed partial class SceneView
         {
             var center = Vector3.Transform((min + max) / 2, place);
             var corner = Vector3.TransformNormal((max - min) / 2, place);
-            // Don't leave out invisible tiles in the middle, because drawing them is faster than a second draw call.
+            // Draw invisible tiles between visible ones too, because that is faster than a second draw call.
             if (frustum.IsInView(center, corner.Length())
                 && FindUnneededEffects(center, corner.Length(), shade!.MayHaveShadow(min, max, place)) is var unneeded
                     && unneeded != without)

@@ -9,13 +9,15 @@ internal sealed partial class SceneView
 {
     private const float PersonRadius = 1.5f;
 
-    /// <summary>A margin around the camera's view in units, because the camera may turn before the shadow map is updated.</summary>
+    /// <summary>
+    /// Extra units around the camera's view in which shadows are collected, because the camera may turn before the next update.
+    /// </summary>
     private const float Turn = 2;
 
-    /// <summary>The copies of one mesh. There are four lists per level of detail: mirrored or not, each with or without a shadow.</summary>
+    /// <summary>The visible copies of one mesh, sorted by level of detail, by mirroring, and by whether they cast a shadow.</summary>
     private readonly List<Instance>[] kinds = [.. Enumerable.Range(0, 4 * Detail.LevelCount).Select(_ => new List<Instance>())];
 
-    /// <summary>The effects that no copy in a list needs, such as shadows. There is one entry for each list of copies.</summary>
+    /// <summary>For each list in <see cref="kinds"/>, the effects that none of its copies needs.</summary>
     private readonly SolidPrograms.Kind[] without = new SolidPrograms.Kind[4 * Detail.LevelCount];
 
     private readonly Fades obstacleFades = new();
@@ -46,21 +48,20 @@ internal sealed partial class SceneView
     public List<SolidRun> Outlines { get; } = [];
 
     /// <summary>
-    /// Areas of the world whose static models are combined, the nearest first. HasFaded is true if some of the models block the camera's
-    /// view.
+    /// Areas of the world, each of which is drawn as one mesh. HasFaded is true if some of its models are hidden or transparent.
     /// </summary>
     public List<(StaticCell Cell, int Detail, SolidPrograms.Kind Without, bool HasFaded, float Distance)> Cells { get; } = [];
 
     /// <summary>Static models that are hidden or transparent, because they block the camera's view.</summary>
     public HashSet<Model> Faded { get; } = [];
 
-    /// <summary>Parts of objects that are partly transparent, because they block the view of the player. They are drawn last.</summary>
+    /// <summary>Objects and parts of objects that are partly faded out. They are drawn last.</summary>
     public List<(float Distance, SolidRun Run)> Transparent { get; } = [];
 
     /// <summary>Sprites, texts, lines and particles, which are drawn in order after the solid objects.</summary>
     public QuadList Flat { get; } = new();
 
-    /// <summary>Collects the objects that cast shadows. People who are hidden from the camera don't cast any.</summary>
+    /// <summary>Collects the objects that cast shadows. People who have faded out in front of the camera cast none.</summary>
     /// <param name="lightReach">The direction of the light, multiplied by the maximum length of a shadow.</param>
     public void CollectShadowCasters(
         Visuals visuals, in Matrix4x4 matrix, Camera camera, Vector3 lightReach, bool isCoarse, ShadowGrid? shadowGrid,
@@ -118,7 +119,7 @@ internal sealed partial class SceneView
             Cells.Add((cell, hasFaded ? 0 : detail, FindUnneededEffects(cell.Center, cell.Radius), hasFaded, distance));
             if (shadowsOnly && IsReduced) MarkShadows(cell);
         }
-        // Draw near objects first, because what they hide is then faster to draw.
+        // Draw near objects first, so that the driver can skip what they hide.
         if (!shadowsOnly) Cells.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
         foreach (var group in visuals.Groups)
         {
@@ -133,10 +134,10 @@ internal sealed partial class SceneView
                 var detail = mesh.Coarse is null ? 0 : GetDetailLevel(mesh, center, radius, coarseFrom, shadowsOnly);
                 ref readonly var place = ref model.Transform.Matrix;
                 var kind = detail * 4 + (place.GetDeterminant() < 0 ? 1 : 0) + (model.CastsShadow ? 0 : 2);
-                if (AddIfFaded(model, center, radius, instances)) continue;
+                if (TryAddFaded(model, center, radius, instances)) continue;
                 if (shadowsOnly && IsReduced) shade!.AddShadow(center, radius);
                 if (!shadowsOnly && IsReduced && radius > MinTiledRadius
-                    && AddTiles(model, Detail.SelectMesh(mesh, detail, true), radius, frustum, instances))
+                    && TryAddTiles(model, Detail.SelectMesh(mesh, detail, true), radius, frustum, instances))
                 {
                     continue;
                 }
@@ -193,15 +194,16 @@ internal sealed partial class SceneView
         foreach (var model in cell.Models)
         {
             model.GetBounds(model.Mesh!, out var center, out var radius);
-            if (!AddIfFaded(model, center, radius, instances)) continue;
+            if (!TryAddFaded(model, center, radius, instances)) continue;
             hasFaded = true;
             Faded.Add(model);
         }
         return hasFaded;
     }
 
-    /// <summary>Returns whether a model is hidden or transparent, as a whole or in part. Such a model is drawn separately.</summary>
-    private bool AddIfFaded(Model model, Vector3 center, float radius, InstanceBuffer instances)
+    /// <summary>Adds what is still visible of a model that is fading out.</summary>
+    /// <returns>False if the model isn't fading out.</returns>
+    private bool TryAddFaded(Model model, Vector3 center, float radius, InstanceBuffer instances)
     {
         // Fade a sign together with its text. Otherwise, an empty sign would remain.
         if (screen is not null && model.Object.Get<TextInWorld>() is { } text
@@ -212,7 +214,7 @@ internal sealed partial class SceneView
         }
         if (sight is not { } line || !line.MayNeedFading(center, radius)) return false;
         var owned = line.GetOwnerOpacity(model.Object);
-        if (owned is null && line.FadesInParts(model)) return AddFadedParts(line, model, center, radius, instances);
+        if (owned is null && line.FadesInParts(model)) return TryAddFadedParts(line, model, center, radius, instances);
         var share = owned ?? obstacleFades.GetVisibility(line, model);
         if (share >= 1) return false;
         // Give all parts of a person the same distance, so that they are drawn as one object.
@@ -220,7 +222,7 @@ internal sealed partial class SceneView
         return true;
     }
 
-    private bool AddFadedParts(in CameraObstacles line, Model model, Vector3 center, float radius, InstanceBuffer instances)
+    private bool TryAddFadedParts(in CameraObstacles line, Model model, Vector3 center, float radius, InstanceBuffer instances)
     {
         var parts = model.Mesh!.Parts;
         Span<float> shares = stackalloc float[parts.Length];

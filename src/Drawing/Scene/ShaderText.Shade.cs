@@ -31,13 +31,13 @@ internal static partial class ShaderText
 
         float between(vec4 four, vec2 share) { return mix(mix(four.w, four.z, share.x), mix(four.x, four.y, share.x), share.y); }
 
-        // Returns how much of a point is in shadow, from 0 to 1. It changes smoothly as the point moves.
+        // Returns how dark the shadow at a point is, from 0 to 1, with a smooth edge.
         float covered(sampler2D map, vec3 at, float gap) {
           vec2 share;
           return between(step(depths(map, at.xy, share), vec4(min(at.z, 1.0) - gap)), share);
         }
 
-        // Shadows fade out toward the edge of the map. Otherwise, a tree's shadow would appear in slices as the camera approaches.
+        // Returns how strong shadows are at a point of the map. They fade out toward its edge, so that they don't appear suddenly.
         float inside(vec3 at) {
           vec2 off = at.xy - 0.5;
           return clamp(7.0 * (0.25 - dot(off, off)), 0.0, 1.0);
@@ -70,7 +70,7 @@ internal static partial class ShaderText
 
         float dark(vec3 place) {
         #ifdef SOFT
-          // Turn the four sample points a little. Otherwise, a shadow's edge would reach two of them at once.
+          // Turn the four sample points a little. Shadow edges look softer if they reach the points one after the other.
           vec2 way = vec2(2.1, 0.7) / float(textureSize(sunMap, 0).x);
           vec2 across = vec2(-way.y, way.x);
           float sum = 0.25 * (covered(sunMap, shade + vec3(way, 0.0), Hair) + covered(sunMap, shade - vec3(way, 0.0), Hair)

@@ -4,8 +4,8 @@ namespace Drawing;
 internal static partial class ShaderText
 {
     /// <summary>
-    /// The numbers of the materials, which must match those in <see cref="Engine.Material"/>. Each vertex has such a number plus a small
-    /// value, such as how far a leaf sways.
+    /// The numbers of the materials, which must match <see cref="Engine.Material"/>. A vertex stores this number plus a value, such as how
+    /// far a leaf sways.
     /// </summary>
     private const string Materials = """
         const float Soft = -10.0;
@@ -19,8 +19,8 @@ internal static partial class ShaderText
         """;
 
     /// <summary>
-    /// Seconds after which the shaders' time starts again at 0, because large numbers are less exact. All movements repeat after this time,
-    /// so players don't notice it.
+    /// Seconds after which the shaders' clock restarts at 0, to keep it precise. All movements repeat after this time, so players don't
+    /// notice.
     /// </summary>
     internal const double Round = 20480;
 
@@ -95,13 +95,13 @@ internal static partial class ShaderText
 
         """;
 
-    /// <summary>Draws water with waves, light shallow areas, and foam. The colour of the mesh is ignored.</summary>
+    /// <summary>Draws water with waves, foam, and a lighter colour near the shore. The colour of the mesh is ignored.</summary>
     private const string Waves = """
         uniform float time;
 
         vec2 waves(vec2 at) { return vec2(noise(0.9 * at + time * vec2(0.35, 0.2)), noise(2.3 * at + time * vec2(-0.3, 0.45))); }
 
-        // Calculates the water's colour, and the normal for its lighting. The function returns another normal, for reflections of the sun.
+        // Returns the normal for reflections of the sun. Also calculates the water's colour, and a flatter normal for its lighting.
         vec3 water(vec2 at, float toShore, vec3 look, float far, out vec3 paint, out vec3 n) {
           float near = 1.0 / (1.0 + 0.02 * far);
           vec2 wave = waves(at);

@@ -34,8 +34,8 @@ internal static partial class ShaderText
         uniform mat4 sunView;
         uniform vec3 eye;
         uniform float ownShadow; // 0 for what casts none, such as the ground: there others' begin right at their feet
-        // How far a surface must be behind another one to be in its shadow. SIMPLE needs more, because people could walk into their own
-        // shadow before the shadow map is updated.
+        // How far a surface must be behind another one to be in its shadow. SIMPLE needs more, because people on slow computers walk
+        // farther between two updates of the shadow map.
         #ifdef SIMPLE
         const float Gap = 0.0012;
         #else
@@ -97,8 +97,7 @@ internal static partial class ShaderText
           light += sun * soft;
           vec3 sunlight = sun * ((1.0 - soft) * max(dot(n, -sunDirection), 0.0));
         #ifdef INSTANCED
-          // Only show a bright edge on objects with their own edge colour. The light from the sky would hardly be visible with so few
-          // vertices.
+          // Only show a bright edge on objects with their own edge colour, because others would hardly be visible with so few vertices.
           float grazing = rim.a > 0.0 ? 1.0 - abs(dot(n, normalize(eye - world))) : 0.0;
           light += shine * (grazing * grazing * grazing);
         #endif
@@ -206,7 +205,7 @@ internal static partial class ShaderText
         }
         """;
 
-    /// <summary>The vertex shader that draws a picture in front of everything in the window.</summary>
+    /// <summary>The vertex shader that copies the finished scene into the window.</summary>
     public const string UnderlayVertex = """
         layout(location = 2) in vec2 uv;
         out vec2 part;

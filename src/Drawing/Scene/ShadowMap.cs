@@ -3,7 +3,7 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>A shadow map. It stores how far light from one direction reaches near a camera.</summary>
+/// <summary>A shadow map for the area near a camera. It stores how far light from one direction gets before it hits something.</summary>
 /// <param name="name">The beginning of the map's names in the shaders, such as "sun" for sunMap and sunView.</param>
 /// <param name="reach">Half the width of the area that the map covers.</param>
 /// <param name="depth">How far the map reaches in the direction of the light, before and behind its centre.</param>
@@ -19,7 +19,7 @@ internal sealed class ShadowMap(string name, float reach, float depth) : IDispos
     private PictureBuffer map = new(1, 1, hasColor: false);
     private Matrix4x4 matrix;
 
-    /// <summary>The squares of the map that contain shadows. It is only used on computers without a graphics card.</summary>
+    /// <summary>The squares of the map that contain shadows. Only used on computers without a graphics card.</summary>
     public ShadowGrid Grid { get; } = new();
 
     /// <summary>The objects that cast shadows on the map.</summary>
@@ -29,7 +29,7 @@ internal sealed class ShadowMap(string name, float reach, float depth) : IDispos
     public void CollectObjects(
         Visuals visuals, Camera camera, QualityLevel quality, Vector3 direction, int size, bool isCoarse, InstanceBuffer instances)
     {
-        if (map.Width != size || map.IsCompared != quality.LightsOnlyVertices)
+        if (map.Width != size || map.ComparesDepths != quality.LightsOnlyVertices)
         {
             map.Dispose();
             map = new PictureBuffer(size, size, hasColor: false, quality.LightsOnlyVertices);

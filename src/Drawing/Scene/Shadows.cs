@@ -43,7 +43,7 @@ internal sealed class Shadows : IDisposable
     /// <summary>Where the sun's shadows are, in a coarse grid.</summary>
     public ShadowGrid Grid => sun.Grid;
 
-    /// <summary>Makes sure that all maps are drawn again in the next frame, after they have been used for another camera.</summary>
+    /// <summary>Makes the next update draw all maps again. This is necessary when the camera changes.</summary>
     public void Invalidate() => frame = 0;
 
     public void PassTo(GlProgram program, bool hasShade)

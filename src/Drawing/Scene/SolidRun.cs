@@ -10,10 +10,7 @@ internal readonly record struct SolidRun(Mesh Mesh, Sprite? Picture, bool IsMirr
     /// <summary>The range of vertex indices to draw, or null for the whole mesh.</summary>
     public Range? Part { get; init; }
 
-    /// <summary>
-    /// Effects that these copies don't need: <see cref="SolidPrograms.Kind.Open"/> without shadows, and
-    /// <see cref="SolidPrograms.Kind.Clear"/> without haze.
-    /// </summary>
+    /// <summary>The effects that these copies don't need, such as shadows if they are in the sun.</summary>
     public SolidPrograms.Kind UnneededEffects { get; init; }
 
     public bool CastsShadow { get; init; } = true;

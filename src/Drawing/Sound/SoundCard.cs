@@ -25,9 +25,7 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
         thread.Start();
     }
 
-    /// <summary>
-    /// This must be an event instead of a field. Otherwise, handlers could get lost when several threads add or remove them.
-    /// </summary>
+    /// <summary>This is an event instead of a field, because several threads can add and remove handlers at the same time.</summary>
     private event Action<ReadOnlySpan<short>>? MicrophoneHandlers;
 
     public event Action<Span<float>>? SamplesNeeded;
@@ -87,7 +85,7 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
         if (isWanted && port is { IsAlive: true }) return port;
         port?.Dispose();
         port = isWanted ? open() : null;
-        // From now on, use only the interface that has worked. Another one could block the sound card for a sound server that restarts.
+        // Keep using the interface that works. Another one could block the sound card while the sound server restarts.
         if (port is not null) ways = [port.Way];
         return port;
     }

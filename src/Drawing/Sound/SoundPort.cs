@@ -14,10 +14,7 @@ internal sealed unsafe partial class SoundPort : IDisposable
     private const uint PieceMilliseconds = 10;
     private const uint Pieces = 3;
 
-    /// <summary>
-    /// Milliseconds without a request from the sound server after which the connection counts as lost. The server doesn't report when it
-    /// stops.
-    /// </summary>
+    /// <summary>If the sound server requests nothing for this many milliseconds, the connection counts as lost.</summary>
     private const long RequestTimeout = 3000;
 
     private readonly Call call;
@@ -26,15 +23,15 @@ internal sealed unsafe partial class SoundPort : IDisposable
     private readonly bool hasContext, hasDevice, hasBegun;
     private long lastCall = Environment.TickCount64;
 
-    private SoundPort(SoundBackend way, Kind kind, Side side, Action<nint, nint, int> handleSamples)
+    private SoundPort(SoundBackend backend, Kind kind, Side side, Action<nint, nint, int> handleSamples)
     {
-        Way = way;
+        Way = backend;
         call = (_, output, input, frames) =>
         {
             Volatile.Write(ref lastCall, Environment.TickCount64);
             handleSamples(output, input, (int)frames);
         };
-        hasContext = IsAvailable(way, kind) && Begin(&way, 1, 0, context) == 0;
+        hasContext = IsAvailable(backend, kind) && Begin(&backend, 1, 0, context) == 0;
         if (!hasContext) return;
         var settings = new Settings { PieceMilliseconds = PieceMilliseconds, Pieces = Pieces, Speaker = &side, Microphone = &side };
         var made = MakeSettings(kind, ISoundCard.Rate, Marshal.GetFunctionPointerForDelegate(call), &settings);
@@ -45,7 +42,7 @@ internal sealed unsafe partial class SoundPort : IDisposable
 
     private delegate void Call(nint device, nint output, nint input, uint frames);
 
-    /// <summary>The type of a device, with the sound library's numbers.</summary>
+    /// <summary>The kind of a sound device, with the number that the sound library uses for it.</summary>
     private enum Kind
     {
         Speaker = 1,
@@ -62,17 +59,20 @@ internal sealed unsafe partial class SoundPort : IDisposable
 
     public bool IsAlive => Environment.TickCount64 - Volatile.Read(ref lastCall) < RequestTimeout;
 
-    /// <param name="play">Adds the next samples. Left and right samples alternate.</param>
+    /// <param name="backends">The sound interfaces to try.</param>
+    /// <param name="fillBuffer">Fills a buffer with the samples to play, left and right alternating.</param>
     /// <returns>The connection, or null if there are no speakers.</returns>
-    public static SoundPort? OpenSpeakers(IEnumerable<SoundBackend> ways, Action<Span<float>> play) => OpenFirstAvailable(
-        ways, Kind.Speaker, new Side { Format = Format.Float, Channels = 2 },
-        (output, _, frames) => play(new Span<float>((float*)output, frames * 2)));
+    public static SoundPort? OpenSpeakers(IEnumerable<SoundBackend> backends, Action<Span<float>> fillBuffer) => OpenFirstAvailable(
+        backends, Kind.Speaker, new Side { Format = Format.Float, Channels = 2 },
+        (output, _, frames) => fillBuffer(new Span<float>((float*)output, frames * 2)));
 
-    /// <param name="hear">Receives the recorded samples, in one channel.</param>
+    /// <param name="backends">The sound interfaces to try.</param>
+    /// <param name="onRecorded">Receives the recorded samples, in one channel.</param>
     /// <returns>The connection, or null if there is no microphone.</returns>
-    public static SoundPort? OpenMicrophone(IEnumerable<SoundBackend> ways, Action<ReadOnlySpan<short>> hear) => OpenFirstAvailable(
-        ways, Kind.Microphone, new Side { Format = Format.Short, Channels = 1 },
-        (_, input, frames) => hear(new ReadOnlySpan<short>((short*)input, frames)));
+    public static SoundPort? OpenMicrophone(IEnumerable<SoundBackend> backends, Action<ReadOnlySpan<short>> onRecorded) =>
+        OpenFirstAvailable(
+        backends, Kind.Microphone, new Side { Format = Format.Short, Channels = 1 },
+        (_, input, frames) => onRecorded(new ReadOnlySpan<short>((short*)input, frames)));
 
     public void Dispose()
     {
@@ -89,9 +89,9 @@ internal sealed unsafe partial class SoundPort : IDisposable
     }
 
     private static SoundPort? OpenFirstAvailable(
-        IEnumerable<SoundBackend> ways, Kind kind, Side side, Action<nint, nint, int> handleSamples)
+        IEnumerable<SoundBackend> backends, Kind kind, Side side, Action<nint, nint, int> handleSamples)
     {
-        foreach (var way in ways)
+        foreach (var way in backends)
         {
             var port = new SoundPort(way, kind, side, handleSamples);
             if (port.hasBegun) return port;
@@ -101,12 +101,12 @@ internal sealed unsafe partial class SoundPort : IDisposable
     }
 
     /// <summary>
-    /// Returns whether a sound interface can be used. Only PulseAudio is tested, because each failed attempt of the sound library to
-    /// connect to it wastes some memory.
+    /// Returns false if PulseAudio is chosen, but can't be reached. Each failed attempt of the sound library to connect to it would waste
+    /// memory.
     /// </summary>
-    private static bool IsAvailable(SoundBackend way, Kind kind)
+    private static bool IsAvailable(SoundBackend backend, Kind kind)
     {
-        if (way != SoundBackend.PulseAudio) return true;
+        if (backend != SoundBackend.PulseAudio) return true;
         var format = new PulseFormat { Format = 3, Rate = ISoundCard.Rate, Channels = 1 };
         try
         {

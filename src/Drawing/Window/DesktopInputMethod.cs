@@ -16,17 +16,15 @@ internal sealed class DesktopInputMethod : IDisposable
     private readonly Action<string, bool> onText;
     private readonly Action<KeyStroke> onUnusedKey;
 
-    /// <summary>
-    /// One input context for each supported input method, or null while that input method isn't running. The bus's thread sets them.
-    /// </summary>
+    /// <summary>One input context for each supported input method, or null if that input method isn't running.</summary>
     private readonly Context?[] contexts;
     private Context? activeContext;
     private SDL_Rect place;
     private Task<bool> answer = Task.FromResult(false);
 
     /// <param name="dialects">The supported input methods. The first one that is running is used.</param>
-    /// <param name="onText">Receives text, and whether it is finished or still being composed. It can be called on any thread.</param>
-    /// <param name="onUnusedKey">Receives a key that the input method was asked about, but didn't use.</param>
+    /// <param name="onText">Receives text, and whether it is finished. It can be called on any thread.</param>
+    /// <param name="onUnusedKey">Receives keys that the input method gives back, because it doesn't use them.</param>
     public DesktopInputMethod(string bus, InputMethodDialect[] dialects, Action<string, bool> onText, Action<KeyStroke> onUnusedKey)
     {
         this.bus = new DBusConnection(bus);
@@ -66,11 +64,10 @@ internal sealed class DesktopInputMethod : IDisposable
         if (activeContext is not { } context) return false;
         var isLate = !answer.IsCompleted;
         var asked = SendKey(context, stroke);
-        // The game must always see when a key is released, because the key may have been held since before the player began to type.
+        // Let the game handle released keys too. Otherwise, a key that was pressed before the player began to type would stay pressed.
         if (!stroke.IsDown) return false;
         answer = asked;
-        // If the input method takes too long, such as while it loads its dictionary, send it the next keys too. Otherwise, the word would
-        // lack some letters.
+        // Don't wait if the input method is slow, for example while it loads its dictionary. Keys that it doesn't use are handled later.
         if (!isLate && asked.Wait(AnswerTimeout)) return asked.Result;
         _ = ReturnUnusedKey(asked, stroke);
         return true;
@@ -81,7 +78,7 @@ internal sealed class DesktopInputMethod : IDisposable
         if (activeContext is not null)
         {
             Update(null);
-            // Wait until the bus has delivered all messages. Otherwise, the list of characters could stay on the screen.
+            // Wait until the bus has delivered all messages. Otherwise, the input method's list of characters could stay on the screen.
             Task.WaitAny([bus.ListServicesAsync()], AnswerTimeout);
         }
         bus.Dispose();
@@ -97,16 +94,14 @@ internal sealed class DesktopInputMethod : IDisposable
         }
         catch (DBusExceptionBase)
         {
-            // The desktop's message bus has ended, or the game's window was closed. The player can still type, but without the input
-            // method.
+            // Ignore the error. The player can still type, but only without the input method.
         }
     }
 
     private async Task WatchInputMethod(InputMethodDialect dialect, int index)
     {
         using var services = await bus.WatchNameOwnerAsync(dialect.Service);
-        // The service that connects programs to the input method may not be running, even if the input method is. A message makes the bus
-        // start it.
+        // Send a message to the service that connects programs to the input method, because the bus only starts it on demand.
         if ((await bus.ListServicesAsync()).Contains(dialect.Method))
             bus.TrySendMessage(CreateMessage(dialect.Service, "/", "org.freedesktop.DBus.Peer", new("Ping"), MessageFlags.NoReplyExpected));
         while (true)
@@ -151,9 +146,7 @@ internal sealed class DesktopInputMethod : IDisposable
         }
     }
 
-    /// <summary>
-    /// Adds unfinished text to the text field when the input method stops. This must happen before the next key is handled.
-    /// </summary>
+    /// <summary>Adds unfinished text to the text field when the input method stops.</summary>
     private void Finish(Context context)
     {
         if (Interlocked.Exchange(ref context.Composed, "") is { Length: > 0 } unfinishedText) onText(unfinishedText, true);

@@ -6,8 +6,8 @@ using unsafe Fill = delegate* unmanaged<uint, int, int, int, int, int, uint, uin
 namespace Drawing;
 
 /// <summary>
-/// Prevents a crash in Mesa's software renderer, llvmpipe. It can delete a fence that one of its threads is still using, so the game keeps
-/// each fence a little longer.
+/// Prevents a crash in llvmpipe, the driver that draws the game without a graphics card. It can delete OpenGL fences too early, so the game
+/// keeps them for a while.
 /// </summary>
 internal static unsafe class Fences
 {
@@ -20,16 +20,14 @@ internal static unsafe class Fences
     private static readonly delegate* unmanaged<void> DriverFinish = (delegate* unmanaged<void>)Gl.FindFunction("glFinish"u8);
     private static uint bound;
 
-    /// <summary>Must be called for a new OpenGL context, because the fences were deleted together with the previous one.</summary>
+    /// <summary>Forgets the fences of the previous OpenGL context, which were deleted together with it.</summary>
     public static void Begin()
     {
         KeptFences.Clear();
         bound = 0;
     }
 
-    /// <summary>
-    /// Creates a fence and keeps it for a while. This also makes the driver start to draw. It does nothing if there is a graphics card.
-    /// </summary>
+    /// <summary>Creates a fence, which also makes the driver start to draw. Does nothing if there is a graphics card.</summary>
     public static void AddFence()
     {
         if (!GraphicsCard.IsMissing) return;
@@ -38,10 +36,7 @@ internal static unsafe class Fences
         KeptFences.Enqueue((Gl.FenceSync(Gl.SyncGpuCommandsComplete, 0), now));
     }
 
-    /// <summary>
-    /// Must be called after drawing a texture that other pictures need. Otherwise, llvmpipe would wait for all its threads each time a
-    /// texture changes. It does nothing if there is a graphics card.
-    /// </summary>
+    /// <summary>Waits until the driver has drawn a texture that other pictures need. Does nothing if there is a graphics card.</summary>
     public static void Finish()
     {
         if (!GraphicsCard.IsMissing) return;
@@ -49,7 +44,7 @@ internal static unsafe class Fences
         DriverFinish();
     }
 
-    /// <summary>Replaces the driver's own function, to keep a fence whenever the game begins to draw into another framebuffer.</summary>
+    /// <summary>Replaces the driver's function of the same name, to add a fence whenever the framebuffer changes.</summary>
     [UnmanagedCallersOnly]
     public static void BindFramebuffer(uint kind, uint framebuffer)
     {
@@ -58,7 +53,7 @@ internal static unsafe class Fences
         DriverBindFramebuffer(kind, framebuffer);
     }
 
-    /// <summary>Replaces the driver's own function, to keep a fence before a texture changes.</summary>
+    /// <summary>Replaces the driver's function for changing a texture, to add a fence before each change.</summary>
     [UnmanagedCallersOnly]
     public static void FillTexture(uint kind, int level, int x, int y, int width, int height, uint format, uint type, void* pixels)
     {

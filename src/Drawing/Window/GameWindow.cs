@@ -26,13 +26,13 @@ public sealed unsafe class GameWindow : IDisposable
     private int rate = DefaultRate;
     private ulong frameStart;
 
-    /// <param name="sharedWindow">Keeps the window on the screen open, so that several worlds can use it one after another.</param>
+    /// <param name="sharedWindow">Keeps the window on the screen open for the next world. Null closes it together with this one.</param>
     /// <exception cref="InvalidOperationException">There is no screen or no OpenGL. The message can be shown to the player.</exception>
     public GameWindow(World world, WindowSettings settings, SharedWindow? sharedWindow = null)
     {
         (this.world, this.frame, ownsWindow) = (world, sharedWindow ?? new SharedWindow(), sharedWindow is null);
-        // Open a window first, to find out whether there is a graphics card. It may then be replaced by one with smoothed edges, because
-        // these can't be turned on later.
+        // Only an open window shows whether there is a graphics card. It may then be replaced, because edge smoothing can't be turned on
+        // later.
         var isNew = this.frame.Window is null;
         window = this.frame.Window?.WithNewContext() ?? GlWindow.Open(settings);
         var isSlow = GraphicsCard.IsMissing;
@@ -53,12 +53,10 @@ public sealed unsafe class GameWindow : IDisposable
         UpdateSurfaceSize();
     }
 
-    /// <summary>Fills in the input instead of the player, for example from a script. It is null if the player controls the game.</summary>
+    /// <summary>Controls the game instead of the player, for example with a script. It is null if the player is in control.</summary>
     public Action<InputFrame>? Hands { get; set; }
 
-    /// <summary>
-    /// Called when the player tries to close the window. Returns whether it stays open, for example to ask a question first.
-    /// </summary>
+    /// <summary>Called when the player tries to close the window. Returns true if it must stay open.</summary>
     public Func<bool>? ShouldStayOpen { get; set; }
 
     /// <summary>Whether to limit the frame rate. If not, each frame starts as soon as the previous one has ended.</summary>
@@ -132,7 +130,7 @@ public sealed unsafe class GameWindow : IDisposable
         if (window.IsMinimized != isPaused) world.NotifyPause(isPaused = !isPaused);
         // Check the refresh rate from time to time, because the player may have moved the window to another screen.
         if (world.HasFocus == wasFocused && isPaused == wasPaused && world.Time.Frame % DefaultRate != 0) return;
-        // Usually, the driver waits for the screen. If it doesn't, limit the frame rate to slightly more than the screen's refresh rate.
+        // Allow slightly more frames than the screen can show, because the driver usually waits for the screen itself.
         rate = isPaused ? MinimizedRate
             : !world.HasFocus && Hands is null ? BackgroundRate
             : (window.RefreshRate is > 0 and var screen ? screen : DefaultRate) + 3;
@@ -160,7 +158,7 @@ public sealed unsafe class GameWindow : IDisposable
         canvas.Save();
         canvas.Translate(surface.Corner.X, surface.Corner.Y);
         var inside = SKRect.Create(surface.Pixels.X, surface.Pixels.Y);
-        // Only paint the backdrop in the margins beside the scene. Otherwise, it would hide the scene.
+        // Only paint the backdrop in the margins beside the scene, because it would hide the scene.
         canvas.Save();
         canvas.ClipRect(inside, SKClipOperation.Difference);
         canvas.Clear(ScenePainter.Nothing.ToSkia());

@@ -24,7 +24,7 @@ internal sealed unsafe partial class GlWindow : IDisposable
 
     public SDL_Window* Handle { get; }
 
-    /// <summary>Whether the window has a depth buffer. Without one, only flat pictures can be drawn into it.</summary>
+    /// <summary>Whether the window has a depth buffer, which is necessary for drawing a 3D scene directly into it.</summary>
     public bool HasDepth { get; }
 
     public bool IsFocused => HasFlag(SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS);
@@ -148,8 +148,8 @@ internal sealed unsafe partial class GlWindow : IDisposable
     }
 
     /// <summary>
-    /// Starts SDL. It is never shut down, because a virtual screen may restart when its last program disconnects, and doesn't respond in
-    /// the meantime.
+    /// Starts SDL, which runs until the program ends. If it were shut down in between, a virtual screen could restart and not respond for a
+    /// while.
     /// </summary>
     private static void Begin()
     {
@@ -176,7 +176,7 @@ internal sealed unsafe partial class GlWindow : IDisposable
     private static bool StartVideo()
     {
         if (InputMethodDialect.FindSupported().Length == 0) return SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
-        // Turn off SDL's own connection to input methods while it starts. Otherwise, the game would crash when an input method ends.
+        // Start SDL without its own connection to input methods, which would crash the game when an input method ends.
         const string Choice = InputMethodDialect.EnvironmentVariable;
         SDL_setenv_unsafe(Choice, "@im=none", 1);
         var hasBegun = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);

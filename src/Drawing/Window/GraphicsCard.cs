@@ -9,7 +9,7 @@ internal static unsafe partial class GraphicsCard
     private const int Renderer = 0x1F01;
     private const int TrimThreshold = -1;
 
-    // Without a static constructor, .NET could check for a graphics card too early, when there is no window yet.
+    // Without a static constructor, .NET could check for a graphics card before a window is open.
     static GraphicsCard()
     {
     }
@@ -20,8 +20,7 @@ internal static unsafe partial class GraphicsCard
     public static bool IsMissing { get; } = DetectSoftwareRenderer();
 
     /// <summary>
-    /// Lets the driver keep its memory between draw calls. Without a graphics card, requesting and clearing it again can take half of the
-    /// drawing time.
+    /// Makes the program keep freed memory. Without a graphics card, requesting it again can take half of the drawing time.
     /// </summary>
     public static void KeepMemory()
     {
@@ -32,7 +31,7 @@ internal static unsafe partial class GraphicsCard
         }
         catch (EntryPointNotFoundException)
         {
-            // This system has a different C library, without such an option.
+            // Some systems have a C library without this option.
         }
     }
 

@@ -27,7 +27,7 @@ internal sealed unsafe class InputMethod : IDisposable
             desktop = new DesktopInputMethod(DBusAddress.Session!, dialects, WindowInput.QueueInput, WindowInput.QueueInput);
             keys = new X11Keyboard();
         }
-        // Turn the input method off, because it is on at first on Windows.
+        // Start and stop text input once, because the input method is on at first on Windows.
         SDL_StartTextInput(window.Handle);
         SDL_StopTextInput(window.Handle);
     }
@@ -45,13 +45,13 @@ internal sealed unsafe class InputMethod : IDisposable
         {
             if (activeField is not null) SDL_StopTextInput(window.Handle);
             if (field is not null) SDL_StartTextInput(window.Handle);
-            // The previous text field has already handled its unfinished text, so discard it.
+            // Discard unfinished text, because the previous text field has already handled it.
             desktop?.Reset();
             world.Input.Frame.Composition = "";
             activeField = field;
         }
         if (field is not null) Place(field);
-        // Keep the input method active until all keys are released. Otherwise, it could mistake the next letter for one of them.
+        // Keep the input method active until all keys are released, because it must receive these releases too.
         isActive = field is not null || isActive && world.Input.IsAnyKeyDown;
         desktop?.Update(isActive && window.IsFocused ? ToScreenPosition(place) : null);
     }
@@ -67,8 +67,8 @@ internal sealed unsafe class InputMethod : IDisposable
         var (low, high) = field.CaretBox;
         var (from, to) = (world.Surface.ToWindow(low) / window.Density, world.Surface.ToWindow(high) / window.Density);
         var now = new SDL_Rect { x = (int)from.X, y = (int)to.Y, w = (int)(to.X - from.X), h = (int)(from.Y - to.Y) };
-        // Under X11, SDL only tells the input method where the caret's lower end is. Without enough room below it, the list of characters
-        // would cover the text field, so report a higher position.
+        // If there isn't enough room below the caret, report a higher position. Otherwise, the input method's list of characters would
+        // cover the text field.
         var room = (int)(ListHeight * window.TextScale);
         if (window.IsX11 && desktop is null && window.GetScreenSpaceBelow(now.y + now.h) < room) (now.y, now.h) = (now.y - room, 0);
         if (now.Equals(place)) return;

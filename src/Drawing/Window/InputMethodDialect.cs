@@ -20,7 +20,7 @@ internal abstract class InputMethodDialect
     public virtual string Method => Service;
 
     /// <summary>
-    /// The object that creates an input context for each program. The context knows the caret's position and the unfinished text.
+    /// The object that creates an input context, which stores the caret's position and the unfinished text of one program.
     /// </summary>
     public abstract (string Path, string Interface) ContextFactory { get; }
 
@@ -41,10 +41,7 @@ internal abstract class InputMethodDialect
     /// <returns>Finished text, or all text that is still being composed. Both are null if the message is about something else.</returns>
     public abstract (string? Done, string? Composed) ReadSignal(Message signal);
 
-    /// <summary>
-    /// Returns the supported input methods that the desktop may use, the preferred one first. If there are none, SDL handles the input
-    /// method.
-    /// </summary>
+    /// <summary>Returns the supported input methods that this desktop may use, the preferred one first.</summary>
     public static InputMethodDialect[] FindSupported() => !OperatingSystem.IsLinux() || DBusAddress.Session is null ? []
         : (Environment.GetEnvironmentVariable(EnvironmentVariable) ?? "").ToLowerInvariant() switch
         {

@@ -14,7 +14,7 @@ public static unsafe partial class SystemMessage
     /// <summary>Shows an error message, and waits until the player has closed it. It returns at once if there is no screen.</summary>
     public static void Show(string title, string text)
     {
-        // On Windows, don't use SDL for the message, because the game's files may be missing.
+        // Don't use SDL on Windows, because its file may be missing.
         if (OperatingSystem.IsWindows()) _ = ShowBox(0, text, title, ErrorIcon);
         // Most Linux desktops have either zenity or kdialog.
         else if (!TryShowWithSdl(title, text) && !TryRunProgram("zenity", "--error", "--no-markup", "--title", title, "--text", text))

@@ -81,7 +81,7 @@ internal sealed class UiLayer : IDisposable
         "glBindFramebuffer" => (nint)Gl.BindFramebuffer,
         "glTexSubImage2D" when GraphicsCard.IsMissing => (nint)(delegate* unmanaged<uint, int, int, int, int, int, uint, uint, void*, void>)
             &Fences.FillTexture,
-        // Ignore requests for EGL functions, because they aren't part of OpenGL. In windows without EGL, using them would crash the game.
+        // Report EGL functions as missing, because using them would crash the game in windows without EGL.
         _ => name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name),
     };
 

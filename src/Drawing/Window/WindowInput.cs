@@ -12,17 +12,14 @@ namespace Drawing;
 internal sealed unsafe class WindowInput(World world, GlWindow window, InputMethod method)
 {
     /// <summary>
-    /// Nanoseconds after a click in which another one at nearly the same position is ignored. Some window managers send the same click
-    /// twice.
+    /// Two clicks at nearly the same position within this many nanoseconds count as one, because some window managers send clicks twice.
     /// </summary>
     private const ulong DuplicateClickTime = 20 * SDL_NS_PER_MS;
     private const float DuplicateClickDistance = 20;
 
     private static readonly Dictionary<SDL_Scancode, Key> Keys = Map();
 
-    /// <summary>
-    /// Input from the input method. It belongs to keys that were already handled, so it comes before the window's next events.
-    /// </summary>
+    /// <summary>Input from the input method, which is handled before the window's next events.</summary>
     private static readonly ConcurrentQueue<SDL_Event> InputMethodEvents = new();
 
     private readonly StringBuilder text = new();
@@ -30,14 +27,14 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
     private (ulong Time, Vector2 Place) lastClick;
     private Vector2 mouse;
 
-    /// <summary>The IDs of the fingers that touch the window, or null if there are fewer than two.</summary>
+    /// <summary>The first and the second finger that touch the window. Each is null if there is no such finger.</summary>
     private SDL_FingerID? first, second;
 
     /// <summary>Whether the input method uses the last key. If so, the text that SDL reports for the key is ignored.</summary>
     private bool isUsedByInputMethod;
     private bool hasText;
 
-    /// <summary>The number of waiting events from before a text field was selected. SDL doesn't report any text for their keys.</summary>
+    /// <summary>The number of waiting events that are older than the text field's selection. SDL reports no text for their keys.</summary>
     private int earlyEventCount;
 
     /// <summary>Whether the player has just tried to close the window.</summary>
@@ -75,18 +72,15 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
         frame.Text = text.Length == 0 ? "" : text.ToString();
     }
 
-    /// <summary>
-    /// Queues text from an input method, finished or still being composed. It is handled before the keys that were pressed after it.
-    /// </summary>
+    /// <summary>Queues text from an input method. It is handled before the window's next events.</summary>
+    /// <param name="isFinished">False if the player is still composing the text.</param>
     public static void QueueInput(string text, bool isFinished)
     {
         var told = GCHandle.ToIntPtr(GCHandle.Alloc((text, isFinished)));
         InputMethodEvents.Enqueue(new SDL_Event { user = new SDL_UserEvent { type = (uint)SDL_EventType.SDL_EVENT_USER, data1 = told } });
     }
 
-    /// <summary>
-    /// Queues a key that an input method has received, but didn't use. It is handled before the keys that were pressed after it.
-    /// </summary>
+    /// <summary>Queues a key that an input method didn't use. It is handled before the window's next events.</summary>
     public static void QueueInput(KeyStroke stroke)
     {
         var key = new SDL_KeyboardEvent { scancode = SDL_GetScancodeFromName(X11Keyboard.GetKeyName(stroke)) };
@@ -99,8 +93,7 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
         SDL_PeepEvents(next, most, action, (uint)SDL_EventType.SDL_EVENT_FIRST, (uint)SDL_EventType.SDL_EVENT_LAST);
 
     /// <summary>
-    /// Returns whether an event must wait for the next frame, so that the order is kept. For example, text that follows a Backspace must be
-    /// added after it.
+    /// Returns whether an event must wait for the next frame, because one frame can't keep the order of text and keys such as Backspace.
     /// </summary>
     private bool MustWaitForNextFrame(in SDL_Event next, InputFrame frame) =>
         AddsText(next, frame) && frame.KeyStrokes.Exists(key => IsEditingKey(key, frame))
@@ -143,8 +136,7 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
                 if (!isUsedByInputMethod && frame.Composition.Length == 0) Strike(frame, key, inputEvent.key.repeat);
                 break;
             case SDL_EventType.SDL_EVENT_KEY_UP when Keys.TryGetValue(inputEvent.key.scancode, out var key):
-                // If a key was pressed in this frame, release keys only after the frame. Otherwise, quick presses and key combinations
-                // would be missed while frames are slow.
+                // Don't release keys in a frame in which a key was pressed, because the game would miss quick presses and key combinations.
                 if (frame.PressedKeys.Count > 0) released.Add(key);
                 else frame.HeldKeys.Remove(key);
                 break;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>An object that animation clips change. It combines the values of all clips into one pose per frame.</summary>
+/// <summary>An object that is changed by animation clips.</summary>
 internal sealed class AnimatedPart(SceneObject target)
 {
     private readonly Vector3 restPosition = target.Transform.LocalPosition;
@@ -18,7 +18,7 @@ internal sealed class AnimatedPart(SceneObject target)
 
     public SceneObject Target => target;
 
-    /// <summary>Starts a smooth change from the visible pose to the poses that follow.</summary>
+    /// <summary>Starts to blend from the visible pose into the new one.</summary>
     /// <param name="duration">The duration in seconds. With 0, the pose changes at once.</param>
     public void StartBlend(float duration)
     {
@@ -45,7 +45,7 @@ internal sealed class AnimatedPart(SceneObject target)
         }
     }
 
-    /// <summary>Applies the values of this frame to the object, and resets them for the next frame.</summary>
+    /// <summary>Applies this frame's position, rotation and scale to the object.</summary>
     public void ApplyPose(float deltaSeconds)
     {
         var pose = next;
@@ -55,7 +55,7 @@ internal sealed class AnimatedPart(SceneObject target)
             pose = Pose.Interpolate(pose, blendStart, blendTimeLeft / blendDuration);
         shown = pose;
         var transform = target.Transform;
-        // Change only what a clip has animated at least once, because other code may control the rest.
+        // Change the position only if a clip has animated it. Otherwise, other code may control it.
         if ((used & 1 << (int)TrackKind.Move) != 0)
         {
             // The layout decides the position of a UI rectangle, so animations only shift it.

@@ -2,11 +2,9 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>
-/// An animation that changes objects over time, and can call methods. Each track is an element such as &lt;turn of="arm" keys="0 0 0 0 |
-/// 0.5 40 0 0"/&gt;. A key is a time in seconds and a value. Values change smoothly between keys. With even="true" they change at constant
-/// speed, and with steps="true" they jump. &lt;call at="0.5" method="OnEnd"/&gt; calls a method.
-/// </summary>
+/// <summary>An animation that changes objects over time, and can call methods.</summary>
+/// <remarks>In &lt;turn of="arm" keys="0 0 0 0 | 0.5 40 0 0"/&gt;, each key is a time in seconds and a value. The element &lt;call at="0.5"
+/// method="OnEnd"/&gt; calls a method.</remarks>
 public sealed class AnimationClip : IAsset<AnimationClip>
 {
     private AnimationClip(string name, float length, bool loops, Track[] tracks, Call[] calls)
@@ -57,9 +55,8 @@ public sealed class AnimationClip : IAsset<AnimationClip>
         return new AnimationClip(name, MathF.Max(length, 0.001f), root.Read(file, "loop", false), [.. tracks], [.. calls]);
     }
 
-    /// <summary>
-    /// Finds the object that a track or a method call refers to, by its path or its name. An empty path means the animator's own object.
-    /// </summary>
+    /// <summary>Finds the object that a track or a method call refers to.</summary>
+    /// <param name="path">The object's path or name, or an empty text for the root itself.</param>
     private static SceneObject? FindTarget(SceneObject root, string path) =>
         path.Length == 0 ? root : root.Find(path) ?? root.FindBelow(path);
 
@@ -72,16 +69,19 @@ public sealed class AnimationClip : IAsset<AnimationClip>
     }
 
     /// <summary>The values of one animated property over time, such as an object's position.</summary>
-    internal sealed class Track(TrackKind kind, string path, string setting, float[] times, Vector4[] values, bool isStepped, bool isEven)
+    /// <param name="isStepped">Whether the value jumps at each key instead of changing smoothly.</param>
+    /// <param name="isEven">Whether the value changes at a constant speed between two keys.</param>
+    internal sealed class Track(
+        TrackKind kind, string path, string propertyPath, float[] times, Vector4[] values, bool isStepped, bool isEven)
     {
         public TrackKind Kind => kind;
 
         public string Path => path;
 
-        /// <summary>The component class whose property is animated. Empty if the track changes the object itself.</summary>
-        public string Component { get; } = setting[..Math.Max(setting.IndexOf('.'), 0)];
+        /// <summary>The class name of the animated component, or an empty text if the track changes the object itself.</summary>
+        public string Component { get; } = propertyPath[..Math.Max(propertyPath.IndexOf('.'), 0)];
 
-        public string Setter { get; } = $"set_{setting[(setting.IndexOf('.') + 1)..]}";
+        public string Setter { get; } = $"set_{propertyPath[(propertyPath.IndexOf('.') + 1)..]}";
 
         public float End => times[^1];
 
@@ -104,7 +104,7 @@ public sealed class AnimationClip : IAsset<AnimationClip>
                     file.Error(node, $"the key \"{key}\" must be a time and {DescribeValue(kind)}.");
                     continue;
                 }
-                // Rotations take the shortest way, so a full turn between two keys would show no movement.
+                // Report a full turn between two keys, because the object wouldn't move at all.
                 if (kind == TrackKind.Turn && values.Count > 0 && Vector4.Dot(values[^1], value) < -0.9999f)
                     file.Error(node, $"the key \"{key}\" is a whole turn after the one before, which shows none: it needs keys between.");
                 times.Add(time);

@@ -1,9 +1,7 @@
 namespace Engine;
 
-/// <summary>
-/// The states of an animator, and the transitions between them. A transition can require a trigger, a bool, or a comparison such as "speed
-/// &gt; 0.1". In these conditions, "!" negates a bool, and "&amp;" means "and".
-/// </summary>
+/// <summary>The states of an animator, and the transitions between them.</summary>
+/// <remarks>A transition can have conditions, such as "!isSitting" or "speed > 0.1", joined with "&amp;".</remarks>
 public sealed class AnimationController : IAsset<AnimationController>
 {
     private AnimationController() { }
@@ -20,7 +18,7 @@ public sealed class AnimationController : IAsset<AnimationController>
             if (Enum.TryParse<ParameterKind>(node.Name, true, out var kind))
                 foreach (var name in (node["names"] ?? node["name"] ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries))
                     controller.Parameters.Add(new Parameter(name, kind, node.Read(file, "value", 0f)));
-        // Most controllers have only one layer, so its states may be written without a "layer" element.
+        // If there is only one layer, its states may be written without a "layer" element around them.
         if (root.Children.All(node => node.Name != "layer") || root.Children.Any(node => node.Name == "state"))
             controller.Layers.Add(controller.ReadLayer(root, file));
         foreach (var node in root.Children)
@@ -28,9 +26,8 @@ public sealed class AnimationController : IAsset<AnimationController>
         return controller;
     }
 
-    /// <summary>
-    /// Returns the number of an animation state, computed from its path. It is the same on all clients, so they can send it to each other.
-    /// </summary>
+    /// <summary>Returns a number that identifies an animation state on all clients.</summary>
+    /// <param name="path">The names of the layer and the state, such as "Base Layer.run".</param>
     public static int HashStatePath(string path)
     {
         var hash = 2166136261u;
@@ -38,10 +35,7 @@ public sealed class AnimationController : IAsset<AnimationController>
         return (int)hash;
     }
 
-    /// <summary>
-    /// Lists the child objects and methods that the animations need, but an object doesn't have. Tests use it to find mistakes in content
-    /// files.
-    /// </summary>
+    /// <summary>Lists references to missing objects and methods, so that tests can find mistakes in content files.</summary>
     public IEnumerable<string> FindMissingTargets(SceneObject animatedObject)
     {
         foreach (var state in Layers.SelectMany(layer => layer.States))
@@ -54,7 +48,7 @@ public sealed class AnimationController : IAsset<AnimationController>
                     yield return $"the state \"{state.Name}\" calls {call.Method}";
         }
 
-        // Accept objects without any game components, because code may add the component with the method later.
+        // Accept any method on an object without game components, because code may add the right component later.
         static bool CanHandleCall(SceneObject target, string method) =>
             target.Components.All(component => component.GetType().Assembly == typeof(Component).Assembly)
             || target.Components.Any(component => Binding.FindMethod(component.GetType(), method) is not null);
@@ -130,9 +124,9 @@ public sealed class AnimationController : IAsset<AnimationController>
         };
     }
 
-    /// <param name="MinProgress">How much of the clip must have played before the transition, where 1 is the whole clip. Negative if it can start
-    /// at any time.</param>
-    /// <param name="Over">Seconds in which the pose blends into that of the new state.</param>
+    /// <param name="MinProgress">How much of the clip must have played first, where 1 is the whole clip. If it is negative, the transition
+    /// can start at any time.</param>
+    /// <param name="Over">The duration of the blend between the two poses, in seconds.</param>
     internal sealed record Transition(int TargetIndex, Condition[] Conditions, float MinProgress, float Over);
 
     internal sealed record StatePlan(string Name, int Number, AnimationClip? Clip, float Speed)

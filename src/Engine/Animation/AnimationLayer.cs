@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Tracks which state an animator's layer is in, and how much of the state's clip has played.</summary>
+/// <summary>The current state of one layer of an animator, and the playback position in the state's clip.</summary>
 internal sealed class AnimationLayer(AnimationController.LayerPlan plan)
 {
     public AnimationController.LayerPlan Plan => plan;
@@ -16,9 +16,7 @@ internal sealed class AnimationLayer(AnimationController.LayerPlan plan)
     /// <summary>The index of the clip's next method call.</summary>
     public int NextCallIndex { get; set; }
 
-    /// <summary>
-    /// How often the clip has played, such as 2.5 in the middle of its third loop. It stays at 1 after a clip that doesn't loop.
-    /// </summary>
+    /// <summary>How many times the clip has played, such as 2.5 in the middle of its third loop.</summary>
     public float Progress => State?.Clip is { } clip ? CompletedLoops + Time / clip.Length : 0;
 
     /// <summary>Whether a looping clip has reached its end and must start again.</summary>
@@ -38,7 +36,7 @@ internal sealed class AnimationLayer(AnimationController.LayerPlan plan)
     }
 
     /// <summary>Plays the clip for some time, but not beyond its end.</summary>
-    /// <returns>The seconds that are left over when the clip ends.</returns>
+    /// <returns>The remaining seconds if the clip ended earlier. Otherwise, 0.</returns>
     public float Advance(float deltaSeconds)
     {
         if (State is not { Clip: { } clip, Speed: var speed }) return 0;

@@ -14,8 +14,7 @@ public sealed class Animations
         var index = animators.IndexOf(animator);
         if (index < 0) return;
         animators.RemoveAt(index);
-        // A method called by a clip can disable animators during the update. Adjust the indexes, so that no animator is skipped or updated
-        // twice.
+        // If an animator is removed during the update, adjust the indexes so that no other animator is skipped.
         if (index <= at) at--;
         if (index < end) end--;
     }

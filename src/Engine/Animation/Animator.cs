@@ -1,9 +1,6 @@
 namespace Engine;
 
-/// <summary>
-/// Plays animation clips on its object and everything below it. Its controller decides which clip plays. Unknown names of states and
-/// parameters are ignored.
-/// </summary>
+/// <summary>Plays animation clips on its object and all objects below it. The controller decides which clip plays.</summary>
 public sealed class Animator : Component
 {
     private readonly List<AnimatedPart> parts = [];
@@ -59,14 +56,13 @@ public sealed class Animator : Component
 
     public int GetStateNumber(int layer = 0) => layer < layers.Length ? layers[layer].State?.Number ?? 0 : 0;
 
-    /// <summary>Returns how often the state's clip has played, such as 2.5 in the middle of its third loop.</summary>
+    /// <summary>Returns how many times the state's clip has played, such as 2.5 in the middle of its third loop.</summary>
     public float GetStateProgress(int layer = 0) => layer < layers.Length ? layers[layer].Progress : 0;
 
     public AnimationClip? GetCurrentClip(int layer = 0) => layer < layers.Length ? layers[layer].State?.Clip : null;
 
-    /// <summary>
-    /// Returns the length of a clip in seconds, or 0 if there is no such clip. The name can be that of the clip or of its state.
-    /// </summary>
+    /// <summary>Returns the length of a clip in seconds, or 0 if there is no such clip.</summary>
+    /// <param name="name">The name of the clip or of its state.</param>
     public float GetClipLength(string name)
     {
         foreach (var layer in layers)
@@ -75,7 +71,7 @@ public sealed class Animator : Component
         return 0;
     }
 
-    /// <summary>Plays the animation for some time, and applies the new pose at once. With 0 seconds, it only applies the pose.</summary>
+    /// <summary>Plays the animation for some time, and applies the new pose at once.</summary>
     public void Evaluate(float deltaSeconds)
     {
         deltaSeconds *= Speed;
@@ -117,10 +113,10 @@ public sealed class Animator : Component
 
     private void AdvanceLayer(AnimationLayer layer, float deltaSeconds)
     {
-        // One long frame can span several loops and states of short clips. Go through each of them, so that no method call is skipped.
+        // A long frame can span several short clips. Play them one by one, so that no method call is skipped.
         for (var round = 0; round < 100; round++)
         {
-            if (!FollowTransitions(layer))
+            if (!TryFollowTransition(layer))
             {
                 if (layer.IsLoopOver) layer.StartNextLoop();
                 else if (round > 0) return;
@@ -137,7 +133,7 @@ public sealed class Animator : Component
         }
     }
 
-    private bool FollowTransitions(AnimationLayer layer)
+    private bool TryFollowTransition(AnimationLayer layer)
     {
         if (layer.State is not { } state) return false;
         var transition = FindTransition(layer, layer.Plan.Always, state) ?? FindTransition(layer, state.Transitions, state);
@@ -182,7 +178,7 @@ public sealed class Animator : Component
         return false;
     }
 
-    /// <summary>Finds the objects and components that a clip changes, and remembers them for the next time.</summary>
+    /// <summary>Finds the objects and components that a clip changes. The result is cached.</summary>
     private BoundTrack[] BindTargets(AnimationClip clip)
     {
         if (bindings.TryGetValue(clip, out var bound)) return bound;

@@ -1,8 +1,6 @@
 namespace Engine;
 
-/// <summary>
-/// A track of an animation clip, with the object or component that it changes. The target is null if the animator has no such object.
-/// </summary>
+/// <summary>A track of an animation clip, together with the object or component that it changes.</summary>
 internal readonly record struct BoundTrack(
     AnimationClip.Track Track, AnimatedPart? Part, Component? Component, Action<Component, float>? Set)
 {

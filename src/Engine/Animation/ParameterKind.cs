@@ -2,7 +2,7 @@ namespace Engine;
 
 public enum ParameterKind
 {
-    /// <summary>Stays set until a transition uses it, or code resets it.</summary>
+    /// <summary>A flag that is reset when a transition uses it.</summary>
     Trigger,
 
     Bool,

@@ -6,7 +6,7 @@ internal enum TrackKind
     /// <summary>The object's offset from its original position.</summary>
     Move,
 
-    /// <summary>The object's rotation from its original one, as pitch, yaw and roll.</summary>
+    /// <summary>The object's rotation relative to its original rotation, as pitch, yaw and roll.</summary>
     Turn,
 
     /// <summary>The object's size, as a multiple of its original size.</summary>
@@ -14,12 +14,12 @@ internal enum TrackKind
 
     Color,
 
-    /// <summary>The opacity of a picture in the world, or of a UI object with everything in it.</summary>
+    /// <summary>The opacity of a picture in the world, or of a UI object and everything below it.</summary>
     Alpha,
 
     Fill,
     Show,
 
-    /// <summary>A number in a component's property, named by what="Component.Property".</summary>
+    /// <summary>A numeric property of a component, given as what="Component.Property".</summary>
     Set,
 }

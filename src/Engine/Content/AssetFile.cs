@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>A content file while it is being read. It also gives the reader access to other assets, and a place to report errors.</summary>
+/// <summary>The content file from which an asset is being read.</summary>
 public sealed class AssetFile(string path, ReadOnlyMemory<byte> bytes, Assets assets, Action<ContentError> report)
 {
     public string Path => path;
@@ -12,7 +12,7 @@ public sealed class AssetFile(string path, ReadOnlyMemory<byte> bytes, Assets as
     /// <summary>Loads the other assets that the file refers to.</summary>
     public Assets Assets => assets;
 
-    /// <summary>The file's content as UTF-8 text, without a byte-order mark.</summary>
+    /// <summary>The file's content as text, without a byte-order mark.</summary>
     public string Text
     {
         get
@@ -24,7 +24,7 @@ public sealed class AssetFile(string path, ReadOnlyMemory<byte> bytes, Assets as
 
     public void Error(int line, string text) => report(new ContentError(path, line, text));
 
-    /// <summary>Reports an error in an element. The element may come from another file that this file builds on.</summary>
+    /// <summary>Reports an error in an element, with the element's file and line.</summary>
     public void Error(ContentNode at, string text) => report(new ContentError(at.File, at.Line, text));
 
     /// <inheritdoc cref="Error(ContentNode, string)"/>

@@ -14,14 +14,11 @@ public sealed class Assets
     /// <summary>Raised for each mistake that is found in a content file.</summary>
     public event Action<ContentError>? ErrorFound;
 
-    /// <summary>
-    /// Called with the path of an asset that no source contains. The function may add a source for the asset, and then returns true.
-    /// </summary>
+    /// <summary>Called with the path of a missing asset. The function can add a source that contains the asset, and return true.</summary>
     public Func<string, bool>? TryAddSourceFor { get; set; }
 
     /// <summary>
-    /// Whether templates are read without their looks and behaviour. Only colliders and ground areas are then created. Each other component
-    /// is replaced by a <see cref="OmittedComponent"/>.
+    /// Whether templates are read only for their collision shapes. Other components are replaced by an <see cref="OmittedComponent"/>.
     /// </summary>
     public bool IsCollisionOnly { get; init; }
 

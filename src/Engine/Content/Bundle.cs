@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>A file that contains many content files: first a list of their paths, then their bytes.</summary>
+/// <summary>A file that contains many content files.</summary>
 public sealed unsafe class Bundle : IAssetSource
 {
     private static readonly byte[] Magic = "PARK1\n"u8.ToArray();
@@ -36,10 +36,7 @@ public sealed unsafe class Bundle : IAssetSource
     /// <exception cref="InvalidDataException">The file isn't a bundle, or is damaged.</exception>
     public static Bundle Open(string file) => Open(file, File.ReadAllBytes(file));
 
-    /// <summary>
-    /// Opens a bundle without reading all of it. The operating system loads each part when it is needed. While it is open, the file may be
-    /// replaced, but not overwritten.
-    /// </summary>
+    /// <summary>Opens a bundle, and loads its parts only when they are needed. The file must not be overwritten while it is open.</summary>
     /// <inheritdoc cref="Open(string)"/>
     public static Bundle Map(string file) =>
         // Windows can't replace a file that is mapped into memory, so read the whole file there.

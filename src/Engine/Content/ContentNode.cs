@@ -58,10 +58,7 @@ public sealed class ContentNode(string name, string file, int line)
         return root;
     }
 
-    /// <summary>
-    /// Returns the value of an attribute, or the fallback if the attribute is missing. An invalid value is reported, and replaced by the
-    /// fallback.
-    /// </summary>
+    /// <summary>Returns the value of an attribute, or the fallback if the attribute is missing or invalid.</summary>
     public T Read<T>(AssetFile file, string attribute, T fallback)
     {
         foreach (var known in Attributes)
@@ -70,8 +67,7 @@ public sealed class ContentNode(string name, string file, int line)
     }
 
     /// <summary>
-    /// Sets the target's properties to the values of the attributes with the same names. Attributes without a matching property are
-    /// reported as errors.
+    /// Copies each attribute's value to the target's property with the same name. Unknown attributes are reported as errors.
     /// </summary>
     public T ReadAttributesInto<T>(T target, AssetFile file) where T : notnull
     {
@@ -85,7 +81,7 @@ public sealed class ContentNode(string name, string file, int line)
         return target;
     }
 
-    /// <summary>Reports all attributes whose names aren't in the list, because a misspelt attribute has no effect.</summary>
+    /// <summary>Reports attributes that aren't in the list, because they may be misspelt.</summary>
     public void ReportUnknownAttributes(AssetFile file, params ReadOnlySpan<string> knownNames)
     {
         foreach (var attribute in Attributes)

@@ -5,7 +5,7 @@ using System.Reflection;
 
 namespace Engine;
 
-/// <summary>Converts text in content files to values: numbers, words, vectors such as "1 2 3", lists, and assets by their paths.</summary>
+/// <summary>Converts text in content files to values, such as numbers, vectors, lists and assets.</summary>
 public static class ContentValue
 {
     private static readonly MethodInfo ParseItself = typeof(ContentValue).GetMethod(
@@ -62,7 +62,7 @@ public static class ContentValue
         return fits;
     }
 
-    /// <summary>Reads a vector, or a rotation as pitch, yaw and roll in degrees. A single number is used for all components.</summary>
+    /// <summary>Reads a vector, or a rotation as pitch, yaw and roll in degrees. A single number sets all components.</summary>
     private static bool TryParseVector(string text, Type type, out object? value, out string expected)
     {
         var places = type == typeof(Vector2) ? 2 : type == typeof(Vector4) ? 4 : 3;

@@ -2,10 +2,7 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>
-/// Reads assets from the content folder. Files there may have ".xml" after the asset's name: the picture "Assets/GameRes/a.png" is
-/// described in "GameRes/a.png.xml".
-/// </summary>
+/// <summary>Reads assets directly from the content folder. For example, the file "a.png.xml" describes the picture "a.png".</summary>
 public sealed class FolderSource : IAssetSource
 {
     private const string Prefix = "Assets/";

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A collection of content files: a bundle, or the content folder itself.</summary>
+/// <summary>A collection of content files, such as a bundle or the content folder.</summary>
 public interface IAssetSource
 {
     /// <summary>

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>An asset that can be stored as ready-made data, which loads faster than the XML that describes the asset.</summary>
+/// <summary>An asset that can also be stored in a binary format, which loads faster than XML.</summary>
 public interface IPackable
 {
     byte[] Pack();

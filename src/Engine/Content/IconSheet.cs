@@ -2,10 +2,9 @@ using System.Security;
 
 namespace Engine;
 
-/// <summary>
-/// Reads icons.txt, a list of small pictures. Each line has an asset path, a tab, and an emoji or a few letters. A colour at the end fills
-/// the background. "ring" and a colour at the beginning draw a circle around the picture.
-/// </summary>
+/// <summary>Reads icons.txt, a list of small pictures that are drawn from text.</summary>
+/// <remarks>Each line has an asset path, a tab, and an emoji or a few letters. A colour at the end fills the background. "ring #FFFFFF" at
+/// the beginning draws a circle around the picture.</remarks>
 internal static class IconSheet
 {
     public const string FileName = "icons.txt";

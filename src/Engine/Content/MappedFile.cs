@@ -3,10 +3,7 @@ using System.IO.MemoryMappedFiles;
 
 namespace Engine;
 
-/// <summary>
-/// A file that is mapped into memory while anything refers to its memory. A span doesn't count as a reference, so code that reads a span
-/// must also keep the memory alive.
-/// </summary>
+/// <summary>A file that is mapped into memory. Code that reads a span of the file must also keep a reference to its memory.</summary>
 internal sealed unsafe class MappedFile : MemoryManager<byte>
 {
     private readonly MemoryMappedViewAccessor view;

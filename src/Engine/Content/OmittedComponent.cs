@@ -1,9 +1,6 @@
 namespace Engine;
 
-/// <summary>
-/// Takes the place of a component that is left out because only the collision shapes of a scene are needed. It keeps the component's
-/// settings.
-/// </summary>
+/// <summary>Replaces a component when only the collision shapes of a scene are loaded. It keeps the component's settings as text.</summary>
 public sealed class OmittedComponent : Component
 {
     /// <summary>The class name of the component that was left out.</summary>

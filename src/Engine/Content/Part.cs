@@ -2,10 +2,9 @@ using System.Text.RegularExpressions;
 
 namespace Engine;
 
-/// <summary>
-/// A reusable group of objects for templates, such as a button. Its "part" element lists parameters with their default values. In the part,
-/// "{text}" stands for the parameter "text", and a "children" element for the objects that a template puts inside.
-/// </summary>
+/// <summary>A reusable group of objects for templates, such as a button.</summary>
+/// <remarks>The attributes of the "part" element are parameters with their default values. In the part, "{text}" stands for the parameter
+/// "text".</remarks>
 internal sealed partial class Part : IAsset<Part>
 {
     private readonly ContentNode body;
@@ -27,8 +26,8 @@ internal sealed partial class Part : IAsset<Part>
     }
 
     /// <summary>
-    /// Replaces an element by the objects of the part that it names. Parts are in "Assets/Theme/Parts", or in a folder "Parts" beside the
-    /// template. The element's own attributes override those of the part.
+    /// Replaces an element by the part or template on which it is based. Parts are in "Assets/Theme/Parts", or in a "Parts" folder next to
+    /// the template.
     /// </summary>
     public static ContentNode Expand(ContentNode element, AssetFile file, int depth = 0)
     {
@@ -41,7 +40,7 @@ internal sealed partial class Part : IAsset<Part>
                 element, depth < 16 ? $"there is nothing to build \"{element.Name}\" on at \"{path}\"." : $"\"{path}\" builds on itself.");
             return new ContentNode("object", element.File, element.Line);
         }
-        return part.FillIn(element, file, depth);
+        return part.Instantiate(element, file, depth);
     }
 
     private static Part? FindNearbyPart(ContentNode element, Assets assets)
@@ -51,24 +50,25 @@ internal sealed partial class Part : IAsset<Part>
             folder.EndsWith("/Parts", StringComparison.Ordinal) ? $"{folder}/{element.Name}" : $"{folder}/Parts/{element.Name}");
     }
 
-    private ContentNode FillIn(ContentNode element, AssetFile file, int depth)
+    private ContentNode Instantiate(ContentNode element, AssetFile file, int depth)
     {
         var values = parameters.ToDictionary(parameter => parameter.Name, parameter => parameter.Value);
         foreach (var attribute in element.Attributes)
             if (values.ContainsKey(attribute.Name)) values[attribute.Name] = attribute.Value;
 
-        var placed = false;
-        var filled = Expand(FillIn(body, values, element, ref placed), file, depth + 1);
+        var hasPlacedChildren = false;
+        var filled = Expand(ReplaceParameters(body, values, element, ref hasPlacedChildren), file, depth + 1);
         foreach (var attribute in element.Attributes)
             if (!values.ContainsKey(attribute.Name) && attribute.Name != "template") filled.SetAttribute(attribute);
-        // Components always belong to the part's outermost object, even if the part has a "children" element for the objects.
-        filled.Children.AddRange(placed ? element.Children.Where(IsComponent) : element.Children);
+        // Objects replace the part's "children" element if there is one, but components always belong to the outermost object.
+        filled.Children.AddRange(hasPlacedChildren ? element.Children.Where(IsComponent) : element.Children);
         return filled;
     }
 
     private static bool IsComponent(ContentNode node) => char.IsUpper(node.Name[0]);
 
-    private static ContentNode FillIn(ContentNode node, Dictionary<string, string> values, ContentNode user, ref bool placed)
+    private static ContentNode ReplaceParameters(
+        ContentNode node, Dictionary<string, string> values, ContentNode element, ref bool hasPlacedChildren)
     {
         var filled = new ContentNode(node.Name, node.File, node.Line);
         foreach (var attribute in node.Attributes)
@@ -76,19 +76,19 @@ internal sealed partial class Part : IAsset<Part>
             var text = attribute.Value.Contains('{')
                 ? ParameterPattern().Replace(attribute.Value, match => values.GetValueOrDefault(match.Groups[1].Value, match.Value))
                 : attribute.Value;
-            // Leave out attributes whose parameter is empty, so that the component keeps its default value.
+            // Leave out attributes with an empty parameter, so that the component keeps its default value.
             if (text.Length > 0 || attribute.Value.Length == 0) filled.Attributes.Add(attribute with { Value = text });
         }
         foreach (var child in node.Children)
         {
             if (child.Name == "children")
             {
-                filled.Children.AddRange(user.Children.Where(inner => !IsComponent(inner)));
-                placed = true;
+                filled.Children.AddRange(element.Children.Where(inner => !IsComponent(inner)));
+                hasPlacedChildren = true;
             }
             else
             {
-                filled.Children.Add(FillIn(child, values, user, ref placed));
+                filled.Children.Add(ReplaceParameters(child, values, element, ref hasPlacedChildren));
             }
         }
         return filled;

@@ -2,8 +2,7 @@
 namespace Engine;
 
 /// <summary>
-/// Reads settings that refer to objects in the same file, such as "#name", and event handlers, such as "OnBuy", "OnPage(2)" or
-/// "#list.OnNext".
+/// Finds the objects and event handlers that a template's settings refer to, such as "#title", "OnBuy" or "#list.OnPage(2)".
 /// </summary>
 internal static class References
 {
@@ -13,13 +12,13 @@ internal static class References
     public static bool TryResolve(string text, Type type, SceneObject owner, out object? value, out string fault)
     {
         value = null;
-        if (type.IsSubclassOf(typeof(SignalBase))) return TryBind(text, type, owner, out value, out fault);
-        if (ListType.GetItemType(type) is not { } itemType) return TryFind(text, type, owner, out value, out fault);
+        if (type.IsSubclassOf(typeof(SignalBase))) return TryBindHandlers(text, type, owner, out value, out fault);
+        if (ListType.GetItemType(type) is not { } itemType) return TryFindObject(text, type, owner, out value, out fault);
 
         var items = new List<object?>();
         foreach (var name in text.Split(' ', StringSplitOptions.RemoveEmptyEntries))
         {
-            if (!TryFind(name, itemType, owner, out var item, out fault)) return false;
+            if (!TryFindObject(name, itemType, owner, out var item, out fault)) return false;
             items.Add(item);
         }
         value = ListType.Create(type, items);
@@ -29,7 +28,7 @@ internal static class References
 
     private static bool IsReference(Type type) => type == typeof(SceneObject) || type.IsSubclassOf(typeof(Component));
 
-    private static bool TryFind(string text, Type type, SceneObject owner, out object? value, out string fault)
+    private static bool TryFindObject(string text, Type type, SceneObject owner, out object? value, out string fault)
     {
         value = null;
         if (!text.StartsWith('#'))
@@ -48,8 +47,7 @@ internal static class References
     }
 
     /// <summary>
-    /// Finds the object with the given name that is nearest to the starting object. It searches below that object first, and then below
-    /// each of its parents.
+    /// Finds the nearest object with the given name. It searches below the starting object first, and then below its parents.
     /// </summary>
     private static SceneObject? FindNearest(string name, SceneObject start)
     {
@@ -62,7 +60,7 @@ internal static class References
         return null;
     }
 
-    private static bool TryBind(string text, Type type, SceneObject owner, out object? value, out string fault)
+    private static bool TryBindHandlers(string text, Type type, SceneObject owner, out object? value, out string fault)
     {
         var signal = (SignalBase)Activator.CreateInstance(type)!;
         value = signal;

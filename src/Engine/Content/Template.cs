@@ -7,13 +7,11 @@ public sealed class Template : IAsset<Template>
 
     private Template(SceneObject original) => this.original = original;
 
-    /// <summary>The objects as they were read from the file, for code that only inspects them. They don't belong to a world.</summary>
+    /// <summary>The original objects, for code that only inspects them. They don't belong to a world.</summary>
     public SceneObject Original => original;
 
     public static Template? Read(AssetFile file) => TemplateReader.Read(file) is { } original ? new Template(original) : null;
 
-    /// <summary>
-    /// Creates a copy of the template's objects in the current world. Their components are created and enabled before the method returns.
-    /// </summary>
+    /// <summary>Copies the template's objects into the current world, and starts their components.</summary>
     public SceneObject CreateObject(SceneObject? parent = null) => original.CopyTo(parent);
 }

@@ -3,10 +3,9 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>
-/// Reads the objects of a template. A lower-case element is an object, and a capitalised element inside it is one of its components. Any
-/// lower-case name other than "object" and "use" stands for a <see cref="Part"/>. A "use" element builds on another template.
-/// </summary>
+/// <summary>Reads the objects of a template from XML.</summary>
+/// <remarks>A lower-case element is an object, and a capitalised element inside it is one of its components. An element such as "button"
+/// inserts the <see cref="Part"/> with this name, and "use" inserts another template.</remarks>
 internal sealed class TemplateReader
 {
     /// <summary>The maximum nesting depth of objects. A deeper template probably contains itself.</summary>
@@ -39,8 +38,8 @@ internal sealed class TemplateReader
             if (char.IsUpper(child.Name[0])) ReadComponent(child, made);
             else ReadObject(child, made);
         }
-        foreach (var attribute in full.Attributes) SetOnObject(made, attribute);
-        later.Add(() => CheckRequired(made, element));
+        foreach (var attribute in full.Attributes) ApplyAttribute(made, attribute);
+        later.Add(() => CheckRequiredSettings(made, element));
         depth--;
         return made;
     }
@@ -59,7 +58,7 @@ internal sealed class TemplateReader
             file.Error(element, $"there is no component {element.Name}.");
             return;
         }
-        // A part already has components. If the template names one of them again, only change its settings.
+        // If the object already has this component from a part, only change its settings.
         var component = owner.Components.FirstOrDefault(existing => existing.Type == type) ?? owner.AddWithoutHooks(type);
         component.TemplateSettings ??= [];
         foreach (var attribute in element.Attributes)
@@ -76,10 +75,10 @@ internal sealed class TemplateReader
         ComponentType.TryFind(name, out var found) && found.Type is var type
             && (type.IsSubclassOf(typeof(Collider)) || type == typeof(Body) || type == typeof(NavArea));
 
-    /// <summary>Reads an element inside a component's element. It is a group of settings, or one item in a list of such groups.</summary>
+    /// <summary>Reads a group of settings from an element inside a component's element.</summary>
     private void ReadGroup(object holder, IReadOnlyDictionary<string, Setting> settings, ContentNode element, SceneObject owner)
     {
-        if (!settings.TryGetValue(element.Name, out var setting) || GroupType(setting.Type) is not { } type)
+        if (!settings.TryGetValue(element.Name, out var setting) || GetGroupType(setting.Type) is not { } type)
         {
             file.Error(element, $"{holder.GetType().Name} has no group of settings \"{element.Name}\".");
             return;
@@ -92,16 +91,16 @@ internal sealed class TemplateReader
             else file.Error(attribute, $"{type.Name} has no such setting.");
         }
         foreach (var inner in element.Children) ReadGroup(group, own, inner, owner);
-        WriteSetting(holder, setting, setting.Type == type ? group : Append(setting, holder, group));
+        WriteSetting(holder, setting, setting.Type == type ? group : AppendToList(setting, holder, group));
     }
 
-    private static Type? GroupType(Type type) =>
+    private static Type? GetGroupType(Type type) =>
         (ListType.GetItemType(type) ?? type) is var group && group.IsSubclassOf(typeof(SettingGroup)) ? group : null;
 
-    private static IList Append(Setting setting, object holder, object item) =>
+    private static IList AppendToList(Setting setting, object holder, object item) =>
         ListType.Create(setting.Type, [.. ((IList?)setting.Get(holder))?.Cast<object?>() ?? [], item]);
 
-    private void SetOnObject(SceneObject made, ContentAttribute attribute)
+    private void ApplyAttribute(SceneObject made, ContentAttribute attribute)
     {
         switch (attribute.Name)
         {
@@ -153,7 +152,7 @@ internal sealed class TemplateReader
         if (holder is Component { TemplateSettings: { } written } && !written.Contains(setting)) written.Add(setting);
     }
 
-    private void CheckRequired(SceneObject made, ContentNode element)
+    private void CheckRequiredSettings(SceneObject made, ContentNode element)
     {
         foreach (var component in made.Components)
             foreach (var setting in component.Type.Settings.Values)

@@ -5,12 +5,10 @@ namespace Engine;
 /// <summary>The player's input since the last frame. It comes from the application's window, or from a test script.</summary>
 public sealed class InputFrame
 {
-    /// <summary>
-    /// The mouse position in surface units, measured from the bottom left. While the left button is held, the mouse counts as a finger.
-    /// </summary>
+    /// <summary>The position of the mouse or the first finger, in surface units from the bottom left.</summary>
     public Vector2 PointerPosition { get; set; }
 
-    /// <summary>Whether the pointer is a finger instead of a mouse. A finger has a position only while it touches the screen.</summary>
+    /// <summary>Whether the pointer is a finger instead of a mouse.</summary>
     public bool IsFinger { get; set; }
 
     /// <summary>The position of a second finger on the screen, or null if there is none.</summary>
@@ -28,9 +26,7 @@ public sealed class InputFrame
     /// <summary>All keys that are held, including those that an input method is using.</summary>
     public HashSet<Key> HeldKeys { get; } = [];
 
-    /// <summary>
-    /// Keys that were pressed since the last frame. A key that was already held is listed again if it was released in between.
-    /// </summary>
+    /// <summary>Keys that were pressed since the last frame, even if they have already been released.</summary>
     public List<Key> PressedKeys { get; } = [];
 
     /// <summary>Key presses for text fields, including repeats while a key is held. Keys that an input method uses are left out.</summary>

@@ -2,10 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>
-/// The state of the mouse, fingers and keys during a frame. The left mouse button counts as a finger, and the right one only turns the
-/// camera.
-/// </summary>
+/// <summary>The state of the mouse, fingers and keys in the current frame.</summary>
 public sealed class InputState
 {
     /// <summary>Seconds without movement after which the pointer counts as inactive.</summary>
@@ -36,7 +33,7 @@ public sealed class InputState
     /// <summary>The fingers on the screen, at most two, sorted by ID. A held left mouse button counts as a finger.</summary>
     public IReadOnlyList<Touch> Touches => touches;
 
-    /// <summary>A drag with the right mouse button, or null if there is none. It turns the camera, but never clicks anything.</summary>
+    /// <summary>The current drag with the right mouse button, or null. It turns the camera.</summary>
     public Touch? RightDrag { get; private set; }
 
     /// <summary>Whether the pointer was over a window, a button or another UI element at the beginning of the frame.</summary>
@@ -55,10 +52,7 @@ public sealed class InputState
         set;
     }
 
-    /// <summary>
-    /// Whether the player has just moved the mouse or pressed something. A window that opens at this moment may get a click that was meant
-    /// for something else.
-    /// </summary>
+    /// <summary>Whether the player has moved the pointer or pressed something in the last half second.</summary>
     public bool IsPointerActive => world.Time.RealNow - lastPointerActivity < PointerIdleTime;
 
     /// <summary>Returns whether the mouse is over a UI rectangle, or a finger touches it.</summary>
@@ -72,31 +66,27 @@ public sealed class InputState
 
     public bool IsDown(Key key) => held.Contains(key);
 
-    /// <summary>Whether a window covers the game. The player can't move their character in the meantime.</summary>
+    /// <summary>Whether a window covers the game, so that keys don't move the character.</summary>
     public bool IsCoveredByWindow { get; set; }
 
-    /// <summary>
-    /// Returns whether a key is held to control the game. Keys don't count while the player types, or while a window covers the game.
-    /// </summary>
+    /// <summary>Returns whether a key is held while the player isn't typing or using a window.</summary>
     public bool IsHeldForGame(Key key) => Focus is null && !IsCoveredByWindow && IsDown(key);
 
     public bool WasPressed(Key key) => held.Contains(key) && !before.Contains(key);
 
     public bool WasReleased(Key key) => !held.Contains(key) && before.Contains(key);
 
-    /// <summary>Marks a key press as handled. Code that runs later in the frame doesn't see it.</summary>
+    /// <summary>Marks a key press as handled, so that no other code reacts to it in this frame.</summary>
     public void MarkHandled(Key key)
     {
         before.Add(key);
         Frame.KeyStrokes.Remove(key);
     }
 
-    /// <summary>
-    /// Marks a touch as handled until it ends. Camera and movement controls then ignore it, as if it had begun over the UI.
-    /// </summary>
+    /// <summary>Marks a touch as handled, so that it doesn't move the camera or the character.</summary>
     public void MarkHandled(Touch touch) => (touch.Id == 0 ? first : second).MarkHandled();
 
-    /// <summary>Reads the input of this frame, and passes it to the UI first, then to the objects in the world.</summary>
+    /// <summary>Processes the input of this frame, and notifies the objects under the pointer.</summary>
     internal void Dispatch()
     {
         // Copy the keys one by one, because the set's own methods would allocate memory in every frame.
@@ -116,10 +106,7 @@ public sealed class InputState
         UpdateRightDrag();
     }
 
-    /// <summary>
-    /// Cancels presses on an object that will be reused, such as a row of a list. Otherwise, releasing the finger would click the new
-    /// content.
-    /// </summary>
+    /// <summary>Cancels presses on an object that is about to be reused, such as a row of a list.</summary>
     internal void CancelPresses(SceneObject thing)
     {
         first.CancelPresses(thing);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Follows the mouse or a finger from press to release, and sends its events to the objects under it.</summary>
+/// <summary>Sends the events of a mouse or a finger to the objects under it.</summary>
 internal sealed class Pointer(World world, int id)
 {
     /// <summary>How far a press may move before it counts as a drag, in surface units.</summary>
@@ -13,15 +13,13 @@ internal sealed class Pointer(World world, int id)
 
     private const float DoubleClickDistance = 40;
 
-    /// <summary>
-    /// Seconds that a player needs to notice a new button under the pointer. Presses on the button are ignored until then.
-    /// </summary>
+    /// <summary>Seconds for which presses on a button are ignored after it has appeared under a resting pointer.</summary>
     private const double ReactionTime = 0.4;
 
-    /// <summary>Seconds after a pointer's movement in which its press always counts, even on a button that has just appeared.</summary>
+    /// <summary>Seconds without movement after which the pointer counts as resting.</summary>
     private const double RestTime = 0.3;
 
-    /// <summary>Movements up to this distance are ignored, in surface units, because a hand that presses is never quite still.</summary>
+    /// <summary>Movements up to this distance in surface units are ignored, because a hand is never quite still.</summary>
     private const float JitterDistance = 4;
 
     private readonly PointerEvent news = new() { Touch = id };
@@ -31,25 +29,25 @@ internal sealed class Pointer(World world, int id)
     private SceneObject? pressed;
     private SceneObject? clicked;
 
-    /// <summary>The point where the clicked object was pressed, in the object's own coordinates.</summary>
+    /// <summary>The point at which the clicked object was pressed, in the object's own coordinates.</summary>
     private Vector2 grip;
     private (SceneObject Thing, Vector2 Place, double Time)? lastClick;
     private IDragged? dragged;
     private SceneObject? under;
     private double moved;
 
-    /// <summary>The time at which a different button last appeared under the resting pointer, in seconds.</summary>
+    /// <summary>When a new button last appeared under the resting pointer, in seconds.</summary>
     private double changed = double.NegativeInfinity;
     private bool isDown;
     private bool isDragging;
     private bool beganOverUi;
 
-    /// <summary>The pointer of the player's other finger. An object that is held by one finger ignores the other.</summary>
+    /// <summary>The pointer of the player's other finger, which can't press the same object.</summary>
     public Pointer? Other { get; set; }
 
     public Vector2 Position => news.Position;
 
-    /// <param name="isMouse">Whether the pointer has a position even while nothing is pressed, like a mouse.</param>
+    /// <param name="isMouse">Whether the pointer is a mouse, which has a position even while nothing is pressed.</param>
     /// <returns>Whether the pointer is over the UI.</returns>
     public bool Dispatch(Vector2 position, bool isPressed, bool isMouse, float wheel, List<Touch> touches)
     {
@@ -61,12 +59,12 @@ internal sealed class Pointer(World world, int id)
         news.Delta = position - news.Position;
         news.Position = position;
         news.Wheel = wheel;
-        // A finger appears only when it presses, so count each new press as a movement.
+        // Each new touch of a finger counts as a movement.
         if (news.Delta != default || !isMouse && !isDown) moved = world.Time.RealNow;
-        // A player who moves the pointer has seen what is under it.
+        // Accept presses again after a movement, because the player has now seen what is under the pointer.
         if (news.Delta.Length() > JitterDistance) changed = double.NegativeInfinity;
         var ui = world.Ui.FindObjectAt(position);
-        // A press belongs to the object on which it began, so don't search the world for other objects while it lasts.
+        // Don't search for new objects during a press, because it belongs to the object on which it began.
         var target = ui ?? (isDown ? null : FindInWorld(position));
         // An object in the world stays hovered while it is pressed.
         if (!isDown || beganOverUi || ui is not null) SetHovered(target);
@@ -103,8 +101,8 @@ internal sealed class Pointer(World world, int id)
     /// <inheritdoc cref="InputState.CancelPresses"/>
     public void CancelPresses(SceneObject thing)
     {
-        if (clicked?.IsBelow(thing) == true) clicked = null;
-        if (pressed?.IsBelow(thing) == true) pressed = null;
+        if (clicked?.IsPartOf(thing) == true) clicked = null;
+        if (pressed?.IsPartOf(thing) == true) pressed = null;
     }
 
     private void Press(SceneObject? target, bool isUi)
@@ -121,27 +119,25 @@ internal sealed class Pointer(World world, int id)
         if (pressed == Other!.pressed) pressed = null;
         if (clicked == Other.clicked) clicked = null;
         if (dragged == Other.dragged) dragged = null;
-        // A press on a scrolling list only stops it, without clicking a row.
+        // A press on a list that is still scrolling only stops the list. It doesn't click a row.
         if (dragged is ScrollView list && list.Stop()) pressed = clicked = null;
         if (IsMeantForPreviousButton(clicked) || HasJustAppeared(clicked))
         {
-            // Ignore the press, but don't take the keyboard focus away. The first click may have opened a text field.
+            // Ignore the press, but keep the keyboard focus, because the first click may have opened a text field.
             pressed = clicked = null;
-            // The world must ignore the press too, because it was meant for a button that has just disappeared.
+            // The camera and the character must ignore the press, too, because it was meant for a button.
             beganOverUi = true;
         }
         else if (world.Input.Focus is { } focus && target?.GetAbove<InputField>() != focus) world.Input.Focus = null;
         SendEvent<IPointerDown>(pressed, static (handler, news) => handler.OnPointerDown(news));
     }
 
-    /// <summary>
-    /// Returns whether a press is the second half of a double click on something else, which has disappeared since the first click.
-    /// </summary>
+    /// <summary>Returns whether a press is the second half of a double click that began on another object.</summary>
     private bool IsMeantForPreviousButton(SceneObject? thing) =>
         lastClick is var (last, place, time) && thing != last && world.Time.RealNow - time < DoubleClickTime
         && Vector2.Distance(place, news.Position) < DoubleClickDistance;
 
-    /// <summary>Returns whether an object has only just appeared under a resting finger. The player can't have meant to press it.</summary>
+    /// <summary>Returns whether an object has appeared under the resting pointer too recently for the player to notice it.</summary>
     private bool HasJustAppeared(SceneObject? thing) =>
         thing is not null && thing == under && world.Time.RealNow - changed < ReactionTime;
 
@@ -173,9 +169,7 @@ internal sealed class Pointer(World world, int id)
         dragged = null;
     }
 
-    /// <summary>
-    /// Returns whether a button has moved away from under a finger that held still. Buttons that follow an object in the scene can do this.
-    /// </summary>
+    /// <summary>Returns whether a button has moved away from under a resting pointer, for example with an object in the scene.</summary>
     private bool HasMovedAway(SceneObject button) =>
         button.IsActiveInTree && button.Get<UIRect>() is { } rect
         && Vector2.Distance(rect.ToSurface(grip), news.Start) > JitterDistance
@@ -190,7 +184,9 @@ internal sealed class Pointer(World world, int id)
         SendEvent<IPointerHover>(over, static (handler, news) => handler.OnPointerEnter(news));
     }
 
-    /// <summary>Returns the nearest object in the world under the pointer that reacts to pointers, or null.</summary>
+    /// <summary>
+    /// Returns the nearest scene object at a point on the screen, or null. Objects that don't handle pointer events are ignored.
+    /// </summary>
     private SceneObject? FindInWorld(Vector2 point)
     {
         if (world.Visuals.MainCamera is not { } camera) return null;

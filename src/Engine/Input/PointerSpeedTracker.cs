@@ -2,10 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>
-/// Measures the speed of a pointer over the last 50 milliseconds. A mouse reports fewer positions than there are frames, so the last frame
-/// alone could show a standstill.
-/// </summary>
+/// <summary>Measures the speed of a pointer over the last 50 milliseconds, because some frames have no new mouse position.</summary>
 internal sealed class PointerSpeedTracker
 {
     private const double MeasuringTime = 0.05;
@@ -16,17 +13,17 @@ internal sealed class PointerSpeedTracker
     /// <summary>The pointer's speed in surface units per second.</summary>
     public Vector2 Speed { get; private set; }
 
-    public void Begin(Vector2 place, double now)
+    public void Begin(Vector2 position, double now)
     {
         way.Clear();
-        from = (place, now);
+        from = (position, now);
         Speed = default;
     }
 
-    public void AddPosition(Vector2 place, double now)
+    public void AddPosition(Vector2 position, double now)
     {
         while (way.TryPeek(out var next) && now - next.Time >= MeasuringTime) from = way.Dequeue();
-        way.Enqueue((place, now));
-        if (now > from.Time) Speed = (place - from.Place) / (float)(now - from.Time);
+        way.Enqueue((position, now));
+        if (now > from.Time) Speed = (position - from.Place) / (float)(now - from.Time);
     }
 }

@@ -3,26 +3,23 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>
-/// Plays the game from a script instead of a human player's input. Each line has a time in seconds, a command, and its values, such as "1.5
-/// press 640 360 0.8".
-/// </summary>
+/// <summary>Plays the game from a script. Each line contains a time in seconds and a command, such as "1.5 click 640 360".</summary>
 /// <remarks>Positions are in window pixels from the upper left, and durations in seconds. "move X Y" moves the mouse. "click X Y" and
-/// "press X Y SECONDS" press its left button. "drag X Y X Y SECONDS" moves it while the button is held. "touch X Y SECONDS" and "touch X Y
-/// X Y SECONDS" do the same with a finger, and "second" with a second finger. "wheel -2" turns the mouse wheel. "key Control+V" presses
-/// keys, and "hold W 1.2" holds them. "type TEXT" enters text. "choose TEXT" clicks the button with this text or name. The rest of the
-/// script waits until the button can be pressed. "picture a.png" saves a picture of the window. "film ride-" saves one every two seconds,
-/// as ride-000.png, ride-002.png and so on, until a "film" without a name. "listen a.txt" logs each sound that starts. "quit" ends the
-/// script. "gone" fails if the game is still running by then.</remarks>
+/// "press X Y SECONDS" press the left mouse button. "drag X Y X Y SECONDS" drags the mouse from the first position to the second. "touch X
+/// Y SECONDS" and "touch X Y X Y SECONDS" press and drag with a finger, and "second" does so with a second finger. "wheel -2" turns the
+/// mouse wheel. "key Control+V" presses keys, and "hold W 1.2" holds them. "type TEXT" enters text. "choose TEXT" waits for the button with
+/// this text or name, and clicks it. "picture a.png" saves a picture of the window. "film ride-" saves a picture every two seconds, as
+/// ride-000.png, ride-002.png and so on, until a "film" without a name. "listen a.txt" logs each sound that starts. "quit" ends the script.
+/// "gone" reports a failure if the game is still running at this time.</remarks>
 public sealed class ScriptPlayer
 {
-    /// <summary>Seconds that a short press lasts. Even at a low frame rate, a press lasts for at least one frame.</summary>
+    /// <summary>The duration of a short press, in seconds.</summary>
     private const float ShortPressTime = 0.08f;
 
-    /// <summary>Seconds that the script waits for a button before it fails. Slow machines need a long time to start.</summary>
+    /// <summary>Seconds that the script waits for a button before it fails.</summary>
     private const float ButtonTimeout = 90;
 
-    /// <summary>Seconds between two button presses. The game ignores presses that follow each other too quickly.</summary>
+    /// <summary>Minimum number of seconds between two button presses, because the game ignores faster ones.</summary>
     private const float ReadingTime = 0.5f;
 
     /// <summary>How far to move the mouse before it presses a button that is already under it, in window pixels.</summary>
@@ -53,7 +50,7 @@ public sealed class ScriptPlayer
             read.Add(ParseLine(line.Trim())
                 ?? throw new FormatException($"Line {number} of the script can't be played: \"{line.Trim()}\"."));
         }
-        // Lines with the same time must stay in their order. OrderBy keeps it, unlike List.Sort.
+        // Don't use List.Sort, because lines with the same time must stay in their order.
         steps = [.. read.OrderBy(step => step.Time)];
     }
 
@@ -69,7 +66,7 @@ public sealed class ScriptPlayer
     /// <summary>The file that logs each sound as it starts, or null if there is none.</summary>
     public string? SoundLogPath { get; private set; }
 
-    /// <summary>Sets the input for the next frame. The script's time begins with the first call.</summary>
+    /// <summary>Sets the input for the next frame. The first call starts the script.</summary>
     public void SetInput(World world)
     {
         var now = world.Time.UnscaledNow;
@@ -111,7 +108,7 @@ public sealed class ScriptPlayer
         IsDone |= next == steps.Count && running.Count == 0;
     }
 
-    /// <summary>Returns where to press a button, or null until it can be pressed. The script's clock stops while it waits.</summary>
+    /// <summary>Returns where to press a button, or null if the script still has to wait for it.</summary>
     private Vector2? FindPressPoint(World world, string buttonText, float now)
     {
         if (waitsSince < 0) waitsSince = now;
@@ -120,14 +117,14 @@ public sealed class ScriptPlayer
         var reason = button is null ? "there is none" : ButtonSearch.GetPressObstacle(button);
         if (button is not null && reason is null)
         {
-            // A window that is still opening moves its buttons, so wait until the button stands still.
+            // Wait until the button stands still, because its window may still be opening.
             var (place, before) = (world.Surface.ToWindow(ButtonSearch.Middle(button)), aim);
             aim = place;
             if (before is { } last && Vector2.Distance(place, last) < 0.1f)
             {
                 began += now - waitsSince;
                 (waitsSince, aim, chosen) = (-1, null, now);
-                // Move the mouse a little if the button has appeared under it. Otherwise, the game would ignore the press.
+                // Move the mouse a little if it is already over the button. Otherwise, the game may ignore the press.
                 return Vector2.Distance(place, mouse) < Nudge ? place + new Vector2(Nudge, 0) : place;
             }
         }
@@ -188,7 +185,7 @@ public sealed class ScriptPlayer
     private static ScriptStep? ParseLine(string line)
     {
         var words = line.Split(' ', 3, StringSplitOptions.RemoveEmptyEntries);
-        if (words.Length < 2 || !TryNumber(words[0], out var time) || time < 0) return null;
+        if (words.Length < 2 || !TryParseNumber(words[0], out var time) || time < 0) return null;
         var rest = words.Length > 2 ? words[2] : "";
         var step = new ScriptStep { Time = time, Command = words[1], Text = rest };
         var parts = rest.Split(' ', StringSplitOptions.RemoveEmptyEntries);
@@ -198,7 +195,8 @@ public sealed class ScriptPlayer
         if (step.Command is "key" or "hold")
         {
             var length = ShortPressTime;
-            if (parts.Length != (step.Command == "hold" ? 2 : 1) || step.Command == "hold" && !TryNumber(parts[1], out length)) return null;
+            if (parts.Length != (step.Command == "hold" ? 2 : 1) || step.Command == "hold" && !TryParseNumber(parts[1], out length))
+                return null;
             var keys = new List<Key>();
             foreach (var name in parts[0].Split('+'))
             {
@@ -210,7 +208,7 @@ public sealed class ScriptPlayer
         }
         var numbers = new float[parts.Length];
         for (var i = 0; i < parts.Length; i++)
-            if (!TryNumber(parts[i], out numbers[i])) return null;
+            if (!TryParseNumber(parts[i], out numbers[i])) return null;
         return (step.Command, numbers) switch
         {
             ("wheel", [var turns]) => step with { From = new Vector2(turns) },
@@ -225,7 +223,7 @@ public sealed class ScriptPlayer
         };
     }
 
-    private static bool TryNumber(string text, out float number) =>
+    private static bool TryParseNumber(string text, out float number) =>
         float.TryParse(text, NumberStyles.Float, null, out number) && float.IsFinite(number);
 
     /// <param name="Length">How long keys or buttons are held, in seconds. It is 0 if the command takes no time.</param>
@@ -237,7 +235,7 @@ public sealed class ScriptPlayer
 
         public Key[] Keys { get; init; } = [];
 
-        /// <summary>Whether the step presses the mouse button or the first finger.</summary>
+        /// <summary>Whether the step uses the mouse button or the first finger.</summary>
         public bool IsPointer => Length > 0 && Keys.Length == 0 && !IsSecondFinger;
 
         public bool IsSecondFinger => Command == "second";

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Converts between rotations and angles in degrees. A rotation consists of yaw, then pitch, then roll.</summary>
+/// <summary>Converts between rotations and angles in degrees.</summary>
 public static class Angle
 {
     public const float ToRadians = MathF.PI / 180;
@@ -41,7 +41,7 @@ public static class Angle
         return new Vector3(Wrap(pitch), Wrap(yaw), Wrap(roll));
     }
 
-    /// <summary>Returns the rotation that looks in a direction. A zero direction gives no rotation.</summary>
+    /// <summary>Returns the rotation that faces a direction.</summary>
     public static Quaternion Look(Vector3 forward) => Look(forward, Vector3.UnitY);
 
     public static Quaternion Look(Vector3 forward, Vector3 up)

@@ -2,9 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>
-/// Small functions for numbers and vectors. Interpolation never goes beyond the two given values, and a normalised zero vector stays zero.
-/// </summary>
+/// <summary>Functions for numbers and vectors. Normalising a zero vector returns zero instead of NaN.</summary>
 public static class Maths
 {
     public static Vector3 Normalize(Vector3 v)
@@ -48,9 +46,9 @@ public static class Maths
     /// <summary>Returns whether two positions are so close that no difference is visible.</summary>
     public static bool AreClose(Vector3 a, Vector3 b) => Vector3.DistanceSquared(a, b) < 1e-10f;
 
-    /// <summary>
-    /// Moves a value towards a target smoothly, like a damped spring. The caller must keep the velocity for the next call.
-    /// </summary>
+    /// <summary>Moves a value smoothly towards a target.</summary>
+    /// <param name="velocity">The current speed, which the caller must pass to the next call.</param>
+    /// <param name="smoothTime">The approximate duration of the movement, in seconds.</param>
     public static float SmoothDamp(
         float from, float to, ref float velocity, float smoothTime, float deltaSeconds, float maxSpeed = float.PositiveInfinity)
     {
@@ -74,10 +72,7 @@ public static class Maths
         SmoothDamp(from.Y, to.Y, ref velocity.Y, smoothTime, deltaSeconds),
         SmoothDamp(from.Z, to.Z, ref velocity.Z, smoothTime, deltaSeconds));
 
-    /// <summary>
-    /// Works like <see cref="SmoothDamp(float, float, ref float, float, float, float)"/>, but for angles in degrees. It turns in the
-    /// shorter direction.
-    /// </summary>
+    /// <summary>Moves an angle in degrees smoothly towards another one, in the shorter direction.</summary>
     public static float SmoothDampAngle(float from, float to, ref float velocity, float smoothTime, float deltaSeconds) =>
         SmoothDamp(from, from + Angle.Difference(from, to), ref velocity, smoothTime, deltaSeconds);
 }

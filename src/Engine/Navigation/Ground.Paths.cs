@@ -10,17 +10,15 @@ public sealed partial class Ground
     /// <summary>How far a standing character may be from the ground, in units.</summary>
     private const float Step = 0.4f;
 
-    // PERF: Overestimating the remaining distance makes long searches eight times as fast. The paths only become 2% longer.
+    // PERF: Overestimating the remaining distance makes long searches eight times as fast, but paths 2% longer.
     private const float HeuristicWeight = 1.1f;
 
-    /// <summary>Working memory of the last path search, for reuse. Searches that run at the same time need their own.</summary>
+    /// <summary>The working memory of the last path search, for reuse by the next one.</summary>
     private SearchData? spareSearchData;
 
-    /// <summary>
-    /// Finds the path between two points that are on the ground, or at most 2 units away. The path is a list of corners, including both
-    /// ends.
-    /// </summary>
-    /// <returns>False if the goal can't be reached. The path then ends near it.</returns>
+    /// <summary>Finds a path between two points on the ground.</summary>
+    /// <param name="corners">Receives the corners of the path, including both ends.</param>
+    /// <returns>False if the goal can't be reached. The path then ends at the nearest point that can be reached.</returns>
     public bool FindPath(Vector3 from, Vector3 to, List<Vector3> corners, uint allowedAreas = AllAreas)
     {
         corners.Clear();
@@ -28,30 +26,28 @@ public sealed partial class Ground
         if (start < 0) return false;
         var goal = FindNearest(to, MaxPathEndDistance, allowedAreas, out var end);
         var isReached = goal >= 0 && islands[goal] == islands[start];
-        // The goal can't be reached from the start. Go to the nearest point that can.
+        // Go to the nearest point that can be reached from the start.
         if (!isReached) goal = FindNearest(to, float.MaxValue, allowedAreas, out end, islands[start]);
 
         corners.Add(from);
         if (!IsLineWalkable(start, from, goal, end, allowedAreas))
         {
-            var notes = Interlocked.Exchange(ref spareSearchData, null) ?? new SearchData(count);
-            var last = SearchPath(notes, start, goal, allowedAreas);
+            var searchData = Interlocked.Exchange(ref spareSearchData, null) ?? new SearchData(count);
+            var last = SearchPath(searchData, start, goal, allowedAreas);
             if (last != goal)
             {
                 isReached = false;
                 end = GetClosestPoint(last, end);
             }
-            StraightenPath(notes, start, from, last, end, allowedAreas, corners);
-            spareSearchData = notes;
+            StraightenPath(searchData, start, from, last, end, allowedAreas, corners);
+            spareSearchData = searchData;
         }
         corners.Add(end);
         return isReached;
     }
 
-    /// <summary>
-    /// Returns whether a character can walk straight to a nearby place, and finds the ground there. From a seat, which isn't on the ground,
-    /// they can reach any nearby place.
-    /// </summary>
+    /// <summary>Returns whether a character can walk to a place in a straight line.</summary>
+    /// <param name="groundPoint">Receives the point on the ground at that place.</param>
     public bool CanWalkStraight(Vector3 from, Vector3 to, out Vector3 groundPoint)
     {
         // Allow more difference in height over longer distances, because the ground may slope.
@@ -62,7 +58,7 @@ public sealed partial class Ground
     }
 
     /// <summary>
-    /// Returns whether the ground connects two places. It is always true if there is no ground at the start, such as on a seat.
+    /// Returns whether the ground connects two places. It is always true if the start isn't on the ground, such as on a seat.
     /// </summary>
     public bool IsConnected(Vector3 from, Vector3 to)
     {
@@ -72,10 +68,10 @@ public sealed partial class Ground
 
     /// <summary>Searches for a path between two pieces of ground.</summary>
     /// <returns>The goal, or the nearest piece to it that can be reached.</returns>
-    private int SearchPath(SearchData notes, int start, int goal, uint allowedAreas)
+    private int SearchPath(SearchData searchData, int start, int goal, uint allowedAreas)
     {
-        var (open, costs, before, searched) = (notes.Open, notes.Costs, notes.Before, notes.Searched);
-        var search = ++notes.Search;
+        var (open, costs, before, searched) = (searchData.Open, searchData.Costs, searchData.Before, searchData.Searched);
+        var search = ++searchData.Search;
         open.Clear();
         costs[start] = 0;
         before[start] = None;
@@ -87,7 +83,7 @@ public sealed partial class Ground
         {
             if (at == goal) return goal;
             var left = Left(at, goal);
-            // Skip this entry, because the search has found a shorter path to the same piece of ground.
+            // Skip this entry if the search has already found a shorter path to the same piece of ground.
             if (expected > costs[at] + HeuristicWeight * left + 0.001f) continue;
             if (left < least) (closest, least) = (at, left);
             for (var side = 0; side < 4; side++)
@@ -113,9 +109,7 @@ public sealed partial class Ground
         return closest;
     }
 
-    /// <summary>
-    /// Returns the shortest possible path between two pieces of ground, in grid cells. A diagonal step counts as 1.41 cells.
-    /// </summary>
+    /// <summary>Returns the distance between two pieces of ground in grid cells, ignoring obstacles.</summary>
     private float Left(int from, int to)
     {
         var (a, b) = (pieces[from].Column, pieces[to].Column);
@@ -124,9 +118,7 @@ public sealed partial class Ground
         return Math.Max(x, z) + 0.41421356f * Math.Min(x, z);
     }
 
-    /// <summary>
-    /// Returns the piece of ground diagonally next to another one. It is -1 if the way around one side of the corner is blocked.
-    /// </summary>
+    /// <summary>Returns the diagonal neighbour of a piece of ground, or -1 if the corner between them is blocked.</summary>
     private int GetDiagonalNeighbour(int from, int side, int otherSide)
     {
         var first = GetNeighbour(from, side);
@@ -136,18 +128,19 @@ public sealed partial class Ground
         return corner == GetNeighbour(second, side) ? corner : None;
     }
 
-    /// <summary>Straightens a path. It keeps only the corners that are needed to walk around obstacles.</summary>
-    private void StraightenPath(SearchData notes, int start, Vector3 from, int last, Vector3 end, uint within, List<Vector3> corners)
+    /// <summary>Keeps only those corners of a path that are needed to walk around obstacles.</summary>
+    private void StraightenPath(
+        SearchData searchData, int start, Vector3 from, int last, Vector3 end, uint allowedAreas, List<Vector3> corners)
     {
-        var way = notes.Way;
+        var way = searchData.Way;
         way.Clear();
-        for (var at = last; at != None; at = notes.Before[at]) way.Add(at);
+        for (var at = last; at != None; at = searchData.Before[at]) way.Add(at);
         way.Reverse();
         var (anchor, place) = (start, from);
         for (var i = 1; i < way.Count; i++)
         {
             var next = i == way.Count - 1 ? end : GetClosestPoint(way[i], Flat(way[i]));
-            if (IsLineWalkable(anchor, place, way[i], next, within)) continue;
+            if (IsLineWalkable(anchor, place, way[i], next, allowedAreas)) continue;
             anchor = way[i - 1];
             place = GetClosestPoint(anchor, Flat(anchor));
             if (place != corners[^1]) corners.Add(place);
@@ -161,18 +154,18 @@ public sealed partial class Ground
     }
 
     /// <summary>Returns whether a character can walk in a straight line from one point to another.</summary>
-    private bool IsLineWalkable(int from, Vector3 start, int to, Vector3 end, uint within)
+    private bool IsLineWalkable(int startPiece, Vector3 start, int endPiece, Vector3 end, uint allowedAreas)
     {
-        var (x, z) = (pieces[from].Column % width, pieces[from].Column / width);
-        var (lastX, lastZ) = (pieces[to].Column % width, pieces[to].Column / width);
+        var (x, z) = (pieces[startPiece].Column % width, pieces[startPiece].Column / width);
+        var (lastX, lastZ) = (pieces[endPiece].Column % width, pieces[endPiece].Column / width);
         var sideX = lastX > x ? 0 : 2;
         var sideZ = lastZ > z ? 1 : 3;
         var (stepsX, stepsZ) = (Math.Abs(lastX - x), Math.Abs(lastZ - z));
         var run = new Vector2(MathF.Abs(end.X - start.X), MathF.Abs(end.Z - start.Z)) / cell;
-        // The fractions of the line at which it enters the next column and the next row of the grid.
+        // Where the line enters the next column and the next row of the grid, as a fraction of its length.
         var nextX = run.X > 0 ? Edge(start.X - origin.X, x, sideX == 0) / run.X : float.MaxValue;
         var nextZ = run.Y > 0 ? Edge(start.Z - origin.Y, z, sideZ == 1) / run.Y : float.MaxValue;
-        var at = from;
+        var at = startPiece;
         while (stepsX > 0 || stepsZ > 0)
         {
             if (stepsX > 0 && stepsZ > 0 && MathF.Abs(nextX - nextZ) < 1e-5f)
@@ -195,16 +188,14 @@ public sealed partial class Ground
                 stepsZ--;
                 nextZ += 1 / run.Y;
             }
-            if (at < 0 || !pieces[at].IsWithin(within)) return false;
+            if (at < 0 || !pieces[at].IsWithin(allowedAreas)) return false;
         }
-        return at == to;
+        return at == endPiece;
 
         float Edge(float place, int index, bool forward) => MathF.Max(forward ? index + 1 - place / cell : place / cell - index, 0);
     }
 
-    /// <summary>
-    /// Working memory of a path search. For each piece of ground, it contains the length of the path to it, and the piece before it.
-    /// </summary>
+    /// <summary>The working memory of a path search, with one entry for each piece of ground.</summary>
     private sealed class SearchData(int pieces)
     {
         public PriorityQueue<int, float> Open { get; } = new();
@@ -213,7 +204,7 @@ public sealed partial class Ground
 
         public int[] Before { get; } = new int[pieces];
 
-        /// <summary>The number of the last search that visited each piece of ground. Data from earlier searches is ignored.</summary>
+        /// <summary>For each piece of ground, the number of the last search that visited it.</summary>
         public int[] Searched { get; } = new int[pieces];
 
         public int Search { get; set; }

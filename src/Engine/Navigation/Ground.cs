@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// The ground on which characters can walk, divided into grid cells. A cell can have several pieces of ground at different heights. The
-/// ground never changes, so all scenes of the same kind can share it.
+/// The ground on which characters can walk, divided into grid cells. A cell can contain several pieces of ground, such as a bridge and the
+/// path below it.
 /// </summary>
 public sealed partial class Ground
 {
@@ -18,21 +18,18 @@ public sealed partial class Ground
     private readonly int width;
     private readonly int depth;
 
-    /// <summary>The index of the first piece of ground in each grid cell. One more entry marks the end of the last cell.</summary>
+    /// <summary>For each grid cell, the index of its first piece of ground. One more entry marks the end of the last cell.</summary>
     private readonly int[] starts;
 
     private Piece[] pieces;
 
-    /// <summary>
-    /// Four links from each piece of ground to its neighbours, in the directions +x, +z, -x and -z. Each is the neighbour's index within
-    /// its own grid cell.
-    /// </summary>
+    /// <summary>Links each piece of ground to its neighbours in the directions +x, +z, -x and -z.</summary>
     private byte[] links = [];
 
-    /// <summary>The differences between a grid cell's index and those of its neighbours, in the directions +x, +z, -x and -z.</summary>
+    /// <summary>What to add to a grid cell's index to get its neighbours in the directions +x, +z, -x and -z.</summary>
     private readonly int[] strides;
 
-    /// <summary>The number of the connected area to which each piece of ground belongs. It is 0 if the area is too small to use.</summary>
+    /// <summary>For each piece of ground, the number of its connected area, or 0 if that area is too small to use.</summary>
     private int[] islands = [];
 
     private readonly IReadOnlyDictionary<string, int> areas;
@@ -49,7 +46,7 @@ public sealed partial class Ground
         pieces = new Piece[width * depth];
     }
 
-    /// <summary>Starts the next grid cell, row by row. Ground that is added afterwards belongs to this cell.</summary>
+    /// <summary>Starts the next grid cell. Ground that is added afterwards belongs to it.</summary>
     internal void BeginCell() => starts[columns++] = count;
 
     internal void Add(in NavBaker.Spot spot)
@@ -58,7 +55,7 @@ public sealed partial class Ground
         pieces[count++] = new Piece(columns - 1, spot.Y, (Half)spot.RiseX, (Half)spot.RiseZ, (byte)spot.Area);
     }
 
-    /// <summary>Links neighbouring pieces of ground. It must be called after all ground has been added.</summary>
+    /// <summary>Links all neighbouring pieces of ground after the last one has been added.</summary>
     internal void Finish(float maxStep, float minIslandSize)
     {
         starts[^1] = count;
@@ -69,7 +66,7 @@ public sealed partial class Ground
         FindIslands((int)(minIslandSize / (cell * cell)));
     }
 
-    /// <summary>Returns a bit mask of the named area and all areas with a higher index. It is 0 if no ground has that name.</summary>
+    /// <summary>Returns a bit mask of the named area and all areas with a higher index, or 0 if the name is unknown.</summary>
     public uint GetAreasFrom(string name) => areas.TryGetValue(name, out var index) ? AllAreas << index : 0;
 
     /// <summary>Finds the point on the ground that is nearest to another point.</summary>
@@ -86,7 +83,7 @@ public sealed partial class Ground
         var nearest = distance * distance;
         var x = (int)MathF.Floor((point.X - origin.X) / cell);
         var z = (int)MathF.Floor((point.Z - origin.Y) / cell);
-        // Search in growing rings around the point's cell. Skip the rings that lie completely outside the grid.
+        // Search in growing rings around the point's cell, beginning with the first ring that touches the grid.
         var ring = Math.Max(0, Math.Max(Math.Max(-x, x - width + 1), Math.Max(-z, z - depth + 1)));
         var last = Math.Max(Math.Max(x, width - 1 - x), Math.Max(z, depth - 1 - z));
         for (; ring <= last; ring++)
@@ -145,17 +142,15 @@ public sealed partial class Ground
         }
     }
 
-    /// <summary>
-    /// Links a piece of ground to the neighbour whose edge is closest in height. There is no link if the step between them is too high.
-    /// </summary>
-    private void LinkToNeighbour(int from, int column, int side, float edge, float maxStep)
+    /// <summary>Links a piece of ground to the neighbour at the most similar height, unless the step is too high.</summary>
+    private void LinkToNeighbour(int from, int column, int side, float edgeHeight, float maxStep)
     {
         var least = maxStep + 0.01f;
         for (var i = 0; i < Math.Min(starts[column + 1] - starts[column], NoLink); i++)
         {
             ref readonly var next = ref pieces[starts[column] + i];
             var rise = (float)((side & 1) == 0 ? next.RiseX : next.RiseZ);
-            var gap = MathF.Abs(next.Y + (side < 2 ? -rise : rise) * cell / 2 - edge);
+            var gap = MathF.Abs(next.Y + (side < 2 ? -rise : rise) * cell / 2 - edgeHeight);
             if (gap > least) continue;
             least = gap;
             links[from * 4 + side] = (byte)i;
@@ -166,7 +161,7 @@ public sealed partial class Ground
     private int GetNeighbour(int from, int side) =>
         links[from * 4 + side] is not NoLink and var piece ? starts[pieces[from].Column + strides[side]] + piece : None;
 
-    private void FindIslands(int smallest)
+    private void FindIslands(int minPieceCount)
     {
         var members = new int[count];
         var islandCount = 0;
@@ -184,8 +179,8 @@ public sealed partial class Ground
                     islands[next] = islandCount;
                     members[found++] = next;
                 }
-            if (found >= smallest) continue;
-            // Mark small areas with a temporary value. With 0, they would be visited again and again.
+            if (found >= minPieceCount) continue;
+            // Don't mark small areas with 0 yet. Otherwise, the search would visit them again.
             for (var j = 0; j < found; j++) islands[members[j]] = None;
         }
         for (var i = 0; i < islands.Length; i++)

@@ -8,10 +8,10 @@ public sealed class NavAgent : Component
     /// <summary>How far the object may be from the ground and still count as standing on it, in units.</summary>
     private const float MaxGroundDistance = 0.5f;
 
-    /// <summary>The distance over which a character moves from the middle of the path to their own side of it, in units.</summary>
+    /// <summary>How far ahead a character aims when they walk beside the path, in units.</summary>
     private const float SideStepDistance = 2;
 
-    /// <summary>How far from a corner of the path a character may pass it, in units. Farther out, obstacles could block them.</summary>
+    /// <summary>How far from a corner of the path a character may pass it, in units.</summary>
     private const float MaxCornerOffset = 0.5f;
 
     private readonly List<Vector3> corners = [];
@@ -25,7 +25,7 @@ public sealed class NavAgent : Component
     /// <summary>How fast the object turns, in degrees per second.</summary>
     public float TurnSpeed { get; set; } = 360;
 
-    /// <summary>How much faster the object gets per second. It doesn't slow down before it arrives.</summary>
+    /// <summary>How much the speed increases each second, in units per second.</summary>
     public float Acceleration { get; set; } = 8;
 
     /// <summary>The height of the object's origin above the ground.</summary>
@@ -42,20 +42,18 @@ public sealed class NavAgent : Component
     [NotASetting]
     public Vector3 Velocity { get; set; }
 
-    /// <summary>Where to go, or null. It isn't cleared on arrival.</summary>
+    /// <summary>The point to walk to, or null to stand still. It isn't cleared on arrival.</summary>
     [NotASetting]
     public Vector3? Destination { get; set; }
 
-    /// <summary>
-    /// How far to the right of the path the character walks. With different values, several players can walk side by side.
-    /// </summary>
+    /// <summary>How far to the right of the path the character walks, in units, so that players can walk side by side.</summary>
     [NotASetting]
     public float SideOffset { get; set; }
 
     /// <summary>The direction that points to the right of the path.</summary>
     public Vector3 Right { get; private set; } = Vector3.UnitX;
 
-    /// <summary>Whether the end of the path has been reached. If the destination can't be reached, the path ends before it.</summary>
+    /// <summary>Whether the character has reached the end of the path, even if that isn't the destination.</summary>
     public bool IsAtEnd => !needsPath && next >= corners.Count;
 
     public bool IsOnMesh => World.Navigation.FindNearest(Feet, MaxGroundDistance, out _);
@@ -94,7 +92,7 @@ public sealed class NavAgent : Component
         Walk(feet, World.Time.Delta);
     }
 
-    /// <summary>Returns whether a new path is needed. While the destination is far away, small changes of it are ignored.</summary>
+    /// <summary>Returns whether a new path is needed. Small changes of a distant destination are ignored.</summary>
     private bool NeedsPath(Vector3 feet, Vector3 destination)
     {
         if (needsPath || Vector3.DistanceSquared(feet, last) > 1) return true;
@@ -102,8 +100,8 @@ public sealed class NavAgent : Component
         return next >= corners.Count || Vector3.Distance(destination, goal) > 0.1f * Vector3.Distance(feet, goal);
     }
 
-    /// <summary>Returns the next point to walk to, which is a corner of the path or a point beside the path.</summary>
-    /// <param name="remainingDistance">The remaining distance to the corner.</param>
+    /// <summary>Returns the next point to walk to.</summary>
+    /// <param name="remainingDistance">The remaining distance to the next corner of the path.</param>
     private Vector3 GetNextTarget(Vector3 position, out float remainingDistance)
     {
         var (from, to) = (corners[next - 1], corners[next]);
@@ -116,7 +114,7 @@ public sealed class NavAgent : Component
         if (SideOffset == 0) return to;
         remainingDistance = MathF.Max(Vector3.Dot(to - position, way), 0);
         var ahead = FindOnWay(SideStepDistance) with { Y = position.Y };
-        // Players who walk side by side come closer together at corners. Where the path is narrow, they walk one behind the other.
+        // Players who walk side by side move closer together before a corner.
         var most = MaxCornerOffset + MathF.Max(remainingDistance - SideStepDistance, 0) / 4;
         var wide = Math.Clamp(SideOffset, -most, most);
         foreach (var aside in (ReadOnlySpan<float>)[wide, wide / 2, 0])
@@ -138,7 +136,7 @@ public sealed class NavAgent : Component
             var way = (to - at) with { Y = 0 };
             var length = way.Length();
             if (length > 0.0001f) heading = way / length;
-            // Other code may move the object past the corner, so it is enough to come close.
+            // If other code moves the object, it may miss the corner slightly, so it is enough to come close.
             if (rest <= left || !MovesObject && rest < 0.1f)
             {
                 at = to;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Names the ground on the colliders of its object and everything below it, such as "SeaLevel".</summary>
+/// <summary>Assigns the ground on its object and all objects below it to a named area, such as "SeaLevel".</summary>
 public sealed class NavArea : Component
 {
     public string Area { get; set; } = "";
@@ -8,6 +8,6 @@ public sealed class NavArea : Component
     /// <summary>The area's index, from 0 to 31. Ground without an area has the index 0.</summary>
     public int Index { get; set; }
 
-    /// <summary>Whether to ignore these colliders, such as a barrier that will open. They are neither ground nor obstacles.</summary>
+    /// <summary>Whether the colliders are neither ground nor obstacles, such as a barrier that will open later.</summary>
     public bool IsIgnored { get; set; }
 }

@@ -5,10 +5,7 @@ using System.Security.Cryptography;
 
 namespace Engine;
 
-/// <summary>
-/// Calculates where characters can stand. It draws a vertical line through each cell of a grid. The line finds ground at the top of each
-/// solid collider, and obstacles inside it.
-/// </summary>
+/// <summary>Calculates where characters can stand, by searching each cell of a grid for ground and obstacles.</summary>
 internal sealed class NavBaker(float slope, float step, float height, float radius)
 {
     private const float FinestCell = 0.25f;
@@ -34,18 +31,14 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
     private int width;
     private int depth;
 
-    /// <summary>
-    /// The ground in one row of grid cells. Each entry is the index of a cell's first spot, and each spot has the index of the next one.
-    /// </summary>
+    /// <summary>For each cell in the current row of the grid, the index of its first spot.</summary>
     private int[] first = [];
     private readonly List<Spot> spots = [];
 
-    /// <summary>
-    /// Collects the colliders of an object and of everything below it. The object may also belong to a template instead of a world.
-    /// </summary>
+    /// <summary>Collects the colliders of an object and all objects below it.</summary>
     public void Add(SceneObject at, int area = 0)
     {
-        // Objects that move by themselves aren't ground, and neither is anything attached to them.
+        // Skip objects that can move, and everything attached to them.
         if (!at.IsActive || at.IsDying || at.Get<Body>() is { Enabled: true } || at.Get<CapsuleCharacter>() is not null) return;
         if (at.Get<NavArea>() is { Enabled: true } named)
         {
@@ -62,7 +55,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
         foreach (var child in at.ChildList) Add(child, area);
     }
 
-    private void Add(in Part part)
+    private void AddSolids(in Part part)
     {
         var (collider, position, scale, turn, area) = part;
         switch (collider)
@@ -90,10 +83,10 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
         Vector3 Middle() => position + Vector3.Transform(collider.Center * scale, turn);
     }
 
-    /// <summary>Returns the ground that the colliders form. If another scene already uses the same ground, both share it.</summary>
+    /// <summary>Calculates the ground from the collected colliders. Scenes with the same colliders share it.</summary>
     public Ground Bake()
     {
-        foreach (var part in parts) Add(part);
+        foreach (var part in parts) AddSolids(part);
         var known = SharedGround.GetOrAdd(ComputeHash(), _ => new WeakReference<Ground>(null!));
         lock (known)
         {
@@ -156,8 +149,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
     private void AddRound(Vector3 center, float radius, Vector3 endOffset, int area)
     {
         var start = sides.Count;
-        // Treat all round sides as walls, not as ramps. Otherwise, there would seem to be a path between two bushes that stand close
-        // together.
+        // Treat round sides as walls, not as ramps. Otherwise, characters would try to walk between two bushes that stand close together.
         foreach (var normal in Round)
             sides.Add(new Side(
                 normal, Vector3.Dot(normal, center) + radius + MathF.Abs(Vector3.Dot(normal, endOffset)),
@@ -187,7 +179,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
     }
 
     private void AddSide(Vector3 normal, float distance) =>
-        // Only keep a distance from walls. A ramp that was widened in the same way would rise above the ground at its foot.
+        // Keep characters away from walls, but not from ramps, because they must be able to walk onto a ramp.
         sides.Add(new Side(normal, distance, normal.Y >= flattest ? 0 : MathF.Sqrt(normal.X * normal.X + normal.Z * normal.Z)));
 
     private void MeasureGrid()
@@ -233,7 +225,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
         spots.Add(spot);
     }
 
-    /// <summary>Removes the ground on which a character would stand inside a solid, or too close to it.</summary>
+    /// <summary>Removes the ground that is inside a solid, or too close to it for a character.</summary>
     private void Clear(in Solid solid, int z)
     {
         if (!IsInRow(solid, z, radius)) return;
@@ -254,7 +246,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
     private bool IsBlocked(in Solid solid, int x, int z, float ground)
     {
         if (solid.Max.Y <= ground + 0.01f || solid.Min.Y >= ground + height) return false;
-        // Low obstacles block only the ground below them. Higher ones also block the ground around them, because a character has a width.
+        // Low obstacles block only the ground below them. Higher ones also block the ground around them.
         return IntersectLine(solid, x, z, radius, out var bottom, out var top, out _) && IsBetween(step + radius * rise)
             || IntersectLine(solid, x, z, cell / 2, out bottom, out top, out _) && IsBetween(step + cell / 2 * rise)
             || IntersectLine(solid, x, z, 0, out bottom, out top, out _) && IsBetween(0.01f);
@@ -269,10 +261,8 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
         Math.Max((int)((solid.Min.X - margin - origin.X) / cell), 0),
         Math.Min((int)((solid.Max.X + margin - origin.X) / cell), width - 1));
 
-    /// <summary>
-    /// Finds the part of a vertical line that is inside a solid. The line goes through the middle of a grid cell, and the solid can be
-    /// widened.
-    /// </summary>
+    /// <summary>Finds where the vertical line through a grid cell enters and leaves a solid.</summary>
+    /// <param name="margin">How far the solid is widened, in units.</param>
     /// <param name="topSide">The side through which the line leaves at the top, or -1 at the solid's highest point.</param>
     private bool IntersectLine(in Solid solid, int x, int z, float margin, out float bottom, out float top, out int topSide)
     {
@@ -309,7 +299,8 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
 
     private readonly record struct Part(Collider Collider, Vector3 Position, Vector3 Scale, Quaternion Turn, int Area);
 
-    /// <summary>A plane that limits a solid. Growth is how far the plane moves outwards when the solid is widened by one unit.</summary>
+    /// <summary>A plane that limits a solid.</summary>
+    /// <param name="Growth">How far the plane moves outwards when the solid is widened by one unit.</param>
     private readonly record struct Side(Vector3 Normal, float Distance, float Growth);
 
     private readonly record struct Solid(int Start, int Count, Vector3 Min, Vector3 Max, int Area);

@@ -2,10 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>
-/// The ground of the loaded scene on which characters can walk. It is calculated when it is first needed, from all solid colliders that
-/// don't move.
-/// </summary>
+/// <summary>The ground of the loaded scene on which characters can walk. It is calculated when it is first needed.</summary>
 public sealed class Navigation(World world)
 {
     private Task<Ground>? ground;
@@ -19,7 +16,7 @@ public sealed class Navigation(World world)
     /// <summary>The free height that a character needs above the ground, in units.</summary>
     public const float Height = 1.2f;
 
-    /// <summary>The distance between a character's centre and a wall, in units.</summary>
+    /// <summary>The minimum distance between a character's centre and a wall, in units.</summary>
     public const float Radius = 0.3f;
 
     public Ground Ground => Begin().GetAwaiter().GetResult();
@@ -29,11 +26,11 @@ public sealed class Navigation(World world)
     {
         var baker = new NavBaker(Slope, Step, Height, Radius);
         foreach (var root in objects) baker.Add(root);
-        // Use a separate thread, because this takes so long that it would hold up smaller tasks in the thread pool.
+        // Use a separate thread, because this long task would hold up others in the thread pool.
         return Task.Factory.StartNew(baker.Bake, CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
     }
 
-    /// <summary>Starts to calculate the ground in the background, unless that has already happened.</summary>
+    /// <summary>Starts to calculate the ground in the background, if this hasn't happened yet.</summary>
     public Task<Ground> Begin() => ground ??= CalculateGround(world.TopObjects);
 
     /// <summary>Calculates the ground again, after colliders were added, removed or moved.</summary>

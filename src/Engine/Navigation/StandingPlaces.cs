@@ -2,12 +2,10 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>
-/// Finds places where players and residents can stand. People there must not touch each other, or block the view of each other's cameras.
-/// </summary>
+/// <summary>Finds free places where players and residents can stand without blocking anyone's view.</summary>
 public static class StandingPlaces
 {
-    /// <summary>The smallest distance between two people at which both can be seen, in units.</summary>
+    /// <summary>The smallest distance between two people who stand next to each other, in units.</summary>
     public const float Room = 0.9f;
 
     /// <summary>The smallest distance between two people at which both of their names can be read, in units.</summary>
@@ -23,10 +21,10 @@ public static class StandingPlaces
         !others.Any(other => Vector3.Distance(other.Place, place) < Room);
 
     /// <summary>Returns whether a person at this place neither touches the others nor blocks their view.</summary>
-    public static bool IsWellPlaced(Vector3 place, IReadOnlyCollection<StandingPerson> others) =>
+    public static bool IsFreeAndVisible(Vector3 place, IReadOnlyCollection<StandingPerson> others) =>
         IsFree(place, others) && !others.Any(other => other.IsHiddenBy(place));
 
-    /// <summary>Returns whether everyone nearby can see a person at this place.</summary>
+    /// <summary>Returns whether everyone nearby could see a person at this place, and still see all the others.</summary>
     public static bool IsVisibleToAll(Vector3 place, IReadOnlyCollection<StandingPerson> others)
     {
         var near = others.Where(other => Vector3.Distance(other.Place, place) < StandingPerson.MaxHidingDistance).ToList();
@@ -34,12 +32,11 @@ public static class StandingPlaces
     }
 
     /// <summary>
-    /// Returns a place, or the nearest free one if someone already stands there. People who come to the same place end up side by side if
-    /// possible.
+    /// Returns the given place, or a free one nearby if someone already stands there. Places to the left and right are preferred.
     /// </summary>
-    /// <param name="facing">The direction in which they all look.</param>
-    /// <param name="firstSide">The side on which the search starts, from 0 to 7. People with different numbers move aside in different
-    /// directions.</param>
+    /// <param name="facing">The direction in which the people look.</param>
+    /// <param name="firstSide">The direction in which the search starts, from 0 to 7. With different numbers, people who leave the same
+    /// place move apart.</param>
     /// <param name="isForbidden">Returns whether a place must stay free.</param>
     public static Vector3 FindFreePlace(
         Ground ground, Vector3 place, Vector3 facing, IReadOnlyCollection<StandingPerson> others,
@@ -59,12 +56,9 @@ public static class StandingPlaces
         return place;
     }
 
-    /// <summary>
-    /// Returns the best free place beside a friend, or null if there is none that can be reached. Places that block no view are preferred,
-    /// and then the nearest one.
-    /// </summary>
+    /// <summary>Returns the best free place beside a friend, or null if none can be reached.</summary>
     /// <param name="distance">The distance between the two people.</param>
-    /// <param name="isNear">Whether the place must be within this distance, and right at the friend's side if possible.</param>
+    /// <param name="isNear">Whether the place must be at exactly this distance. Otherwise, it may be twice as far away.</param>
     public static Vector3? FindPlaceBeside(
         Ground ground, StandingPerson friend, float distance, Vector3 start, IReadOnlyCollection<StandingPerson> others,
         bool isNear = false)
@@ -80,23 +74,23 @@ public static class StandingPlaces
                 continue;
             var cost = Vector3.Distance(found, start)
                 + (friend.IsHiddenBy(found) || others.Any(other => other.IsHiddenBy(found)) ? 100 : 0)
-                + (friend.IsCrowdedBy(found) ? 30 : 0)
+                + (friend.IsCameraBlockedBy(found) ? 30 : 0)
                 + (others.Any(other => friend.AreAlignedInView(other.Place, found)) ? 20 : 0)
                 + (isNear && friend.HasCamera ? SidePreference * MathF.Abs(Vector3.Dot(found - friend.Place, friend.Facing)) : 0)
                 + (!isNear && friend.IsHiddenAfterTurning(found) ? 3 : 0)
                 + (others.Any(other => Vector3.Distance(other.Place, found) < ElbowRoom) ? 10 : 0);
-            // If several places are equally good, take the first one, which is right at the friend's side.
+            // Of several equally good places, keep the first one, because the search starts right at the friend's side.
             if (cost < least - 0.01f) (best, least) = (found, cost);
         }
         return best;
     }
 
-    /// <summary>Where to search around a person, as fractions of a full turn. Their left and right side come first.</summary>
+    /// <summary>The directions in which to search for a place, as fractions of a full turn. Left and right come first.</summary>
     private static readonly float[] Turns = [0.25f, -0.25f, 0.17f, -0.17f, 0.33f, -0.33f, 0.375f, -0.375f, 0.125f, -0.125f, 0.5f, 0];
 
-    private static Vector3 GetDirection(float turn)
+    private static Vector3 GetDirection(float yawInTurns)
     {
-        var (x, z) = MathF.SinCos(turn * MathF.Tau);
+        var (x, z) = MathF.SinCos(yawInTurns * MathF.Tau);
         return new Vector3(x, 0, z);
     }
 }

@@ -5,7 +5,7 @@ using System.Runtime.CompilerServices;
 namespace Engine;
 
 /// <summary>
-/// A call to a component's method that is named in a template or an animation. The method can have one number as its argument.
+/// A method call that is written in a template or an animation, such as what a button does. The method can have one number as its argument.
 /// </summary>
 public sealed class Binding
 {

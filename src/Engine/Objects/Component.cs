@@ -1,9 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// A part of a <see cref="SceneObject"/> that gives it a look or a behaviour. Its public fields and simple public properties are settings.
-/// Templates set them, and copies take them over. Other state belongs in private fields. Methods such as OnFrame cost no time unless a
-/// class overrides them.
+/// A part of a <see cref="SceneObject"/> that gives the object a look or a behaviour. Templates can set the component's public fields and
+/// simple public properties.
 /// </summary>
 public abstract class Component
 {
@@ -13,7 +12,7 @@ public abstract class Component
     internal Component? Copy;
 
     /// <summary>
-    /// The settings that a template contains. It is null for components in the world, because code may have changed any of their settings.
+    /// The settings that the template contains. Null means that all settings are copied, because code may have changed any of them.
     /// </summary>
     internal List<Setting>? TemplateSettings;
 
@@ -28,7 +27,7 @@ public abstract class Component
     /// </summary>
     public bool IsAlive { get; private set; } = true;
 
-    /// <summary>Whether methods such as OnFrame are called on this component. Its object stays active either way.</summary>
+    /// <summary>Whether the component is switched on. It only runs while its object is active, too.</summary>
     public bool Enabled
     {
         get => enabled;
@@ -48,7 +47,7 @@ public abstract class Component
     internal bool IsStarted { get; private set; }
 
     /// <summary>
-    /// Whether the component was destroyed in this frame. It can still be found until the frame ends, but its OnFrame is no longer called.
+    /// Whether the component was destroyed in this frame. Until the frame ends, it can still be found, but it isn't updated.
     /// </summary>
     internal bool IsDying { get; set; }
 

@@ -4,7 +4,7 @@ using System.Reflection;
 
 namespace Engine;
 
-/// <summary>Describes a component class: its settings, and which methods such as OnFrame it overrides.</summary>
+/// <summary>The settings of a component class, and the methods such as OnFrame that it overrides.</summary>
 public sealed class ComponentType
 {
     private static readonly ConcurrentDictionary<Type, ComponentType> All = new();
@@ -27,7 +27,7 @@ public sealed class ComponentType
         Order = type.GetCustomAttribute<RunsAtAttribute>()?.Order ?? 0;
         foreach (var (hook, name) in HookMethods)
         {
-            var method = type.GetMethod(name, BindingFlags.Instance | BindingFlags.NonPublic, HookParameters(hook));
+            var method = type.GetMethod(name, BindingFlags.Instance | BindingFlags.NonPublic, GetHookParameters(hook));
             if (method?.DeclaringType != typeof(Component)) Hooks |= hook;
         }
         settings = new(() => Setting.AllOf(type).ToDictionary(setting => setting.Name, StringComparer.OrdinalIgnoreCase));
@@ -71,5 +71,5 @@ public sealed class ComponentType
 
     internal void CopySettings(Component from, Component to) => SettingsCopier.Copy(from.TemplateSettings ?? all.Value, from, to);
 
-    private static Type[] HookParameters(Hook hook) => hook is Hook.AppPause ? [typeof(bool)] : [];
+    private static Type[] GetHookParameters(Hook hook) => hook is Hook.AppPause ? [typeof(bool)] : [];
 }

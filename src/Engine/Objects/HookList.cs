@@ -1,9 +1,6 @@
 namespace Engine;
 
-/// <summary>
-/// The components that override a certain method, such as OnFrame, in the order of their calls. Components may be added and removed during
-/// the calls.
-/// </summary>
+/// <summary>The components that override a certain method, such as OnFrame, in the order in which they are called.</summary>
 internal sealed class HookList(Hook hook)
 {
     private readonly List<Component?> components = [];
@@ -15,7 +12,7 @@ internal sealed class HookList(Hook hook)
         if ((component.Type.Hooks & hook) == 0) return;
         var order = component.Type.Order;
         var index = components.Count;
-        // While the components are being called, add new ones at the end. Otherwise, some components could be called twice.
+        // During a run, only add components at the end. Inserting one would shift the others, so that one of them would be called twice.
         if (activeRuns == 0)
             while (index > 0 && components[index - 1] is { } before && before.Type.Order > order) index--;
         else
@@ -47,9 +44,7 @@ internal sealed class HookList(Hook hook)
         if (--activeRuns == 0 && hasGaps) SortComponents();
     }
 
-    /// <summary>
-    /// Calls the method on all components, even if they haven't started yet. It is used when the program is paused or resumed.
-    /// </summary>
+    /// <summary>Tells all components that the program was paused or resumed, even those that haven't started yet.</summary>
     public void RunOnAll(bool isPaused)
     {
         activeRuns++;

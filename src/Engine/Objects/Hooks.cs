@@ -27,18 +27,18 @@ internal sealed class Hooks
     }
 
     /// <summary>Calls OnStart on all new components, including those that are created by another component's OnStart.</summary>
-    public void RunStarts()
+    public void CallOnStart()
     {
         for (var i = 0; i < waiting.Count; i++)
             if (waiting[i] is { IsRunning: true, IsStarted: false, IsDying: false } component) component.Start();
         waiting.Clear();
     }
 
-    public void RunSteps() => steps.Run();
+    public void CallOnStep() => steps.Run();
 
-    public void RunFrames() => frames.Run();
+    public void CallOnFrame() => frames.Run();
 
-    public void RunAfterFrames() => afterFrames.Run();
+    public void CallOnAfterFrame() => afterFrames.Run();
 
-    public void RunAppPause(bool isPaused) => pause.RunOnAll(isPaused);
+    public void CallOnAppPause(bool isPaused) => pause.RunOnAll(isPaused);
 }

@@ -1,8 +1,8 @@
 namespace Engine;
 
-/// <summary>Is notified when an object may have moved in the world.</summary>
+/// <summary>Is notified when an object moves in the world.</summary>
 internal interface ITransformWatcher
 {
-    /// <summary>Called only for the first movement, until the watcher reads the object's new position.</summary>
+    /// <summary>Called for the first movement. Later ones are only reported after the object's matrix has been read.</summary>
     void OnMoved();
 }

@@ -16,10 +16,7 @@ public readonly record struct LayerMask(uint Bits) : IParsable<LayerMask>
         return mask;
     }
 
-    /// <summary>
-    /// Reads layer names that are separated by spaces. "all" means all layers, and a "!" at the beginning means all layers except the named
-    /// ones.
-    /// </summary>
+    /// <summary>Reads layer names that are separated by spaces. "all" means all layers, and "!UI" means all layers except UI.</summary>
     public static LayerMask Parse(string text, IFormatProvider? provider)
     {
         if (text == "all") return All;

@@ -4,7 +4,9 @@ namespace Engine;
 
 public static class ObjectExtensions
 {
-    /// <summary>Returns false for null and for destroyed objects. Check this before using an object from an earlier frame.</summary>
+    /// <summary>
+    /// Returns whether the object exists and hasn't been destroyed. Check this before using an object from an earlier frame.
+    /// </summary>
     public static bool IsAlive([NotNullWhen(true)] this SceneObject? thing) => thing is { IsAlive: true };
 
     /// <inheritdoc cref="IsAlive(SceneObject?)"/>

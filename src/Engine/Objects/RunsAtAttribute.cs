@@ -4,7 +4,7 @@ namespace Engine;
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class RunsAtAttribute(int order) : Attribute
 {
-    /// <summary>For components that move other objects, because everything must be in its place before the camera moves.</summary>
+    /// <summary>For components that move objects, such as rides. They must finish before the camera follows the player.</summary>
     public const int BeforeCamera = 5;
 
     public const int Camera = 10;

@@ -3,12 +3,10 @@ namespace Engine;
 /// <summary>Copies objects with everything below them. Templates are added to the world in the same way.</summary>
 public sealed partial class SceneObject
 {
-    /// <summary>
-    /// Copies the object and everything below it into the current world. References between the copied objects point to the copies.
-    /// </summary>
+    /// <summary>Copies the object and everything below it. References between the copied objects point to the copies.</summary>
     /// <param name="parent">The copy's parent, or null for the top level of the world.</param>
-    /// <param name="keepPlace">Whether the copy keeps its position, rotation and size in the world. Otherwise, it keeps those relative to
-    /// its parent.</param>
+    /// <param name="keepPlace">Whether the copy keeps its position, rotation and size in the world, and not those relative to its
+    /// parent.</param>
     public SceneObject CopyTo(SceneObject? parent, bool keepPlace = false)
     {
         var copy = CopyTree(parent?.World ?? World.Current);
@@ -24,9 +22,7 @@ public sealed partial class SceneObject
         return copy;
     }
 
-    /// <summary>
-    /// Copies all children to the top level of a world. They are copied together, so that references between them point to the copies.
-    /// </summary>
+    /// <summary>Copies all children to the top level of a world. References between the children point to the copies.</summary>
     internal void CopyChildrenTo(World world)
     {
         var copy = CopyTree(world);
@@ -40,8 +36,7 @@ public sealed partial class SceneObject
         var copy = new SceneObject(Name, world) { Tag = Tag, Layer = Layer, isActive = isActive };
         copy.Transform.CopyLocalFrom(Transform);
         Copy = copy;
-        // Leave out components and children that are being destroyed. If the whole object is being destroyed, such as a row of a closing
-        // list, copy everything.
+        // Leave out parts that are being destroyed, unless the whole object is. Otherwise, the copy of a destroyed object would be empty.
         foreach (var component in components)
             if (!component.IsDying || IsDying) component.Copy = copy.AddWithoutHooks(component.Type);
         foreach (var child in children)

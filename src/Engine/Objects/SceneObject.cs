@@ -16,7 +16,8 @@ public sealed partial class SceneObject
     /// <summary>Creates an empty, active object at the top level of the current world.</summary>
     public SceneObject(string name) : this(name, World.Current) => EnterWorld(null);
 
-    /// <summary>Creates an object outside the world. It can be added later. The objects of a template never have a world.</summary>
+    /// <summary>Creates an object without adding it to the world.</summary>
+    /// <param name="world">The world to which the object will be added, or null for objects in templates.</param>
     internal SceneObject(string name, World? world)
     {
         Name = name;
@@ -35,7 +36,7 @@ public sealed partial class SceneObject
         {
             if (field == value) return;
             field = value;
-            // Code that watches the object's position also depends on its layer, so notify it of this change, too.
+            // Models are drawn in groups by layer, so report a new layer like a movement.
             Transform.MarkMoved();
         }
     }
@@ -60,15 +61,14 @@ public sealed partial class SceneObject
     public bool IsAlive { get; private set; } = true;
 
     /// <summary>
-    /// Whether the object was destroyed in this frame. It can still be found until the frame ends, but it no longer takes part in physics
-    /// and layouts.
+    /// Whether the object was destroyed in this frame. Until the frame ends, it can still be found, but physics and layouts ignore it.
     /// </summary>
     public bool IsDying { get; private set; }
 
     /// <summary>Whether the object stays when another scene is loaded. It only has an effect at the top level of the world.</summary>
     public bool SurvivesScenes { get; set; }
 
-    /// <summary>Whether the object itself is switched on. It is still hidden if one of its parents is inactive.</summary>
+    /// <summary>Whether the object itself is switched on. It is still inactive if one of its parents is.</summary>
     public bool IsActive
     {
         get => isActive;
@@ -83,7 +83,7 @@ public sealed partial class SceneObject
     /// <summary>Whether the object and all of its parents are active.</summary>
     public bool IsActiveInTree { get; private set; }
 
-    /// <summary>The object's index among its parent's children. Later children are drawn over earlier ones.</summary>
+    /// <summary>The object's index among its parent's children. In the UI, later children are drawn over earlier ones.</summary>
     public int ChildIndex
     {
         get => Siblings.IndexOf(this);
@@ -99,13 +99,13 @@ public sealed partial class SceneObject
         }
     }
 
-    /// <summary>Raised when a child is added, removed, moved or switched on or off. Layouts then arrange the children again.</summary>
+    /// <summary>Raised when a child is added, removed, reordered, or switched on or off.</summary>
     public event Action? ChildrenChanged;
 
     private List<SceneObject> Siblings => Parent?.children ?? World.Roots;
 
-    /// <summary>Returns whether this object is the other one, or anywhere below it.</summary>
-    public bool IsBelow(SceneObject other)
+    /// <summary>Returns whether this object is the given one, or anywhere below it in the object tree.</summary>
+    public bool IsPartOf(SceneObject other)
     {
         for (var at = this; at is not null; at = at.Parent)
             if (at == other) return true;
@@ -124,9 +124,7 @@ public sealed partial class SceneObject
         return component;
     }
 
-    /// <summary>
-    /// Adds a component without calling its OnCreate and OnEnable. They are called later, together with those of the whole object tree.
-    /// </summary>
+    /// <summary>Adds a component. Its OnCreate and OnEnable are called later, when the whole object tree is complete.</summary>
     internal Component AddWithoutHooks(ComponentType type)
     {
         var component = type.Create();
@@ -135,9 +133,9 @@ public sealed partial class SceneObject
         return component;
     }
 
-    /// <summary>Moves the object below another one, or to the top level of the world if the new parent is null.</summary>
-    /// <param name="keepPlace">Whether the object keeps its position, rotation and size in the world. Otherwise, it keeps those relative to
-    /// its parent.</param>
+    /// <summary>Makes the object a child of another one, or moves it to the top level of the world if the parent is null.</summary>
+    /// <param name="keepPlace">Whether the object keeps its position, rotation and size in the world, and not those relative to its
+    /// parent.</param>
     public void SetParent(SceneObject? parent, bool keepPlace = false)
     {
         if (parent == Parent) return;
@@ -187,7 +185,7 @@ public sealed partial class SceneObject
         Dying?.Invoke();
     }
 
-    /// <summary>Raised as soon as the object is marked for destruction. Colliders then leave the physics simulation.</summary>
+    /// <summary>Raised as soon as the object is marked for destruction, so that its colliders leave the physics simulation.</summary>
     internal event Action? Dying;
 
     /// <summary>Calls OnDisable and OnDestroy on all components in the object tree, children first.</summary>
@@ -214,9 +212,7 @@ public sealed partial class SceneObject
         components.Remove(component);
     }
 
-    /// <summary>
-    /// Adds a child without calling OnCreate and OnEnable on its components. It is used while an object tree is being built.
-    /// </summary>
+    /// <summary>Adds a child while an object tree is being built. OnCreate and OnEnable are called later.</summary>
     internal void AddWithoutHooks(SceneObject child)
     {
         child.Parent = this;

@@ -1,18 +1,13 @@
 namespace Engine;
 
-/// <summary>
-/// Holds the services of a world, one for each type that is used as a key. All services are disposed with the world, because open
-/// connections, threads and timers would keep it in memory.
-/// </summary>
+/// <summary>Holds a world's singletons, such as the client's settings. They are disposed together with the world.</summary>
 public sealed class Services
 {
     private static int kinds;
 
     private object?[] held = new object?[64];
 
-    /// <summary>
-    /// Returns the service that is stored under a type, or null. The type is only a key, so it can differ from the service's own type.
-    /// </summary>
+    /// <summary>Returns the object that is stored under a type, or null. The object itself can have a different type.</summary>
     public object? Get<TKind>()
     {
         var index = Index<TKind>.Value;

@@ -3,8 +3,8 @@ using System.Reflection;
 namespace Engine;
 
 /// <summary>
-/// A public field or simple property of a component or a <see cref="SettingGroup"/>, which templates can set. Values are written without
-/// running the property's setter, so that loading and copying raise no events.
+/// A public field or property that templates can set. Values are written without running the property's setter, so that loading and copying
+/// raise no events.
 /// </summary>
 public sealed class Setting
 {
@@ -24,7 +24,7 @@ public sealed class Setting
     /// <summary>Whether the value is an object or a component.</summary>
     public bool IsReference => Type == typeof(SceneObject) || Type.IsSubclassOf(typeof(Component));
 
-    /// <summary>Whether the value is an object or a component that must not be null. The check is slow.</summary>
+    /// <summary>Whether the value is an object or a component that must not be null. Reading this property is slow.</summary>
     public bool IsRequired => IsReference && new NullabilityInfoContext() is var context
         && (member is PropertyInfo property ? context.Create(property) : context.Create(Field)).ReadState == NullabilityState.NotNull;
 
@@ -47,7 +47,7 @@ public sealed class Setting
 
             foreach (var property in at.GetProperties(Own))
             {
-                // Accept only properties that store their value themselves: automatic ones, and those that use the "field" keyword.
+                // Skip properties without a value of their own, such as those that only change another property.
                 if (property.GetMethod is not { IsPublic: true } || property.SetMethod is not { IsPublic: true }) continue;
                 if (property.IsDefined(typeof(NotASettingAttribute))) continue;
                 if (at.GetField($"<{property.Name}>k__BackingField", Own) is not { } storage) continue;

@@ -2,9 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Engine;
 
-/// <summary>
-/// Settings that belong together, such as a button and its text. Templates write them as an element inside the component's element.
-/// </summary>
+/// <summary>Settings that belong together, such as a button and its text. In a template, they share one XML element.</summary>
 public abstract class SettingGroup
 {
     private static readonly ConcurrentDictionary<Type, List<Setting>> Settings = new();

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Engine;
 
-/// <summary>Copies the settings of one component or group of settings to another.</summary>
+/// <summary>Copies settings from one component or <see cref="SettingGroup"/> to another.</summary>
 internal static class SettingsCopier
 {
     // PERF: Generated code would be twice as fast as reflection. However, generating it for each class would delay the first scene.
@@ -11,10 +11,7 @@ internal static class SettingsCopier
         foreach (var setting in settings) setting.Set(to, GetCopiedValue(setting.Get(from)));
     }
 
-    /// <summary>
-    /// Returns the value that a copy gets. If it refers to an object that is copied as well, the result is that object's copy. Lists are
-    /// copied, too.
-    /// </summary>
+    /// <summary>Returns a setting's value for the copy. References to objects that are copied as well point to their copies.</summary>
     private static object? GetCopiedValue(object? value) => value switch
     {
         SceneObject thing => thing.Copy ?? thing,

@@ -4,7 +4,7 @@ namespace Engine;
 
 /// <summary>
 /// The position, rotation and size of an object, in the world and relative to its parent. X points right, y up and z forward. Positive yaw
-/// turns towards +x, and positive pitch looks down.
+/// turns right, and positive pitch looks down.
 /// </summary>
 public sealed class Transform(SceneObject owner)
 {
@@ -12,7 +12,7 @@ public sealed class Transform(SceneObject owner)
     private Quaternion localRotation = Quaternion.Identity;
     private Vector3 localScale = Vector3.One;
     private Matrix4x4 matrix = Matrix4x4.Identity;
-    // Whether the matrix is out of date. If it is, those of all children are out of date as well.
+    // Whether the matrix must be calculated again. If so, the same applies to all children.
     private bool isStale = true;
     private List<ITransformWatcher>? watchers;
 
@@ -25,7 +25,7 @@ public sealed class Transform(SceneObject owner)
         get => localPosition;
         set
         {
-            if (localPosition == value || !IsUsable(value.LengthSquared())) return;
+            if (localPosition == value || !IsUsableLength(value.LengthSquared())) return;
             localPosition = value;
             MarkMoved();
         }
@@ -36,8 +36,8 @@ public sealed class Transform(SceneObject owner)
         get => localRotation;
         set
         {
-            if (localRotation == value || !IsUsable(value.LengthSquared())) return;
-            // Messages contain a zero rotation for objects that aren't rotated.
+            if (localRotation == value || !IsUsableLength(value.LengthSquared())) return;
+            // Messages from the server contain a zero quaternion for some objects that aren't rotated.
             localRotation = value == default ? Quaternion.Identity : value;
             MarkMoved();
         }
@@ -48,13 +48,13 @@ public sealed class Transform(SceneObject owner)
         get => localScale;
         set
         {
-            if (localScale == value || !IsUsable(value.LengthSquared())) return;
+            if (localScale == value || !IsUsableLength(value.LengthSquared())) return;
             localScale = value;
             MarkMoved();
         }
     }
 
-    /// <summary>Pitch, yaw and roll relative to the parent, in degrees. They are always read as 0 to 360.</summary>
+    /// <summary>Pitch, yaw and roll relative to the parent, in degrees. Reading them returns values from 0 to 360.</summary>
     public Vector3 LocalAngles
     {
         get => Angle.ToAngles(localRotation);
@@ -73,7 +73,7 @@ public sealed class Transform(SceneObject owner)
         set => LocalRotation = Parent is { } parent ? Quaternion.Normalize(Quaternion.Inverse(parent.Rotation) * value) : value;
     }
 
-    /// <summary>Pitch, yaw and roll in the world, in degrees. They are always read as 0 to 360.</summary>
+    /// <summary>Pitch, yaw and roll in the world, in degrees. Reading them returns values from 0 to 360.</summary>
     public Vector3 Angles
     {
         get => Angle.ToAngles(Rotation);
@@ -125,7 +125,7 @@ public sealed class Transform(SceneObject owner)
 
     public void LookAt(Vector3 point) => Rotation = Angle.Look(point - Position);
 
-    /// <summary>Sets the position, rotation and scale in the world, independently of the parent's.</summary>
+    /// <summary>Sets the position, rotation and scale of the object in the world.</summary>
     public void Place(Vector3 position, Quaternion rotation, Vector3 scale)
     {
         var above = Parent?.Scale ?? Vector3.One;
@@ -145,11 +145,8 @@ public sealed class Transform(SceneObject owner)
         LocalScale = Vector3.One;
     }
 
-    /// <summary>
-    /// Returns whether a position, rotation or scale is usable. Others are ignored, because physics can't handle infinite values or
-    /// positions 1,000 km away.
-    /// </summary>
-    internal static bool IsUsable(float lengthSquared) => lengthSquared < 1e12f;
+    /// <summary>Returns whether a vector is finite and shorter than a million units. Physics can't handle longer ones.</summary>
+    internal static bool IsUsableLength(float lengthSquared) => lengthSquared < 1e12f;
 
     internal void Watch(ITransformWatcher watcher) => (watchers ??= []).Add(watcher);
 

@@ -6,7 +6,7 @@ public sealed partial class World
 
     public Surface Surface { get; } = new();
 
-    /// <summary>Services that the program adds to the world.</summary>
+    /// <summary>The singletons that the program stores in this world.</summary>
     public Services Services { get; } = new();
 
     public Scenes Scenes => field ??= new Scenes(this);

@@ -6,8 +6,7 @@ namespace Engine;
 public sealed partial class World : IDisposable
 {
     /// <summary>
-    /// The largest number of objects in a world. It protects the client from a server that sends too many things. A park with fifty players
-    /// has about 6,000 objects.
+    /// The largest number of objects in a world, in case a server sends too many. A park with fifty players has about 6,000.
     /// </summary>
     private const int MaxObjects = 50_000;
 
@@ -57,30 +56,30 @@ public sealed partial class World : IDisposable
         Visuals.RestoreRealPoses();
         while (Time.TryBeginStep())
         {
-            Hooks.RunStarts();
-            Hooks.RunSteps();
+            Hooks.CallOnStart();
+            Hooks.CallOnStep();
             Physics.Step(Time.Step);
             Routines.RunStep();
         }
-        Hooks.RunStarts();
-        Hooks.RunFrames();
+        Hooks.CallOnStart();
+        Hooks.CallOnFrame();
         Routines.RunFrame();
         Animations.Run(Time.Delta);
         Visuals.ShowSmoothPoses();
-        Hooks.RunStarts();
-        Hooks.RunAfterFrames();
+        Hooks.CallOnStart();
+        Hooks.CallOnAfterFrame();
         Routines.RunEndOfFrame();
-        EndDestroyed();
+        RemoveDestroyed();
         Visuals.Run();
         Ui.UpdateLayout();
         Sounds.Run();
     }
 
-    /// <summary>Tells all components that the program was minimised or restored. The world keeps running while it is minimised.</summary>
+    /// <summary>Tells all components that the program was minimised or restored. The world keeps running in both cases.</summary>
     public void NotifyPause(bool isPaused)
     {
         using var _ = Enter();
-        Hooks.RunAppPause(isPaused);
+        Hooks.CallOnAppPause(isPaused);
     }
 
     /// <summary>Destroys all objects, including those that survive a change of scene.</summary>
@@ -88,12 +87,12 @@ public sealed partial class World : IDisposable
     {
         using var _ = Enter();
         while (Roots.Count > 0) Roots[^1].DestroyNow();
-        EndDestroyed();
+        RemoveDestroyed();
         Physics.Dispose();
         Services.Dispose();
     }
 
-    /// <summary>Counts a new object and everything below it.</summary>
+    /// <summary>Adds a new object and everything below it to the number of objects in the world.</summary>
     /// <exception cref="InvalidOperationException">The world has too many objects.</exception>
     internal void CountNewObjects(SceneObject newObject)
     {
@@ -125,7 +124,7 @@ public sealed partial class World : IDisposable
 
     internal void OnComponentDestroyed(Component component) => ComponentDestroyed?.Invoke(component);
 
-    private void EndDestroyed()
+    private void RemoveDestroyed()
     {
         // Don't use foreach, because OnDestroy may add more components and objects to these lists.
         for (var i = 0; i < dyingComponents.Count; i++) dyingComponents[i].Object.Drop(dyingComponents[i]);

@@ -9,11 +9,11 @@ public sealed partial class BallTable
     private const float Side = 0.37f;
     private const float Unevenness = 0.025f;
 
-    // The positions in the rack, by row and column. The last three are for balls 1, 15 and 8, which always lie in the same places.
+    // The places in the rack, by row and column. The last three are always for balls 1, 15 and 8.
     private static readonly (int Row, int Column)[] RackPlaces =
         [(0, 0), (1, 0), (1, 1), (2, 0), (2, 2), (3, 0), (3, 1), (3, 2), (3, 3), (4, 1), (4, 2), (4, 3), (4, 0), (4, 4), (2, 1)];
 
-    /// <summary>The centre of the billiard table's cloth. <see cref="HalfSize"/> is half of the cloth's size.</summary>
+    /// <summary>The centre of the billiard table's playing surface.</summary>
     public static Vector2 Center { get; } = new(0, -0.7f);
 
     public static Vector2 HalfSize { get; } = new(2.4f, 4.8f);
@@ -24,9 +24,7 @@ public sealed partial class BallTable
     /// <summary>The y coordinate of the line from which the first shot is played.</summary>
     public const float BreakLine = -3.395f;
 
-    /// <summary>
-    /// The centre and width of each pocket. A ball falls in when its own centre is closer to the pocket's centre than this width.
-    /// </summary>
+    /// <summary>The centre of each pocket, and the distance from the centre at which a ball falls in.</summary>
     public static (Vector2 Place, float Width)[] Pockets { get; } = [.. FindPockets()];
 
     public static (Vector2 From, Vector2 To)[] Cushions { get; } = [.. FindCushions()];
@@ -34,7 +32,7 @@ public sealed partial class BallTable
     /// <summary>Arranges all balls for the first shot. The same seed always gives the same positions.</summary>
     public void RackBalls(int seed)
     {
-        // With a seed, Random returns the same numbers on every machine.
+        // A Random with a seed returns the same numbers on every player's machine.
         var random = new Random(seed);
         var free = RackPlaces.ToList();
         for (var ball = 1; ball < Count; ball++)
@@ -51,8 +49,7 @@ public sealed partial class BallTable
             free.RemoveAt(slot);
             PlaceBall(ball, RackPosition + Radius * new Vector2(row - 2 * column, 1.8f * row));
         }
-        // Move each ball a little, as if a person had arranged them. In a perfect rack, a straight first shot would move only a few balls,
-        // which is a foul.
+        // Move each ball a little. In a perfect rack, a straight first shot may send no ball to a cushion, which is a foul.
         for (var ball = 1; ball < Count; ball++)
             Balls[ball].Position += Unevenness * new Vector2(random.NextSingle() * 2 - 1, random.NextSingle() * 2 - 1);
         PlaceBall(0, new Vector2(0, BreakLine));
@@ -73,10 +70,7 @@ public sealed partial class BallTable
         return true;
     }
 
-    /// <summary>
-    /// Returns where to put the white ball: at the centre of the table, or on the line for the first shot. If another ball is in the way,
-    /// the place is further left.
-    /// </summary>
+    /// <summary>Returns a free place for the white ball, at the centre of the table or on the line for the first shot.</summary>
     public Vector2 FindWhiteBallPosition(bool atCenter)
     {
         var spot = new Vector2(0, atCenter ? Center.Y : BreakLine);
@@ -84,9 +78,8 @@ public sealed partial class BallTable
         return spot;
     }
 
-    /// <summary>Follows a ball along a straight line until it would touch something.</summary>
+    /// <summary>Returns how far a ball can roll in a straight line until it touches something.</summary>
     /// <param name="touchedBall">The number of the ball that it would touch, or -1 for a cushion or a pocket.</param>
-    /// <returns>The distance that the ball can move.</returns>
     public float FindFirstContact(Vector2 from, Vector2 direction, out int touchedBall, int movingBall = 0)
     {
         touchedBall = -1;
@@ -133,8 +126,7 @@ public sealed partial class BallTable
     }
 
     /// <summary>
-    /// Returns how far a point can move along a line until it is within a certain distance of another point. Returns null if it never gets
-    /// so close.
+    /// Returns how far a point can move in a direction until it is within range of another point, or null if it never is.
     /// </summary>
     private static float? GetDistanceToRange(Vector2 from, Vector2 direction, Vector2 point, float range)
     {
@@ -159,7 +151,7 @@ public sealed partial class BallTable
         {
             for (var y = -1; y <= 1; y += 2)
             {
-                // Half of a long cushion with its two slanted ends, and the slanted end of a short cushion.
+                // Each quarter of the table has half a long cushion, and three slanted ends of cushions beside the pockets.
                 var (near, far) = (At(HalfSize.X, Side), At(HalfSize.X, HalfSize.Y - Corner));
                 yield return (near, far);
                 yield return (near, At(HalfSize.X + 0.35f, Side - 0.08f));

@@ -3,8 +3,7 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Simulates a billiard table with six pockets and 16 balls, where number 0 is the white ball. It needs no world, so a shot can be tried on
-/// a copy. The table lies in the x-y plane, and is seen from negative z.
+/// Simulates a billiard table with six pockets and 16 balls. Ball 0 is white. The table lies in the x-y plane, and is seen from negative z.
 /// </summary>
 public sealed partial class BallTable
 {
@@ -12,7 +11,7 @@ public sealed partial class BallTable
     public const float Radius = 0.19f;
 
     /// <summary>
-    /// How much faster a ball gets with each step of a shot's power, in units per second. The strongest shot has 50 steps.
+    /// The speed that the white ball gets for each step of a shot's power, in units per second. The strongest shot has 50 steps.
     /// </summary>
     public const float SpeedPerPowerStep = 0.42f;
 
@@ -37,7 +36,7 @@ public sealed partial class BallTable
 
     public bool IsMoving => Array.Exists(Balls, ball => ball is { IsOnTable: true, IsAtRest: false });
 
-    /// <summary>Called when two balls collide, with their numbers and their speed.</summary>
+    /// <summary>Called when two balls collide, with their numbers and the speed of the impact.</summary>
     public Action<int, int, float>? BallsCollided { get; set; }
 
     /// <summary>Called when a ball hits a cushion, with its number and speed.</summary>
@@ -82,7 +81,7 @@ public sealed partial class BallTable
                 if (Balls[a].IsOnTable
                     && Balls[b].IsOnTable
                     && !(Balls[a].IsAtRest && Balls[b].IsAtRest)
-                    && GetContactTime(Balls[a], Balls[b]) is { } since)
+                    && GetSecondsSinceContact(Balls[a], Balls[b]) is { } since)
                     contacts.Add((-since, a, b));
         // Handle the earliest collisions first, because a ball that bounces off may miss the others.
         contacts.Sort();
@@ -108,7 +107,7 @@ public sealed partial class BallTable
         }
         spin.Z = MathF.CopySign(MathF.Max(0, MathF.Abs(spin.Z) - TwistLoss * deltaSeconds), spin.Z);
         (ball.Velocity, ball.Spin) = (velocity, spin);
-        // Stop a ball that only spins in place, because it won't go anywhere.
+        // Stop a ball that hardly moves any more, even if it still spins in place.
         if (velocity.Length() < Rest && new Vector2(spin.X, spin.Y).Length() * Radius < Rest * 2) ball.Stop();
     }
 
@@ -120,9 +119,9 @@ public sealed partial class BallTable
     }
 
     /// <summary>
-    /// Returns how long ago two balls began to touch, in seconds, or null if they don't. It is 0 if they overlap without moving closer.
+    /// Returns how many seconds ago two balls began to touch, or null if they don't touch. The result is 0 if they aren't getting closer.
     /// </summary>
-    private static float? GetContactTime(RollingBall a, RollingBall b)
+    private static float? GetSecondsSinceContact(RollingBall a, RollingBall b)
     {
         var between = b.Position - a.Position;
         if (between.LengthSquared() >= 4 * Radius * Radius) return null;
@@ -136,13 +135,13 @@ public sealed partial class BallTable
     private void Meet(int first, int second)
     {
         var (a, b) = (Balls[first], Balls[second]);
-        if (GetContactTime(a, b) is not { } since) return;
+        if (GetSecondsSinceContact(a, b) is not { } since) return;
         if (since == 0)
         {
             Separate(a, b);
             return;
         }
-        // Move the balls back to where they touched, change their directions, and move them on from there.
+        // Let the balls bounce off at the positions where they first touched, because they overlap by now.
         a.Position -= a.Velocity * since;
         b.Position -= b.Velocity * since;
         var line = Vector2.Normalize(b.Position - a.Position);
@@ -196,7 +195,7 @@ public sealed partial class BallTable
     private static void Rebound(RollingBall ball, Vector2 normal, float speed)
     {
         ball.Velocity += normal * speed * (1 + CushionBounce);
-        // The cushion grips a spinning ball, and so changes its direction and its spin.
+        // Friction with the cushion changes the direction and the spin of the ball.
         var along = new Vector2(-normal.Y, normal.X);
         var slip = Vector2.Dot(ball.Velocity, along) - ball.Spin.Z * Radius;
         var most = CushionGrip * speed * (1 + CushionBounce);

@@ -4,9 +4,7 @@ using Jitter2.LinearMath;
 
 namespace Engine;
 
-/// <summary>
-/// Makes the colliders on its object and everything below it move together. Physics moves a normal body, and code moves a kinematic one.
-/// </summary>
+/// <summary>Lets an object move as one solid body with all colliders below it. Physics moves the body, unless it is kinematic.</summary>
 public sealed class Body : Component, ITransformWatcher
 {
     private RigidBody? solid;
@@ -23,7 +21,7 @@ public sealed class Body : Component, ITransformWatcher
             field = value;
             if (solid is null) return;
             solid.MotionType = value ? MotionType.Kinematic : MotionType.Dynamic;
-            // Stop the body. Otherwise, physics would keep moving it, and it would jump away as soon as it is no longer kinematic.
+            // Otherwise, physics would keep moving the body, and the object would jump as soon as it is no longer kinematic.
             if (value) solid.Velocity = solid.AngularVelocity = default;
         }
     }
@@ -48,7 +46,7 @@ public sealed class Body : Component, ITransformWatcher
         }
     } = 1;
 
-    /// <summary>The fractions of the speed and of the spin that are lost in each physics step.</summary>
+    /// <summary>How much speed and how much spin the body loses in each physics step, as fractions.</summary>
     public Vector2 Damping
     {
         get;
@@ -107,7 +105,7 @@ public sealed class Body : Component, ITransformWatcher
     /// <summary>Changes the body's speed, independently of its mass.</summary>
     public void AddVelocity(Vector3 change) => Velocity += change;
 
-    /// <summary>Turns the body with this force during the next physics step.</summary>
+    /// <summary>Applies a turning force during the next physics step.</summary>
     public void AddTorque(Vector3 torque)
     {
         if (solid is null) return;
@@ -116,8 +114,7 @@ public sealed class Body : Component, ITransformWatcher
     }
 
     /// <summary>
-    /// Moves a kinematic body to a new position during the next physics step, so that it pushes other bodies away. Other bodies are moved
-    /// there at once.
+    /// Moves the body to a position. A kinematic body moves there during the next physics step, and pushes other bodies away.
     /// </summary>
     public void MoveTo(Vector3 position, Quaternion? rotation = null)
     {
@@ -154,7 +151,7 @@ public sealed class Body : Component, ITransformWatcher
     {
         Transform.Unwatch(this);
         Object.Dying -= RemoveFromPhysics;
-        // The colliders may stay active, so let them continue without the body.
+        // Separate the colliders from this body, because they may stay active without it.
         IsLeaving = true;
         if (Object is { IsActiveInTree: true, IsDying: false }) UpdateColliders();
         RemoveFromPhysics();
@@ -174,7 +171,7 @@ public sealed class Body : Component, ITransformWatcher
     {
         if (solid is null) return;
         if (goal is { } to) SetSpeedTowards(solid, to.Position, to.Rotation, deltaSeconds);
-        if (!Transform.IsUsable(solid.Velocity.LengthSquared() + solid.AngularVelocity.LengthSquared()))
+        if (!Transform.IsUsableLength(solid.Velocity.LengthSquared() + solid.AngularVelocity.LengthSquared()))
             solid.Velocity = solid.AngularVelocity = default;
     }
 
@@ -197,7 +194,7 @@ public sealed class Body : Component, ITransformWatcher
         isTakingPose = true;
         Transform.Position = solid.Position;
         Transform.Rotation = (Quaternion)solid.Orientation;
-        // The object reports its next movement only after its matrix has been read.
+        // Read the matrix, because the object only reports its next movement after that.
         _ = Transform.Matrix;
         isTakingPose = false;
     }

@@ -12,7 +12,7 @@ public sealed class BoxCollider : Collider
         {
             if (field == value) return;
             field = value;
-            Rebuild();
+            RebuildShapes();
         }
     } = Vector3.One;
 

@@ -14,12 +14,11 @@ public sealed class CapsuleCharacter : Collider
     private const int MaxSlides = 4;
 
     /// <summary>
-    /// The smallest distance from other colliders, in units. A collider that already touches the character isn't found as an obstacle, so
-    /// the character could walk through it.
+    /// The smallest gap between the character and other colliders, in units. Without a gap, the character could walk through a collider.
     /// </summary>
     private const float Touch = 0.005f;
 
-    /// <summary>How fast a character who stands over an edge steps back from it, in units per second.</summary>
+    /// <summary>How fast a character steps back from an edge, in units per second.</summary>
     private const float StepBackSpeed = 1.2f;
 
     /// <summary>How far from an edge a character stands after stepping back from it, in units.</summary>
@@ -31,7 +30,7 @@ public sealed class CapsuleCharacter : Collider
     /// <summary>The highest step that the character can climb, in units.</summary>
     public float Step { get; set; } = 0.15f;
 
-    /// <summary>The distance that the character keeps from obstacles, in units.</summary>
+    /// <summary>The distance that a moving character keeps from obstacles, in units.</summary>
     public float Skin { get; set; } = 0.08f;
 
     public float Radius
@@ -41,7 +40,7 @@ public sealed class CapsuleCharacter : Collider
         {
             if (field == value) return;
             field = value;
-            Rebuild();
+            RebuildShapes();
         }
     } = 0.3f;
 
@@ -55,14 +54,11 @@ public sealed class CapsuleCharacter : Collider
         {
             if (field == value) return;
             field = value;
-            Rebuild();
+            RebuildShapes();
         }
     } = 1.2f;
 
-    /// <summary>
-    /// Whether the character lies on their back. The collider then has the shape of a lying person, so that clicks on the character still
-    /// hit it.
-    /// </summary>
+    /// <summary>Whether the character lies on their back. The collider then lies as well, so that clicks still hit the character.</summary>
     public bool IsLying
     {
         get;
@@ -70,7 +66,7 @@ public sealed class CapsuleCharacter : Collider
         {
             if (field == value) return;
             field = value;
-            Rebuild();
+            RebuildShapes();
         }
     }
 
@@ -87,13 +83,11 @@ public sealed class CapsuleCharacter : Collider
     [NotASetting]
     public bool IsGrounded { get; private set; }
 
-    /// <summary>
-    /// How much of the last horizontal move was possible, from 0 to 1. It is low when the character slides along an obstacle.
-    /// </summary>
+    /// <summary>How much of the last horizontal move was possible, from 0 to 1.</summary>
     [NotASetting]
     public float MoveProgress { get; private set; } = 1;
 
-    /// <summary>Whether an obstacle has stopped the last horizontal move.</summary>
+    /// <summary>Whether an obstacle stopped the last horizontal move.</summary>
     public bool IsBlocked => MoveProgress < 0.01f;
 
     /// <summary>
@@ -147,7 +141,7 @@ public sealed class CapsuleCharacter : Collider
 
     private Vector3 MoveWithCarrier(Vector3 at)
     {
-        // Ignore a disabled collider. The character may have picked up the object on which they stood, and it must not carry them.
+        // Ignore a disabled collider, because the character may have picked up the object on which they stood.
         if (carrier is not { IsRunning: true } || carrier.Transform.Matrix == carrierPlace
             || !Matrix4x4.Invert(carrierPlace, out var inverse))
             return at;
@@ -155,42 +149,40 @@ public sealed class CapsuleCharacter : Collider
     }
 
     /// <summary>Moves the character horizontally, and over low obstacles.</summary>
-    private Vector3 Walk(Vector3 at, Vector3 side)
+    private Vector3 Walk(Vector3 at, Vector3 movement)
     {
-        var straight = Slide(at, side);
-        if (!IsGrounded || Step <= 0 || Flat(straight - at).Length() > side.Length() * 0.99f) return straight;
+        var straight = Slide(at, movement);
+        if (!IsGrounded || Step <= 0 || Flat(straight - at).Length() > movement.Length() * 0.99f) return straight;
 
         var up = Cast(at, Vector3.UnitY, Step, out _);
-        var over = Slide(at + new Vector3(0, up, 0), side);
+        var over = Slide(at + new Vector3(0, up, 0), movement);
         var down = Cast(over, -Vector3.UnitY, up + Skin, out var ground);
         var stepped = over - new Vector3(0, down, 0);
-        // Only climb a step that leads to solid ground, and takes the character further than the way without it.
+        // Only climb a step if there is solid ground on it, and if the character gets further that way.
         return Carries(stepped, ground) && Flat(stepped - at).Length() > Flat(straight - at).Length() + 0.001f ? stepped : straight;
     }
 
-    private Vector3 Fall(Vector3 at, float by)
+    private Vector3 Fall(Vector3 at, float verticalMove)
     {
-        if (by > 0)
+        if (verticalMove > 0)
         {
             IsGrounded = false;
             carrier = null;
-            return at + new Vector3(0, Cast(at, Vector3.UnitY, by, out _), 0);
+            return at + new Vector3(0, Cast(at, Vector3.UnitY, verticalMove, out _), 0);
         }
-        var free = Cast(at, -Vector3.UnitY, -by, out var ground);
+        var free = Cast(at, -Vector3.UnitY, -verticalMove, out var ground);
         at.Y -= free;
         IsGrounded = Carries(at, ground);
         carrier = IsGrounded ? ground.Collider : null;
         footing = ground.Point;
         if (carrier is not null) carrierPlace = carrier.Transform.Matrix;
         // Slide down ground that is too steep to stand on.
-        if (ground.Collider is not null && !IsGrounded) at = Slide(at, RemovePush(new Vector3(0, by + free, 0), ground.Normal));
+        if (ground.Collider is not null && !IsGrounded)
+            at = Slide(at, AlignWithSurface(new Vector3(0, verticalMove + free, 0), ground.Normal));
         return at;
     }
 
-    /// <summary>
-    /// Moves a resting character back from an edge. Otherwise, the round end of the capsule would rest on the edge, while the feet are in
-    /// the air.
-    /// </summary>
+    /// <summary>Moves a resting character back from an edge, so that their feet don't hang in the air.</summary>
     private Vector3 StepBack(Vector3 at)
     {
         var back = Flat(footing - at);
@@ -198,7 +190,7 @@ public sealed class CapsuleCharacter : Collider
         if (distance > 0.01f && !HasGroundBelow(at))
         {
             wayBack = back / distance * (distance + EdgeDistance);
-            // If there is no ground for that, as on a narrow rail, only move the character's middle above the edge.
+            // If there is no ground behind the edge, as on a narrow rail, stand right above the edge.
             if (!HasGroundBelow(at + wayBack)) wayBack = back;
         }
         if (wayBack == default) return at;
@@ -209,7 +201,7 @@ public sealed class CapsuleCharacter : Collider
 
     private bool HasGroundBelow(Vector3 at)
     {
-        // The capsule hangs lower than the edge on which its round end rests, but by less than its radius.
+        // Ground also counts if it is up to one step below the character's feet.
         var reach = HalfLength + Radius + Skin + Step;
         foreach (var proxy in World.Physics.FindCandidates(new JBoundingBox(at - new Vector3(0, reach, 0), at)))
             if (IsObstacle(proxy, out var shape, out _) && shape.RayCast(at, -Vector3.UnitY, out _, out var depth) && depth <= reach)
@@ -217,34 +209,34 @@ public sealed class CapsuleCharacter : Collider
         return false;
     }
 
-    private Vector3 Slide(Vector3 at, Vector3 by)
+    private Vector3 Slide(Vector3 at, Vector3 movement)
     {
-        var first = by;
+        var first = movement;
         for (var i = 0; i < MaxSlides; i++)
         {
-            var length = by.Length();
+            var length = movement.Length();
             if (length < 1e-5f) break;
-            var direction = by / length;
+            var direction = movement / length;
             var free = Cast(at, direction, length, out var wall);
             at += direction * free;
             if (wall.Collider is null) break;
             var normal = wall.Normal;
             // Treat a steep slope as a wall. Otherwise, a character could climb it by pushing against it.
             if (!IsFlat && normal.Y > 0 && !Carries(normal)) normal = Maths.Normalize(normal with { Y = 0 });
-            by = RemovePush(by - direction * free, normal);
-            // Stop when the character would turn back. Otherwise, they would tremble in corners.
-            if (Vector3.Dot(by, first) <= 0) break;
+            movement = AlignWithSurface(movement - direction * free, normal);
+            // Stop before the character moves backwards. Otherwise, they would tremble in corners.
+            if (Vector3.Dot(movement, first) <= 0) break;
         }
         return at;
     }
 
-    private static Vector3 RemovePush(Vector3 by, Vector3 normal) => by - normal * MathF.Min(Vector3.Dot(by, normal), 0);
+    private static Vector3 AlignWithSurface(Vector3 movement, Vector3 normal) =>
+        movement - normal * MathF.Min(Vector3.Dot(movement, normal), 0);
 
     private static Vector3 Flat(Vector3 v) => v with { Y = 0 };
 
     /// <summary>
-    /// Returns whether the character can stand on the collider below. The capsule's round end touches the edge of a step at an angle, so
-    /// check the ground just behind the edge.
+    /// Returns whether the character can stand on the ground below. On the edge of a step, the ground just behind the edge counts.
     /// </summary>
     private bool Carries(Vector3 at, Hit ground)
     {
@@ -286,7 +278,7 @@ public sealed class CapsuleCharacter : Collider
         return Math.Clamp(nearest - Skin, 0, length);
     }
 
-    /// <summary>Moves the character out of colliders that have moved into it, on the shortest way.</summary>
+    /// <summary>Moves the character out of colliders that have moved into them, by the shortest way.</summary>
     private Vector3 PushOut(Vector3 at)
     {
         var radius = Radius + Touch;

@@ -13,7 +13,7 @@ public sealed class CapsuleCollider : Collider
         {
             if (field == value) return;
             field = value;
-            Rebuild();
+            RebuildShapes();
         }
     } = 0.5f;
 
@@ -24,7 +24,7 @@ public sealed class CapsuleCollider : Collider
         {
             if (field == value) return;
             field = value;
-            Rebuild();
+            RebuildShapes();
         }
     } = 2;
 

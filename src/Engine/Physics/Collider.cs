@@ -6,8 +6,8 @@ using Jitter2.LinearMath;
 namespace Engine;
 
 /// <summary>
-/// A solid shape for physics, or a trigger that only detects what overlaps it. If there is a <see cref="Body"/> on its object or above it,
-/// the collider is a part of that body.
+/// A solid shape for physics, or a trigger that only detects what overlaps it. The collider moves with the nearest <see cref="Body"/> on
+/// its object or above it.
 /// </summary>
 public abstract class Collider : Component, ITransformWatcher
 {
@@ -41,7 +41,7 @@ public abstract class Collider : Component, ITransformWatcher
         {
             if (field == value) return;
             field = value;
-            Rebuild();
+            RebuildShapes();
         }
     }
 
@@ -70,7 +70,9 @@ public abstract class Collider : Component, ITransformWatcher
     [NotASetting]
     public Body? Body { get; private set; }
 
-    /// <summary>The corners of the smallest upright box around the collider, in world coordinates.</summary>
+    /// <summary>
+    /// Two opposite corners of the smallest box around the collider, in world coordinates. The box is parallel to the world's axes.
+    /// </summary>
     public (Vector3 Min, Vector3 Max) Bounds
     {
         get
@@ -88,7 +90,7 @@ public abstract class Collider : Component, ITransformWatcher
     /// <summary>The collider's number in the order in which colliders were added.</summary>
     internal int Number { get; set; }
 
-    /// <summary>Whether the collider can move. An overlap with a trigger is only reported if at least one of the two can.</summary>
+    /// <summary>Whether the collider can move. Overlaps with triggers are only checked for colliders that can.</summary>
     internal bool CanMove => Body is not null || this is CapsuleCharacter;
 
     /// <summary>
@@ -132,15 +134,16 @@ public abstract class Collider : Component, ITransformWatcher
         RemoveFromPhysics();
     }
 
-    /// <summary>Creates the physics shape for an object of a certain size.</summary>
+    /// <summary>Creates the collider's physics shape.</summary>
+    /// <param name="scale">The object's scale in the world.</param>
     /// <param name="center">The shape's centre, relative to the object.</param>
     private protected abstract RigidBodyShape CreateShape(Vector3 scale, out Vector3 center);
 
-    /// <summary>Creates one shape for each triangle of a mesh. Returns null for colliders without a mesh.</summary>
+    /// <summary>Returns one shape for each triangle of a mesh collider, or null for other colliders.</summary>
     private protected virtual IEnumerable<RigidBodyShape>? CreateMeshShapes(Vector3 scale) => null;
 
     /// <summary>Creates the physics shapes again, after a setting has changed.</summary>
-    private protected void Rebuild()
+    private protected void RebuildShapes()
     {
         if (shapes.Count == 0) return;
         RemoveShapes();
@@ -151,14 +154,14 @@ public abstract class Collider : Component, ITransformWatcher
     {
         isMoved = false;
         if (!IsRunning || shapes.Count == 0) return;
-        if (!Maths.AreClose(Transform.Scale, scale)) Rebuild();
+        if (!Maths.AreClose(Transform.Scale, scale)) RebuildShapes();
         if (anchor is not null)
         {
             anchor.Position = Transform.Position;
             anchor.Orientation = Transform.Rotation;
             return;
         }
-        // Physics moves the shapes together with their body. Only update those that have moved within the body.
+        // Physics already moves the shapes together with their body, so only update those that have moved within the body.
         var (place, turn) = GetPoseInBody();
         if (Maths.AreClose(place, placed) && MathF.Abs(Quaternion.Dot(turn, turned)) > 0.999999f) return;
         (placed, turned) = (place, turn);
@@ -166,7 +169,7 @@ public abstract class Collider : Component, ITransformWatcher
             if (shape is SolidShape solid) solid.Place(place, turn);
     }
 
-    /// <summary>Joins a body that was added above the collider, or leaves one that is being removed.</summary>
+    /// <summary>Joins a body that was added to the object or above it, or leaves one that is being removed.</summary>
     internal void UpdateBody()
     {
         if (shapes.Count == 0 || FindBody() == Body) return;

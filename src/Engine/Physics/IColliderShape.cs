@@ -2,7 +2,7 @@ using Jitter2.Collision;
 
 namespace Engine;
 
-/// <summary>A shape in the physics library that knows to which collider it belongs.</summary>
+/// <summary>A physics shape that is part of a <see cref="Collider"/>.</summary>
 internal interface IColliderShape : IDynamicTreeProxy
 {
     Collider Owner { get; }

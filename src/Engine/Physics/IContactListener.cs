@@ -1,9 +1,6 @@
 namespace Engine;
 
-/// <summary>
-/// Is notified when a <see cref="Body"/> starts to touch something solid. Components implement it on the object of either collider, or on
-/// the object of its body.
-/// </summary>
+/// <summary>Lets a component know when a collider or <see cref="Body"/> on the same object starts to touch something solid.</summary>
 public interface IContactListener
 {
     void OnContact(Collider other);

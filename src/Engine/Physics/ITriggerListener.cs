@@ -1,8 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// Is notified when a collider enters or leaves a trigger. Components implement it on the object of either collider, or on the object of
-/// its <see cref="Body"/>.
+/// Lets a component know when its object enters or leaves a trigger. Components on the trigger's own object are notified, too.
 /// </summary>
 public interface ITriggerListener
 {

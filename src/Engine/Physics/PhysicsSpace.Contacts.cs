@@ -9,7 +9,9 @@ public sealed partial class PhysicsSpace
     /// <summary>The lowest speed at which the physics library lets things bounce, in units per second.</summary>
     private const float LibraryBounceThreshold = 1;
 
-    /// <summary>How many parts of two colliders touch each other. Each triangle of a mesh is one part.</summary>
+    /// <summary>
+    /// The colliders that touch each other, with the number of their contacts. Each triangle of a mesh has its own contact.
+    /// </summary>
     private readonly Dictionary<(Collider, Collider), int> touching = [];
 
     private readonly List<(Collider, Collider)> touched = [];
@@ -38,7 +40,7 @@ public sealed partial class PhysicsSpace
             if (pair.Item1 == collider || pair.Item2 == collider) touching.Remove(pair);
     }
 
-    /// <summary>Returns the two colliders that touch each other. Returns null if the other body reports the same contact.</summary>
+    /// <summary>Returns the two colliders of a contact. If both bodies report it, the result is null for the second one.</summary>
     private static (Collider, Collider)? GetColliderPair(RigidBody reporter, Arbiter arbiter)
     {
         if (arbiter.Body1.Tag is Body && arbiter.Body1 != reporter) return null;
@@ -48,7 +50,7 @@ public sealed partial class PhysicsSpace
 
     private static Collider? FindCollider(RigidBody solid, ArbiterKey key)
     {
-        // Without a Body component, all shapes belong to the same collider.
+        // A rigid body without a Body component contains only one collider.
         if (solid.Tag is not Body) return solid.Shapes.Count > 0 ? (solid.Shapes[0] as IColliderShape)?.Owner : null;
         foreach (var shape in solid.Shapes)
             if (shape.ShapeId == key.Key1 || shape.ShapeId == key.Key2) return (shape as IColliderShape)?.Owner;

@@ -5,9 +5,7 @@ using Jitter2.LinearMath;
 
 namespace Engine;
 
-/// <summary>
-/// Finds colliders with rays and simple shapes. All earlier movements are taken into account. Triggers are only found on request.
-/// </summary>
+/// <summary>Finds colliders with rays and simple shapes. Triggers are only found on request.</summary>
 public sealed partial class PhysicsSpace
 {
     private const float Far = 10_000;
@@ -71,11 +69,11 @@ public sealed partial class PhysicsSpace
 
     public void FindInSphere(
         Vector3 center, float radius, List<Collider> results, LayerMask? layers = null, bool includeTriggers = false) =>
-        Overlap(SupportPrimitives.CreateSphere(radius), center, new Vector3(radius), results, layers, includeTriggers);
+        FindInShape(SupportPrimitives.CreateSphere(radius), center, new Vector3(radius), results, layers, includeTriggers);
 
     public void FindInBox(
         Vector3 center, Vector3 halfSize, List<Collider> results, LayerMask? layers = null, bool includeTriggers = false) =>
-        Overlap(SupportPrimitives.CreateBox(Vector3.Max(halfSize, new Vector3(0.0005f))), center, halfSize, results, layers,
+        FindInShape(SupportPrimitives.CreateBox(Vector3.Max(halfSize, new Vector3(0.0005f))), center, halfSize, results, layers,
             includeTriggers);
 
     internal List<IDynamicTreeProxy> FindCandidates(JBoundingBox box)
@@ -90,13 +88,12 @@ public sealed partial class PhysicsSpace
     {
         ApplyMovements();
         candidates.Clear();
-        // PERF: The library searches along an endless ray. A box would contain fewer shapes if the distance is short, but not if it is long
-        // and diagonal.
+        // PERF: Search along the ray, because a box around a long, diagonal ray would contain many more shapes.
         space.DynamicTree.Query(candidates, origin, way);
         return candidates;
     }
 
-    private void Overlap<T>(T solid, Vector3 center, Vector3 halfSize, List<Collider> results, LayerMask? layers, bool includeTriggers)
+    private void FindInShape<T>(T solid, Vector3 center, Vector3 halfSize, List<Collider> results, LayerMask? layers, bool includeTriggers)
         where T : ISupportMappable
     {
         results.Clear();
@@ -117,7 +114,7 @@ public sealed partial class PhysicsSpace
     }
 
     /// <summary>
-    /// Returns the normal of a surface so that it points against the movement. The physics library can return the opposite direction.
+    /// Returns the surface normal that points against the movement, because the physics library may return the opposite one.
     /// </summary>
     private static Vector3 Against(Vector3 normal, Vector3 direction) => Vector3.Dot(normal, direction) > 0 ? -normal : normal;
 

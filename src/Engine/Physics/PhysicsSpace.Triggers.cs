@@ -3,9 +3,7 @@ using Jitter2.Collision.Shapes;
 
 namespace Engine;
 
-/// <summary>
-/// Finds out which colliders overlap triggers. It checks this after each physics step, no matter how the objects got there.
-/// </summary>
+/// <summary>Checks after each physics step which colliders overlap triggers.</summary>
 public sealed partial class PhysicsSpace
 {
     private readonly List<Collider> movers = [];
@@ -28,7 +26,7 @@ public sealed partial class PhysicsSpace
     {
         movers.Remove(collider);
         if (collider.IsTrigger) triggers--;
-        // A collider that is disabled and enabled again within one physics step enters the trigger once more.
+        // Forget the collider's overlaps, so that it enters its triggers again if it is enabled again.
         foreach (var pair in overlaps.Keys)
             if (pair.Item1 == collider || pair.Item2 == collider) overlaps.Remove(pair);
     }
@@ -70,13 +68,13 @@ public sealed partial class PhysicsSpace
             // Sort the two colliders by number. Otherwise, two moving colliders would be stored as two pairs.
             var pair = mover.Number < other.Number ? (mover, other) : (other, mover);
             if (overlaps.TryGetValue(pair, out var seen) && seen == stamp) continue;
-            if (!Overlap(shape, (RigidBodyShape)proxy)) continue;
+            if (!AreOverlapping(shape, (RigidBodyShape)proxy)) continue;
             if (!overlaps.ContainsKey(pair)) entered.Add(pair);
             overlaps[pair] = stamp;
         }
     }
 
-    private static bool Overlap(RigidBodyShape a, RigidBodyShape b) =>
+    private static bool AreOverlapping(RigidBodyShape a, RigidBodyShape b) =>
         NarrowPhase.Overlap(a, b, a.RigidBody!.Orientation, b.RigidBody!.Orientation, a.RigidBody.Position, b.RigidBody.Position);
 
     private void NotifyTriggerListeners((Collider, Collider) pair, bool isEntering)

@@ -38,14 +38,14 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
         set => space.Gravity = value;
     }
 
-    /// <summary>How many times each contact is calculated in a physics step.</summary>
+    /// <summary>How often each contact is calculated in a physics step. More often is more accurate, but slower.</summary>
     public int SolverIterations
     {
         get => space.SolverIterations.Item1;
         set => space.SolverIterations = (value, space.SolverIterations.Item2);
     }
 
-    /// <summary>The speed below which a body is no longer simulated after half a second, in units per second.</summary>
+    /// <summary>The speed below which a body falls asleep, in units per second.</summary>
     public float SleepSpeed
     {
         get;
@@ -166,7 +166,7 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
         space.Remove(solid);
     }
 
-    /// <summary>Groups the shapes of a scene again, because they were added one by one. Queries are twice as fast afterwards.</summary>
+    /// <summary>Regroups the shapes in the search tree after a scene was loaded. This makes queries twice as fast.</summary>
     private void OptimizeSearchTree()
     {
         (unsorted, stepsUnsorted) = (0, 0);

@@ -23,12 +23,11 @@ public sealed class RollingBall
 
     /// <summary>Hits the ball with a cue.</summary>
     /// <param name="velocity">The ball's speed and direction after the hit.</param>
-    /// <param name="offset">Where the cue hits the ball, as a fraction of its radius. It is measured from the ball's centre, to the
-    /// player's right and upwards.</param>
+    /// <param name="offset">How far to the right of the ball's centre and above it the cue hits, as fractions of the radius.</param>
     public void Strike(Vector2 velocity, Vector2 offset)
     {
         Velocity = velocity;
-        // A ball's moment of inertia is two fifths of its mass times its radius squared. Up is towards negative z.
+        // The factor 0.4 comes from the moment of inertia of a solid ball.
         var spin = velocity.Length() / (0.4f * BallTable.Radius);
         var way = Maths.Normalize(new Vector3(velocity, 0));
         Spin = spin * (offset.Y * new Vector3(way.Y, -way.X, 0) + offset.X * new Vector3(0, 0, 1));

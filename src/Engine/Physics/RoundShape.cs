@@ -4,9 +4,7 @@ using Jitter2.LinearMath;
 
 namespace Engine;
 
-/// <summary>
-/// A capsule shape that calculates with a formula where a ray hits it. This is several times as fast as the general search for any shape.
-/// </summary>
+/// <summary>A capsule that finds ray hits with a formula. This is several times as fast as the physics library's general search.</summary>
 internal sealed class RoundShape(float radius, float length) : CapsuleShape(radius, length)
 {
     public override bool LocalRayCast(in JVector origin, in JVector direction, out JVector normal, out float lambda)
@@ -30,7 +28,9 @@ internal sealed class RoundShape(float radius, float length) : CapsuleShape(radi
         return true;
     }
 
-    /// <summary>Returns how far along a ray it enters the sphere around the origin, or float.MaxValue if it misses the sphere.</summary>
+    /// <summary>
+    /// Returns where a ray enters the sphere around the origin, as a multiple of its direction, or float.MaxValue if it misses.
+    /// </summary>
     private float GetSphereEntry(Vector3 start, Vector3 direction)
     {
         var speed = direction.LengthSquared();

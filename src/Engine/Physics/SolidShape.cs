@@ -15,7 +15,7 @@ internal sealed class SolidShape(Collider owner, RigidBodyShape solid, Vector3 c
         Transformation = JMatrix.CreateFromQuaternion(rotation);
     }
 
-    // PERF: Boxes and spheres have a formula for ray hits, which is three times as fast as the general search for any shape.
+    // PERF: Ask the original shape, because its formula for ray hits is three times as fast as the general search.
     public override bool LocalRayCast(in JVector origin, in JVector direction, out JVector normal, out float lambda)
     {
         var turn = Transformation;

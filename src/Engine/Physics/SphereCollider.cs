@@ -12,7 +12,7 @@ public sealed class SphereCollider : Collider
         {
             if (field == value) return;
             field = value;
-            Rebuild();
+            RebuildShapes();
         }
     } = 0.5f;
 

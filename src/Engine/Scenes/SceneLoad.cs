@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A scene that is being loaded. A routine can wait until it has replaced the previous scene.</summary>
+/// <summary>A change to another scene. Routines can wait until it is finished.</summary>
 public sealed class SceneLoad : Wait
 {
     internal SceneLoad(string name, Template? template)
@@ -11,9 +11,7 @@ public sealed class SceneLoad : Wait
 
     public string Name { get; }
 
-    /// <summary>
-    /// Whether the scene may replace the previous one. This happens at the beginning of the first frame in which it is allowed.
-    /// </summary>
+    /// <summary>Whether the new scene may replace the previous one. The change waits until this is true.</summary>
     public bool IsAllowed { get; set; } = true;
 
     public bool IsDone { get; internal set; }

@@ -9,9 +9,7 @@ public interface ISoundCard
     /// <summary>Whether the speakers can play sound.</summary>
     bool IsOpen { get; }
 
-    /// <summary>
-    /// Requests the next samples for the speakers. Left and right samples alternate. Each subscriber adds its own sound to the others.
-    /// </summary>
+    /// <summary>Raised when the speakers need more samples. Each subscriber adds its own sound. Left and right samples alternate.</summary>
     event Action<Span<float>> SamplesNeeded;
 
     /// <summary>

@@ -1,14 +1,16 @@
 namespace Engine;
 
-/// <summary>Measures how loud a sound seems to people, according to ITU-R BS.1770. Low tones count less than high ones.</summary>
+/// <summary>Measures how loud a sound seems to people, according to the standard ITU-R BS.1770.</summary>
 public static class Loudness
 {
-    /// <summary>Returns the loudness of the loudest 0.4 seconds, in LUFS. A shorter sound is measured with silence after it.</summary>
+    /// <summary>Returns the loudness of the loudest 0.4 seconds, in LUFS. Silence is added to shorter sounds.</summary>
     public static float MeasureLoudestPart(ReadOnlySpan<float> samples, int rate) => ToLufs(MeasurePower(samples, rate).Max());
 
     private static float ToLufs(double power) => (float)(-0.691 + 10 * Math.Log10(power + 1e-12));
 
-    /// <summary>Returns the power of each 0.4 seconds of a sound. A new section starts every 0.1 seconds.</summary>
+    /// <summary>
+    /// Returns the power of overlapping parts of a sound. Each part lasts 0.4 seconds, and starts 0.1 seconds after the previous one.
+    /// </summary>
     private static double[] MeasurePower(ReadOnlySpan<float> samples, int rate)
     {
         const int Overlap = 4;
@@ -18,7 +20,7 @@ public static class Loudness
         var highPass = Filter.HighPass(rate);
         for (var i = 0; i < samples.Length; i++)
         {
-            var heard = highPass.Next(shelf.Next(samples[i]));
+            var heard = highPass.Apply(shelf.Apply(samples[i]));
             sums[i / hop] += heard * heard;
         }
         var blocks = new double[sums.Length - Overlap + 1];
@@ -31,7 +33,7 @@ public static class Loudness
     {
         private double x1, x2, y1, y2;
 
-        /// <summary>Raises high frequencies, because a listener's head does the same.</summary>
+        /// <summary>Creates a filter that makes high tones louder, as a listener's head does.</summary>
         public static Filter Shelf(int rate)
         {
             double k = Math.Tan(Math.PI * 1681.974450955533 / rate), q = 0.7071752369554196;
@@ -48,10 +50,10 @@ public static class Loudness
             return new Filter(1, -2, 1, 2 * (k * k - 1) / a, (1 - k / q + k * k) / a);
         }
 
-        public double Next(double x)
+        public double Apply(double sample)
         {
-            var y = b0 * x + b1 * x1 + b2 * x2 - a1 * y1 - a2 * y2;
-            (x2, x1, y2, y1) = (x1, x, y1, y);
+            var y = b0 * sample + b1 * x1 + b2 * x2 - a1 * y1 - a2 * y2;
+            (x2, x1, y2, y1) = (x1, sample, y1, y);
             return y;
         }
     }

@@ -4,8 +4,8 @@ using NLayer;
 namespace Engine;
 
 /// <summary>
-/// Reads sounds from WAV and MP3 files, or from XML that describes notes. In XML, a "tone" glides from one pitch to another. A "tune" plays
-/// notes such as "C4 E4 G4:2 -". See <see cref="SoundVoice"/> and <see cref="SoundSettings"/> for all attributes.
+/// Reads sounds from WAV and MP3 files, or from XML that describes notes. <see cref="SoundTone"/> and <see cref="SoundTune"/> explain the
+/// XML.
 /// </summary>
 public sealed partial class SoundClip : IAsset<SoundClip>
 {
@@ -55,7 +55,7 @@ public sealed partial class SoundClip : IAsset<SoundClip>
         catch (Exception failure) when (failure is IOException or InvalidDataException
             or ArgumentException or InvalidOperationException or IndexOutOfRangeException)
         {
-            // The error is reported below. The decoder throws different exceptions if the file isn't music.
+            // The file isn't a valid MP3 file. The error is reported below.
         }
         file.Error(1, "expected an MP3 file.");
         return null;

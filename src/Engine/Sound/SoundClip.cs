@@ -27,11 +27,11 @@ public sealed partial class SoundClip
     public float Length { get; }
 
     /// <summary>
-    /// Whether the sound can be played immediately. For a synthesised sound, the first call starts a short calculation in the background.
+    /// Whether the sound can be played immediately. A synthesised sound first needs a short calculation, which this property starts.
     /// </summary>
     internal bool IsReady => score?.Gain.IsCompleted ?? true;
 
-    /// <summary>The samples of a recorded sound. It is empty for a synthesised one.</summary>
+    /// <summary>The samples of a recorded sound, or an empty array for a synthesised one.</summary>
     internal float[] Samples { get; } = [];
 
     internal int Rate { get; }

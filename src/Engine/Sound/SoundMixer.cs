@@ -1,15 +1,9 @@
 namespace Engine;
 
-/// <summary>
-/// Mixes all sounds of a world into one stereo sound. The world updates the list of sounds in each frame, while the sound card requests
-/// samples on another thread.
-/// </summary>
+/// <summary>Mixes all sounds of a world into one stereo sound. The sound card requests the samples on its own thread.</summary>
 public sealed class SoundMixer(int rate)
 {
-    /// <summary>
-    /// The longest time by which the sound card lags behind the world, in seconds. A sound that is so close to its end is played to the
-    /// end.
-    /// </summary>
+    /// <summary>Sounds with fewer seconds left than this are played to the end, because the sound card lags behind the world.</summary>
     private const float Tail = 0.25f;
 
     private readonly Lock gate = new();

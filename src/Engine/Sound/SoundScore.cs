@@ -23,12 +23,11 @@ internal sealed class SoundScore
 
     public float Length { get; }
 
-    /// <summary>Whether the sound repeats without a gap. Notes that are still fading out at its end continue at its beginning.</summary>
+    /// <summary>Whether the sound repeats without a gap. Its last notes then fade out during the next repetition.</summary>
     public bool IsRound { get; }
 
     /// <summary>
-    /// The factor by which the samples are multiplied to reach the intended loudness. The calculation takes a moment, so it should be
-    /// started in advance.
+    /// The factor by which the samples are multiplied to reach the intended loudness. Reading this property starts the calculation.
     /// </summary>
     public Task<float> Gain => gain.Value;
 

@@ -2,9 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>
-/// Plays a sound at the position of its object. The distance to the listener changes the volume, but the direction has no effect.
-/// </summary>
+/// <summary>Plays a sound at the position of its object. The sound gets quieter with the distance to the listener.</summary>
 public sealed class SoundSource : Component
 {
     private bool isNew;
@@ -15,7 +13,7 @@ public sealed class SoundSource : Component
 
     public float Volume { get; set; } = 1;
 
-    /// <summary>The distance from which the sound can't be heard any more, in units. With 0, it is equally loud everywhere.</summary>
+    /// <summary>The distance beyond which the sound can't be heard, in units. If it is 0, the sound is equally loud everywhere.</summary>
     public float Range { get; set; }
 
     public bool PlaysOnEnable { get; set; }
@@ -70,7 +68,7 @@ public sealed class SoundSource : Component
             Stop();
             return;
         }
-        // A sound that was started in this frame must begin with its first sample, so don't move it forward yet.
+        // Don't advance a sound in the frame in which it starts. Otherwise, its beginning would be cut off.
         if (isNew) deltaSeconds = 0;
         isNew = false;
         Time += deltaSeconds;

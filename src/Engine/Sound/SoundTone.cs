@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A note in a synthesised sound that glides from one pitch to another. It can be repeated.</summary>
+/// <summary>A note that glides from one pitch to another, and can be repeated.</summary>
 internal sealed class SoundTone : SoundVoice
 {
     public float? From { get; set; }

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Engine;
 
 /// <summary>
-/// A sequence of notes. "F#4" lasts one beat, and "C4:1.5" one and a half. "C4+E4+G4" is a chord, "-" a rest, and "x" a drumbeat. "|"
-/// separates two bars. Any other word is the name of a phrase.
+/// A melody. "F#4" is a note of one beat, "C4:1.5" one of one and a half, and "C4+E4+G4" a chord. "-" is a rest, "x" a drumbeat, "|" a bar
+/// line, and any other word the name of a phrase.
 /// </summary>
 internal sealed class SoundTune : SoundVoice
 {
@@ -15,7 +15,7 @@ internal sealed class SoundTune : SoundVoice
     /// <summary>Beats per minute.</summary>
     public float Tempo { get; set; }
 
-    /// <summary>How long each note sounds, as a multiple of its written length. Above 1, it overlaps with the next note.</summary>
+    /// <summary>How long each note sounds, as a multiple of its written length. Notes overlap if it is more than 1.</summary>
     public float Hold { get; set; } = 1;
 
     public override IEnumerable<SoundNote> CreateNotes(IReadOnlyDictionary<string, string> phrases, Action<string> reportError)
@@ -32,13 +32,13 @@ internal sealed class SoundTune : SoundVoice
     }
 
     private static IEnumerable<(float[] Chord, float Beats)> ParseNotes(
-        string notes, IReadOnlyDictionary<string, string> phrases, Action<string> report, int depth)
+        string notes, IReadOnlyDictionary<string, string> phrases, Action<string> reportError, int depth)
     {
         foreach (var word in notes.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries))
         {
             if (phrases.TryGetValue(word, out var phrase) && depth < 8)
             {
-                foreach (var inner in ParseNotes(phrase, phrases, report, depth + 1)) yield return inner;
+                foreach (var inner in ParseNotes(phrase, phrases, reportError, depth + 1)) yield return inner;
                 continue;
             }
             if (word == "|") continue;
@@ -47,7 +47,7 @@ internal sealed class SoundTune : SoundVoice
             var fits = parts.Length == 1 || parts.Length == 2 && float.TryParse(parts[1], CultureInfo.InvariantCulture, out beats);
             float[] chord = parts[0] == "-" ? [] : [.. parts[0].Split('+').Select(GetFrequency)];
             if (fits && !chord.Contains(0)) yield return (chord, beats);
-            else report($"\"{word}\" is neither a note nor a phrase.");
+            else reportError($"\"{word}\" is neither a note nor a phrase.");
         }
     }
 

@@ -17,7 +17,7 @@ internal abstract class SoundVoice
     public float Release { get; set; } = 0.08f;
 
     /// <summary>
-    /// Seconds in which a note falls to about a third of its volume, like a plucked string. With 0, the volume stays the same.
+    /// Seconds in which a note fades to about a third of its volume, like a plucked string. If it is 0, the volume stays the same.
     /// </summary>
     public float Decay { get; set; }
 
@@ -25,12 +25,12 @@ internal abstract class SoundVoice
     public float Vibrato { get; set; }
 
     /// <summary>
-    /// The frequency above which a note sounds muffled, in Hz, or 0 if it doesn't. During the note, it changes to <see cref="CutTo"/>.
+    /// The frequency in Hz above which a note sounds muffled, or 0 for none. It changes to <see cref="CutTo"/> during the note.
     /// </summary>
     public float Cut { get; set; }
 
     public float? CutTo { get; set; }
 
-    /// <param name="phrases">Sequences of notes by their names. Tunes can play them by name.</param>
+    /// <param name="phrases">Sequences of notes by their names, which tunes can contain.</param>
     public abstract IEnumerable<SoundNote> CreateNotes(IReadOnlyDictionary<string, string> phrases, Action<string> reportError);
 }

@@ -20,7 +20,7 @@ internal struct SoundingNote
         this.note = note;
         this.rate = rate;
         count = (int)(note.Length * rate);
-        // Start each noise with a different number, because two noises at the same time must not be identical.
+        // Use a different seed for each noise. Otherwise, two noises at the same time would be identical.
         noise = 12345 + (uint)(note.At * 1000) + (uint)(note.Voice.Cut * 77);
         if (skipped > 0) AddSamples(new float[skipped * 2]);
     }
@@ -74,9 +74,7 @@ internal struct SoundingNote
         return true;
     }
 
-    /// <summary>
-    /// Returns the sine of a phase that is given as a fraction of a full turn. It is faster than the exact function, and sounds the same.
-    /// </summary>
+    /// <summary>Returns the approximate sine of a phase from 0 to 1. This is faster than MathF.Sin, and sounds the same.</summary>
     private static float Sine(float phase)
     {
         phase += 0.25f;

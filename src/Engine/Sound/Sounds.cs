@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>The sounds that are playing in a world. They run even without a sound card.</summary>
+/// <summary>Keeps track of the sounds that are playing in a world, even without a sound card.</summary>
 public sealed class Sounds(World world)
 {
     private readonly List<SoundSource> sources = [];
 
-    /// <summary>The object from whose position the player hears the world. If it is null, the main camera is used.</summary>
+    /// <summary>The object at whose position the player hears the world, or null for the main camera.</summary>
     public Transform? Listener { get; set; }
 
     /// <summary>Raised when a sound starts to play.</summary>

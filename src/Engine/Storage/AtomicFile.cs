@@ -42,7 +42,7 @@ public static class AtomicFile
             catch (Exception failure)
                 when ((failure.GetType() == typeof(IOException) || failure is UnauthorizedAccessException) && watch.Elapsed < LockTimeout)
             {
-                // Another program is using the file. Some systems report this as a missing permission.
+                // Another program is using the file, so try again. Some systems report this as a missing permission.
             }
         }
     }

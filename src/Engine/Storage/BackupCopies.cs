@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>Keeps three backup copies of an important file: a recent one, and two that are some days older.</summary>
-/// <param name="count">Returns how much a file contains, such as the number of accounts, or null if it is damaged.</param>
+/// <param name="count">Returns the number of entries in a file, such as accounts, or null if the file is damaged.</param>
 public sealed class BackupCopies(string file, Func<string, int?> count)
 {
     private static readonly TimeSpan Apart = TimeSpan.FromDays(3);
@@ -11,11 +11,9 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
     /// <summary>The path to which a damaged file is moved, in case some of its data can be recovered.</summary>
     public string DamagedPath { get; } = FindFreePath(file + ".damaged");
 
-    /// <summary>
-    /// Replaces a missing, empty or damaged file by its best copy. This is the one that contains the most, and the newest of several.
-    /// </summary>
-    /// <param name="copyTime">When the copy was made, or null if there is no usable copy.</param>
-    /// <returns>Whether the file was missing or damaged.</returns>
+    /// <summary>Replaces a missing, empty or damaged file with the backup copy that contains the most.</summary>
+    /// <param name="copyTime">When the copy was made, or null if no copy was used.</param>
+    /// <returns>False if the file is intact, or if there has never been any data.</returns>
     public bool Restore(out DateTime? copyTime)
     {
         copyTime = null;
@@ -25,7 +23,7 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
         var isThere = Count(spare) > 0;
         // Nothing was lost, because there was never any data.
         if (held == 0 && !isThere) return false;
-        // A database can have two more files beside the main one. Move them together.
+        // Also move the two extra files that a database can have beside its main file.
         foreach (var part in new[] { "", "-wal", "-shm" })
             if (new FileInfo(file + part) is { Exists: true, Length: > 0 } old) old.MoveTo(DamagedPath + part, overwrite: true);
         if (!isThere) return true;
@@ -35,9 +33,7 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
         return true;
     }
 
-    /// <summary>
-    /// Removes the copies, because the player has chosen another file. Otherwise, the old data could come back by accident.
-    /// </summary>
+    /// <summary>Removes the copies after the player has replaced the file. Otherwise, the old data could come back by accident.</summary>
     /// <returns>The path where the best copy is kept, or null if there was none.</returns>
     public string? RemoveCopies()
     {
@@ -48,7 +44,7 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
         return kept;
     }
 
-    /// <summary>Makes a new copy of the file. If this fails because the disk is full, the old copies stay as they are.</summary>
+    /// <summary>Makes a new copy of the file. The old copies stay if this fails, for example because the disk is full.</summary>
     /// <param name="write">Writes a copy of the file to the given path.</param>
     public void UpdateCopies(Action<string> write)
     {
@@ -57,7 +53,7 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
             var next = file + ".copy.new";
             File.Delete(next);
             write(next);
-            // Ignore which of the two copies is newer, because the machine's clock may have been wrong.
+            // Use the absolute difference, because the machine's clock may have been wrong when a copy was made.
             if ((File.GetLastWriteTime(copies[0]) - File.GetLastWriteTime(copies[1])).Duration() > Apart)
             {
                 Replace(copies[2], copies[1]);
@@ -67,7 +63,7 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
-            // The copy is made at the next start of the program instead.
+            // Ignore the error, because the next start of the program makes a copy, too.
         }
     }
 
@@ -75,7 +71,7 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
     private static string FindFreePath(string path) =>
         Enumerable.Range(2, int.MaxValue - 2).Select(number => $"{path}{number}").Prepend(path).First(free => !File.Exists(free));
 
-    /// <summary>Replaces a copy by a newer one, unless the newer one contains less.</summary>
+    /// <summary>Replaces a copy with a newer one, unless the newer one contains less.</summary>
     private void Replace(string copy, string newer)
     {
         if (File.Exists(newer) && (Count(newer) ?? 0) >= (Count(copy) ?? 0)) File.Move(newer, copy, overwrite: true);

@@ -2,14 +2,14 @@ using System.Text.Json;
 
 namespace Engine;
 
-/// <summary>Small settings that are kept in a file until the next start of the program.</summary>
+/// <summary>Small settings that are saved in a file, so that they survive a restart of the program.</summary>
 public sealed class Preferences
 {
     private readonly string file;
     private readonly Log log;
     private readonly Dictionary<string, string> values;
 
-    /// <param name="log">Receives a message if the file can't be read or written. Settings that can't be read are reset.</param>
+    /// <param name="log">Receives a message if the file can't be read or written.</param>
     public Preferences(string file, Log log)
     {
         this.file = file;

@@ -24,9 +24,7 @@ public sealed class GameClock
         beganDate = provider.GetUtcNow();
     }
 
-    /// <summary>
-    /// Game time in seconds, which <see cref="Scale"/> can slow down or stop. It stays the same during a frame or a physics step.
-    /// </summary>
+    /// <summary>Game time in seconds, which <see cref="Scale"/> can slow down or stop. The value stays the same during a frame.</summary>
     public double Now => IsStepping ? stepped : scaledNow;
 
     /// <summary>Returns how many seconds of game time have passed since a certain moment.</summary>
@@ -44,15 +42,13 @@ public sealed class GameClock
     /// <summary>Real seconds since the world was created. The value also advances during a frame.</summary>
     public double RealNow => provider.GetElapsedTime(began).TotalSeconds;
 
-    /// <summary>
-    /// The date and time in UTC. Changes of the device's clock have no effect until the next start, so this time never jumps.
-    /// </summary>
+    /// <summary>The date and time in UTC. It never jumps, even if the device's clock is changed during the game.</summary>
     public DateTimeOffset UtcNow => beganDate + provider.GetElapsedTime(began);
 
     /// <summary>Converts a date and time to the device's time zone.</summary>
     public DateTimeOffset ToLocal(DateTimeOffset moment) => TimeZoneInfo.ConvertTime(moment, provider.LocalTimeZone);
 
-    /// <summary>The source of the time for all clocks. Code that doesn't run in frames can use it directly.</summary>
+    /// <summary>The time source of all clocks, for code that doesn't run in frames.</summary>
     public TimeProvider Provider => provider;
 
     public int Frame { get; private set; }
@@ -63,9 +59,7 @@ public sealed class GameClock
     /// <summary>The length of a physics step in seconds.</summary>
     public float Step { get; set; } = 0.02f;
 
-    /// <summary>
-    /// How much of the time until the next physics step has passed, from 0 to 1. It is used to draw smooth movements between two steps.
-    /// </summary>
+    /// <summary>How much of the time until the next physics step has passed, from 0 to 1, for drawing smooth movements.</summary>
     public float StepProgress => Math.Clamp((float)((scaledNow - stepped) / Step), 0, 1);
 
     internal bool IsStepping { get; private set; }
@@ -85,8 +79,7 @@ public sealed class GameClock
     /// <returns>False if no more steps are due in this frame.</returns>
     internal bool TryBeginStep()
     {
-        // Allow for rounding errors. Otherwise, a test that advances the clock by exactly one step could get no step in one frame, and two
-        // in the next.
+        // Allow for rounding errors. Otherwise, a frame could miss its step, and the next frame would run two.
         IsStepping = scaledNow - stepped >= Step - 1e-6;
         if (IsStepping) stepped += Step;
         return IsStepping;

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Engine;
 
-/// <summary>Runs the routines of a world. Each one continues when its waiting time or its condition is over.</summary>
+/// <summary>Runs the routines of a world, and continues each one as soon as it has finished waiting.</summary>
 public sealed class Routines(GameClock clock, Log log)
 {
     private readonly List<Routine> frames = [];
@@ -45,7 +45,7 @@ public sealed class Routines(GameClock clock, Log log)
     private void Run(List<Routine> routines)
     {
         if (routines.Count == 0) return;
-        // Empty the list first, because Resume adds unfinished routines to it again. In this way, each of them runs only once.
+        // Run a copy of the list, because Resume adds unfinished routines to the original again.
         due.AddRange(routines);
         routines.Clear();
         for (var i = 0; i < due.Count; i++)

@@ -1,14 +1,11 @@
 namespace Engine;
 
 /// <summary>
-/// Something for which a routine waits when it yields it. After any other value, such as null, the routine continues in the next frame.
+/// What a routine waits for after a "yield return". After other values, such as null, the routine waits for the next frame.
 /// </summary>
 public abstract class Wait
 {
-    /// <summary>
-    /// Waits until the end of the frame, after everything else has been updated. At the end of a frame, it waits for the end of the next
-    /// one.
-    /// </summary>
+    /// <summary>Waits until everything else has been updated in this frame.</summary>
     public static Wait EndOfFrame { get; } = new Mark();
 
     /// <summary>Waits for the next physics step.</summary>

@@ -2,10 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>
-/// The root of a part of the UI, which always fills the surface. It is 10 units high in the world, so that UI objects have useful world
-/// positions.
-/// </summary>
+/// <summary>The root object of a part of the UI. It fills the surface, and is 10 units high in the world.</summary>
 public sealed class UICanvas : Component
 {
     public const float WorldHeight = 10;

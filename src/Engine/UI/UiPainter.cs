@@ -9,8 +9,8 @@ namespace Engine;
 internal sealed class UiPainter(World world)
 {
     /// <summary>
-    /// How far the content of a scrolling list may extend beyond its edge, in surface units. Otherwise, a button there would be cut off
-    /// when it grows under the pointer.
+    /// How far content may extend beyond the edge of a scrolling list, in surface units. Otherwise, buttons that grow under the pointer
+    /// would be cut off.
     /// </summary>
     private const float ListOverflow = 10;
 
@@ -170,7 +170,7 @@ internal sealed class UiPainter(World world)
     }
 
     /// <summary>
-    /// Empties a cache that has 500 entries. A colour that changes in each frame adds many entries that are never used again.
+    /// Empties a cache that has 500 entries. Otherwise, colours that change in each frame would make it grow without end.
     /// </summary>
     private static void ClearIfFull<TKey, T>(Dictionary<TKey, T> cache) where TKey : notnull where T : IDisposable
     {

@@ -79,7 +79,7 @@ public sealed class UiSystem(World world)
         foreach (var child in root.ChildList) ClearLayout(child);
     }
 
-    /// <summary>Runs code that was caused by a button's click, such as the handling of the server's answer.</summary>
+    /// <summary>Runs code that is the result of a button's click, such as handling the server's answer.</summary>
     public void Run(Button? causingButton, Action action)
     {
         var before = CausingButton;

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Darkens a mesh where its parts are close together, because less light reaches these places. The colours are calculated when the mesh is
-/// built, so that drawing doesn't take longer.
+/// Darkens a mesh where its parts are close together, because less light reaches these places. This happens only once, when the mesh is
+/// built.
 /// </summary>
 internal sealed class AmbientOcclusion
 {
@@ -13,24 +13,25 @@ internal sealed class AmbientOcclusion
     /// <summary>How far the shadow of a part reaches, as a fraction of its radius.</summary>
     private const float Reach = 0.35f;
 
-    // The distance at which a shadow is too weak to be visible, as a multiple of its reach.
+    // The distance beyond which a shadow is too weak to be visible, as a multiple of its reach.
     private const float MaxDistance = 5;
 
     private readonly List<Piece> pieces = [];
 
-    /// <param name="corners">The indexes of the part's vertices in the mesh.</param>
-    /// <param name="takes">How much the other parts darken this one. It is highest for round parts. It is 0 for parts with few vertices,
-    /// because whole sides of them would turn dark.</param>
-    public void AddPart(Mesh part, in Matrix4x4 place, Range corners, float takes)
+    /// <param name="vertexRange">The indexes of the part's vertices in the mesh.</param>
+    /// <param name="shadowStrength">How dark other parts' shadows are on this one. Use 0 for parts with few vertices, because whole sides would turn
+    /// dark.</param>
+    public void AddPart(Mesh part, in Matrix4x4 transform, Range vertexRange, float shadowStrength)
     {
-        var body = Matrix4x4.CreateScale((part.Max - part.Min) / 2) * Matrix4x4.CreateTranslation(part.Center) * place;
+        var body = Matrix4x4.CreateScale((part.Max - part.Min) / 2) * Matrix4x4.CreateTranslation(part.Center) * transform;
         Span<float> radii = [Row(body, 0).Length(), Row(body, 1).Length(), Row(body, 2).Length()];
         radii.Sort();
-        // Don't darken long parts, because they would be dark from end to end. Flat parts darken no others, because their shape isn't
-        // similar to an ellipsoid.
-        if (radii[2] > 4 * radii[1]) takes = 0;
-        var gives = Matrix4x4.Invert(body, out var inverse) && radii[0] * 4 > radii[1];
-        pieces.Add(new Piece(body, inverse, corners, MathF.Cbrt(radii[0] * radii[1] * radii[2]), radii[2], takes, gives));
+        // Don't darken long parts, because they would be dark from end to end. Flat parts cast no shadow, because they aren't shaped like
+        // an ellipsoid.
+        if (radii[2] > 4 * radii[1]) shadowStrength = 0;
+        var castsShadow = Matrix4x4.Invert(body, out var inverse) && radii[0] * 4 > radii[1];
+        pieces.Add(new Piece(
+            body, inverse, vertexRange, MathF.Cbrt(radii[0] * radii[1] * radii[2]), radii[2], shadowStrength, castsShadow));
     }
 
     /// <param name="strength">How dark the shadows are, where 1 is normal.</param>
@@ -42,7 +43,7 @@ internal sealed class AmbientOcclusion
             var corners = vertices[piece.Corners];
             foreach (var other in pieces)
             {
-                if (!other.Gives || other == piece) continue;
+                if (!other.CastsShadow || other == piece) continue;
                 var near = piece.Longest + other.Longest + MaxDistance * Reach * other.Size;
                 if (Vector3.DistanceSquared(piece.Body.Translation, other.Body.Translation) > near * near) continue;
                 foreach (ref var corner in corners)
@@ -51,14 +52,14 @@ internal sealed class AmbientOcclusion
         }
     }
 
-    private static uint Darken(uint rgba, float dark)
+    private static uint Darken(uint rgba, float darkness)
     {
         var darkened = rgba & 0xff000000;
         for (var shift = 0; shift < 24; shift += 8)
         {
             var part = (rgba >> shift & 255) / 255f;
             // Darken bright colours less. Otherwise, white clouds would look like stones.
-            part *= 1 - MaxDarkening * dark * (1 - part / 2);
+            part *= 1 - MaxDarkening * darkness * (1 - part / 2);
             darkened |= (uint)(part * 255 + 0.5f) << shift;
         }
         return darkened;
@@ -66,8 +67,9 @@ internal sealed class AmbientOcclusion
 
     private static Vector3 Row(in Matrix4x4 matrix, int row) => new(matrix[row, 0], matrix[row, 1], matrix[row, 2]);
 
-    /// <param name="Body">Converts a sphere with a radius of 1 to the ellipsoid that has the size of the part.</param>
-    private sealed record Piece(Matrix4x4 Body, Matrix4x4 Inverse, Range Corners, float Size, float Longest, float Takes, bool Gives)
+    /// <param name="Body">Converts a sphere with a radius of 1 to an ellipsoid with the size and position of the part.</param>
+    /// <param name="Takes">How dark other parts' shadows are on this one.</param>
+    private sealed record Piece(Matrix4x4 Body, Matrix4x4 Inverse, Range Corners, float Size, float Longest, float Takes, bool CastsShadow)
     {
         /// <summary>Returns how much light the part blocks at a vertex, from 0 to 1.</summary>
         public float GetShadowAt(in Vertex vertex)

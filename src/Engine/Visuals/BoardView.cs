@@ -9,18 +9,18 @@ namespace Engine;
 [RunsAt(RunsAtAttribute.Camera)]
 public sealed class BoardView : Component
 {
-    /// <summary>The angle from which the camera sees the board from the side, in radians. The board is never rotated then.</summary>
+    /// <summary>If the camera is tilted by more than this angle, in radians, the board isn't rotated.</summary>
     private const float SideViewAngle = 30 * Angle.ToRadians;
 
     /// <summary>
-    /// How much more the camera must see when it looks from the side, because the near end of the board then looks larger.
+    /// How many times more the camera must see if it looks from the side, because the near end of the board looks larger.
     /// </summary>
     private const float SideViewMargin = 1.25f;
 
     private Vector3 currentStep;
     private float normalFieldOfView;
 
-    /// <summary>The width and height that must be visible on a surface that is higher than it is wide.</summary>
+    /// <summary>The width and height that must be visible on an upright surface.</summary>
     public Vector2 Area { get; set; }
 
     /// <summary>The width and height that must be visible on a wide surface. If it is null, <see cref="Area"/> is used.</summary>
@@ -35,7 +35,7 @@ public sealed class BoardView : Component
     /// <summary>The direction in which a camera looks straight at the board.</summary>
     public Vector3 Way { get; set; } = Vector3.UnitZ;
 
-    /// <summary>How far the camera moves from its normal position while the surface is wide.</summary>
+    /// <summary>How far the camera moves from its normal position if the surface is wide.</summary>
     public Vector3 WideStep { get; set; }
 
     /// <summary>Objects on the board that stay upright when the board is rotated.</summary>
@@ -43,7 +43,8 @@ public sealed class BoardView : Component
 
     private Camera Camera => field ??= Get<Camera>()!;
 
-    /// <summary>Moves the camera to a position from which it sees another board.</summary>
+    /// <summary>Moves the camera so that it shows another board.</summary>
+    /// <param name="area">The width and height of the board.</param>
     public void MoveToBoard(Vector3 position, Vector2 area)
     {
         Transform.LocalPosition = position;
@@ -74,7 +75,7 @@ public sealed class BoardView : Component
         UpdateCamera();
     }
 
-    /// <summary>Resets the camera, because other code now uses it to show something else.</summary>
+    /// <summary>Restores the camera's field of view and rotation, because other code may use the camera now.</summary>
     protected override void OnDisable()
     {
         Camera.FieldOfView = normalFieldOfView;
@@ -83,14 +84,14 @@ public sealed class BoardView : Component
 
     protected override void OnAfterFrame() => UpdateCamera();
 
-    private void Turn(float roll)
+    private void Turn(float cameraRoll)
     {
-        if (Camera.Roll == roll) return;
-        Camera.Roll = roll;
-        foreach (var thing in Upright) thing.Transform.LocalAngles = thing.Transform.LocalAngles with { Z = roll };
+        if (Camera.Roll == cameraRoll) return;
+        Camera.Roll = cameraRoll;
+        foreach (var thing in Upright) thing.Transform.LocalAngles = thing.Transform.LocalAngles with { Z = cameraRoll };
     }
 
-    /// <summary>Returns 1 if the camera looks straight at the board, and 0 if it looks from the side.</summary>
+    /// <summary>Returns 1 if the camera looks straight at the board, and less if it is tilted, down to 0.</summary>
     private float GetStraightness()
     {
         var angle = MathF.Acos(Math.Clamp(Vector3.Dot(Transform.Forward, Way), -1, 1));

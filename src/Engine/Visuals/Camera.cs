@@ -7,7 +7,7 @@ namespace Engine;
 /// </summary>
 public sealed class Camera : Component
 {
-    /// <summary>The vertical field of view in degrees. In a window that is unusually high, the camera sees more.</summary>
+    /// <summary>The vertical field of view in degrees. In an unusually tall window, the camera sees more.</summary>
     public float FieldOfView { get; set; } = 48;
 
     /// <summary>Half the height that a camera without perspective sees, in units. With 0, the camera has perspective.</summary>
@@ -29,7 +29,7 @@ public sealed class Camera : Component
     /// <summary>Whether the camera draws over the pictures of other cameras, without a sky or a background of its own.</summary>
     public bool IsOverlay { get; set; }
 
-    /// <summary>Whether the scene's sky is behind everything. If not, the <see cref="Background"/> colour is there.</summary>
+    /// <summary>Whether the sky is visible behind everything, instead of the <see cref="Background"/> colour.</summary>
     public bool HasSky { get; set; } = true;
 
     /// <summary>The colour behind everything if there is no sky. It can be transparent.</summary>
@@ -67,8 +67,7 @@ public sealed class Camera : Component
     public Matrix4x4 View => Matrix4x4.Invert(Place, out var view) ? view : Matrix4x4.Identity;
 
     /// <summary>
-    /// The matrix that converts the camera's coordinates to positions in the picture. They are from -1 to 1: left to right, bottom to top,
-    /// and near to far.
+    /// The matrix that converts the camera's coordinates to positions in the picture, which are from -1 to 1 on each axis.
     /// </summary>
     public Matrix4x4 Projection
     {
@@ -93,14 +92,12 @@ public sealed class Camera : Component
     }
 
     /// <summary>
-    /// Converts a point in the world to a position on the screen. Z is its distance in the viewing direction, which is negative behind the
-    /// camera.
+    /// Converts a point in the world to a position on the screen. Z is the distance from the camera, and negative behind it.
     /// </summary>
     public Vector3 ToScreen(Vector3 point)
     {
         var seen = Vector3.Transform(point, View);
-        // Avoid a division by zero for a point directly beside the camera. It isn't visible, so any position far outside the screen will
-        // do.
+        // Avoid a division by zero for a point directly beside the camera, which isn't visible anyway.
         var half = MathF.Max(GetHalfHeightAt(MathF.Abs(seen.Z)), 1e-6f);
         var share = new Vector2(seen.X / (half * Aspect), seen.Y / half);
         return new Vector3((share + Vector2.One) / 2 * ScreenSize, seen.Z);
@@ -135,9 +132,9 @@ public sealed class Camera : Component
     public float GetHalfHeightAt(float distance) =>
         IsOrthographic ? HalfHeight : distance * MathF.Tan(FieldOfView / 2 * Angle.ToRadians) * ViewEnlargement;
 
-    /// <summary>Returns the <see cref="FieldOfView"/> that is needed to see a certain height.</summary>
-    /// <param name="halfHeight">Half of the height, divided by its distance from the camera.</param>
-    public float GetFieldOfView(float halfHeight) => 2 * MathF.Atan(halfHeight / ViewEnlargement) * Angle.ToDegrees;
+    /// <summary>Returns the <see cref="FieldOfView"/> at which the camera sees a certain height.</summary>
+    /// <param name="halfHeightPerDistance">Half of the height, divided by its distance from the camera.</param>
+    public float GetFieldOfView(float halfHeightPerDistance) => 2 * MathF.Atan(halfHeightPerDistance / ViewEnlargement) * Angle.ToDegrees;
 
     /// <summary>
     /// Draws a picture immediately, even if the camera is disabled. If the game runs without a window, the picture contains only the
@@ -153,7 +150,7 @@ public sealed class Camera : Component
 
     protected override void OnDisable() => World.Visuals.Remove(this);
 
-    /// <summary>The camera's position and rotation. The scale of its object has no effect on what it sees.</summary>
+    /// <summary>The camera's position and rotation, without the scale of its object.</summary>
     private Matrix4x4 Place
     {
         get
@@ -164,8 +161,6 @@ public sealed class Camera : Component
         }
     }
 
-    /// <summary>
-    /// How much more the camera sees above and below in a window that is unusually high. Otherwise, people would look tiny there.
-    /// </summary>
+    /// <summary>How many times more the camera sees in an unusually tall window. Otherwise, it would see too little at the sides.</summary>
     private float ViewEnlargement => Target is null ? MathF.Sqrt(World.Surface.Growth) : 1;
 }

@@ -4,50 +4,42 @@ namespace Engine;
 
 public readonly partial struct CameraObstacles
 {
-    /// <summary>
-    /// The radius of a sphere right in front of the camera, in units. Everything in it is faded out, because it would fill the picture.
-    /// </summary>
+    /// <summary>The radius of the sphere in front of the camera in which things are faded out, in units.</summary>
     private const float Lens = 1.5f;
 
     /// <summary>The distance from the camera within which clicks go through everything, in units.</summary>
     private const float ClickThroughDistance = 1.6f;
 
-    /// <summary>
-    /// The radius above which a thing is faded out in parts instead of as a whole, in units. An example is a Ferris wheel.
-    /// </summary>
+    /// <summary>Things with a larger radius than this, in units, are faded out in parts. They are usually buildings.</summary>
     private const float House = 8;
 
-    // The length above which a part of a thing is never faded out, in units. Such parts belong to the ground or to a bridge.
+    // Parts that are longer than this, in units, are never faded out. They belong to the ground or to a bridge.
     private const float MaxPartLength = 40;
 
     /// <summary>
-    /// The radius above which a thing must also leave some space beside the subject, in units. Otherwise, a treetop could hide half of the
-    /// picture.
+    /// The radius, in units, above which things such as treetops are also faded out if they hide the space beside the subject.
     /// </summary>
     private const float LargeRadius = 2;
     private const float SideSpaceFactor = 3;
 
     /// <summary>
-    /// How close to the subject a thing in front of them can be without being faded out, in units. It is usually something that they hold
-    /// or lean on.
+    /// Things within this distance in front of the subject, in units, aren't faded out. The subject usually holds them or leans on them.
     /// </summary>
     private const float HeldObjectDistance = 0.35f;
 
     /// <summary>
-    /// The width below which a thing counts as thin, in units. A string, for example, could hide a face without crossing any of the lines
-    /// that are checked.
+    /// For parts that are narrower than this, in units, check only the box around them. A string could slip between the lines that are
+    /// checked.
     /// </summary>
     private const float ThinWidth = 0.5f;
 
     /// <summary>
-    /// How many times farther from the line of sight a thing must be before it becomes visible again. Otherwise, it would flicker at the
-    /// limit.
+    /// How much larger the checked area is for a thing that is already faded out. Otherwise, the thing could flicker at the edge.
     /// </summary>
     private const float ReturnFactor = 1.3f;
 
     /// <summary>
-    /// The points of a person that must be visible, as distances to the right of their feet and above them. The feet themselves can be
-    /// hidden.
+    /// The points of the subject that must be visible. X is the distance to the right of the feet, and Y the height above them, in units.
     /// </summary>
     private static readonly Vector2[] Figure = [new(0, 1.55f), new(-0.5f, 1.2f), new(0.5f, 1.2f), new(-0.2f, 0.7f), new(0.2f, 0.7f)];
 
@@ -76,14 +68,12 @@ public readonly partial struct CameraObstacles
         if (FindModel(thing) is not { Mesh: { } mesh } model || !Matrix4x4.Invert(model.Transform.Matrix, out var inside)) return false;
         var (from, way) = (Vector3.Transform(eye, inside), Vector3.TransformNormal(point - eye, inside));
         foreach (var part in mesh.Parts)
-            if (CrossesBox(from, way, part) && CrossesAnyTriangle(from, way, mesh.Vertices, mesh.Indices.AsSpan(part.Indices))) return true;
+            if (LineCrossesBox(from, way, part) && LineCrossesAnyTriangle(from, way, mesh.Vertices, mesh.Indices.AsSpan(part.Indices)))
+                return true;
         return false;
     }
 
-    /// <summary>
-    /// Returns whether a thing is faded out in parts instead of as a whole. This is the case for houses. It also applies to what a ride
-    /// hangs on, because its riders would otherwise seem to float in the air.
-    /// </summary>
+    /// <summary>Returns whether a thing is faded out in parts. This applies to buildings, and to the frame of the subject's ride.</summary>
     internal bool FadesInParts(Model model)
     {
         if (HoldsRide(model)) return true;
@@ -99,16 +89,17 @@ public readonly partial struct CameraObstacles
     internal bool IsObstacle(Model model, ReadOnlySpan<MeshPart> parts, bool isFadedOut)
     {
         model.GetBounds(model.Mesh!, out var center, out var radius);
-        // On a ride, don't check the space beside the subject. What is there belongs to the ride, such as its engine.
+        // On a ride, ignore the space beside the subject. Things there, such as the engine, belong to the ride.
         var room = carrier is null && radius > LargeRadius ? SideSpaceFactor : 1;
-        if (GetSightDistance(center) > radius + SubjectWidth * room && Vector3.Distance(lens, center) > radius + Lens * ReturnFactor)
+        if (GetDistanceFromSightLine(center) > radius + SubjectWidth * room
+            && Vector3.Distance(lens, center) > radius + Lens * ReturnFactor)
             return false;
         ref readonly var world = ref model.Transform.Matrix;
         if (!Matrix4x4.Invert(world, out var inside)) return false;
         var scale = MathF.Cbrt(MathF.Abs(world.GetDeterminant()));
         var returnFactor = isFadedOut ? ReturnFactor : 1;
         var from = Vector3.Transform(eye, inside);
-        // Check lines at several distances from the subject. Lines far to the left and right alone could miss a tree trunk between them.
+        // Check lines at several distances from the subject. Otherwise, a tree trunk could fit between two lines.
         ReadOnlySpan<float> asides = [1, room, returnFactor * room];
         Span<Vector3> ways = stackalloc Vector3[Figure.Length * asides.Length];
         var count = 0;
@@ -133,7 +124,7 @@ public readonly partial struct CameraObstacles
             var size = part.Max - part.Min;
             var isThin = MathF.Max(size.X, size.Z) * scale < ThinWidth;
             foreach (var way in ways[..count])
-                if (CrossesBox(from, way, part) && (isThin || CrossesAnyTriangle(from, way, mesh.Vertices, corners))) return true;
+                if (LineCrossesBox(from, way, part) && (isThin || LineCrossesAnyTriangle(from, way, mesh.Vertices, corners))) return true;
         }
         return false;
     }
@@ -145,7 +136,7 @@ public readonly partial struct CameraObstacles
         return model;
     }
 
-    private static bool CrossesBox(Vector3 from, Vector3 direction, in MeshPart box)
+    private static bool LineCrossesBox(Vector3 from, Vector3 direction, in MeshPart box)
     {
         var (a, b) = ((box.Min - from) / direction, (box.Max - from) / direction);
         var (enter, leave) = (Vector3.Min(a, b), Vector3.Max(a, b));
@@ -153,7 +144,7 @@ public readonly partial struct CameraObstacles
             <= MathF.Min(MathF.Min(leave.X, leave.Y), MathF.Min(leave.Z, 1));
     }
 
-    private static bool CrossesAnyTriangle(Vector3 from, Vector3 direction, Vertex[] vertices, ReadOnlySpan<ushort> corners)
+    private static bool LineCrossesAnyTriangle(Vector3 from, Vector3 direction, Vertex[] vertices, ReadOnlySpan<ushort> corners)
     {
         for (var i = 0; i < corners.Length; i += 3)
         {

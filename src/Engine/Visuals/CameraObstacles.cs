@@ -3,31 +3,29 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Decides what to fade out so that the camera's subject stays visible. The subject is the person whom the camera follows. Other people and
-/// things are faded out if they hide the subject, or if they are right in front of the camera.
+/// Decides which people and things to fade out, because they hide the person whom the camera follows, or are right in front of the camera.
 /// </summary>
 public readonly partial struct CameraObstacles
 {
-    // How far in front of the subject the line of sight ends, in units. Otherwise, people right beside the subject would be faded out.
+    // The line of sight ends this far in front of the subject, in units. Otherwise, people right beside the subject would be faded out.
     private const float ArmLength = 0.3f;
 
-    // The distance from the camera below which people are faded out, in units. The limit is higher for people other than the subject,
-    // because they would look much larger.
+    // The distance from the camera, in units, within which everyone is faded out, even the subject.
     private const float MinPersonDistance = 1.97f;
     private const float MinOthersDistance = 3.97f;
     private const float OthersDistanceFactor = 0.65f;
 
-    // The distance from the line of sight beyond which people don't hide the subject, in units.
+    // People who are closer to the line of sight than this, in units, are faded out.
     private const float MinSightDistance = 0.36f;
 
     // The distance over which people fade out, in units. It is short, so that they are rarely half transparent.
     private const float FadeLength = 0.06f;
     private const float HeadHeight = 1.5f;
 
-    // The size below which a character can't hide the subject, in units. This applies to dogs.
+    // Characters that are smaller than this, in units, can't hide the subject. Dogs are an example.
     private const float Small = 0.8f;
 
-    // How far parts of a person can be from the person's centre, in units. Even the eyes and the shoes must fade out with the rest.
+    // How far parts of a person's body can be from its centre, in units.
     private const float MaxLimbDistance = 2;
 
     /// <summary>How far the subject extends to each side of the line of sight, in units.</summary>
@@ -54,20 +52,18 @@ public readonly partial struct CameraObstacles
     /// <summary>Returns whether a person is faded out, because they hide the subject or are too close to the camera.</summary>
     public bool IsFadedOut(SceneObject person)
     {
-        // The subject can be a part of the person, such as the visible body of a player on a horse. Use the position of that part.
+        // The subject can be only a part of the person, such as the visible body of a rider. Use the position of that part.
         for (var at = subject; at is not null; at = at.Parent)
             if (at == person) return GetOpacityByDistance(subject) < 0.5f;
         return (GetOwnerOpacity(person) ?? GetOpacityByDistance(person)) < 0.5f;
     }
 
-    /// <summary>Returns whether something inside this sphere may have to be faded out.</summary>
+    /// <summary>Returns whether anything inside this sphere could need to be faded out.</summary>
     internal bool MayNeedFading(Vector3 center, float radius) =>
-        GetSightDistance(center) < radius + SubjectWidth + MaxLimbDistance
+        GetDistanceFromSightLine(center) < radius + SubjectWidth + MaxLimbDistance
             || Vector3.Distance(eye, center) < radius + MinOthersDistance + MaxLimbDistance;
 
-    /// <summary>
-    /// Returns the opacity of the person to whom an object belongs, from 0 to 1. Returns null if it doesn't belong to a person.
-    /// </summary>
+    /// <summary>Returns the opacity, from 0 to 1, of the person to whom an object belongs, or null if there is no such person.</summary>
     internal float? GetOwnerOpacity(SceneObject target)
     {
         CapsuleCharacter? owner = null;
@@ -80,10 +76,11 @@ public readonly partial struct CameraObstacles
         if (owner is null) return null;
         var nearness = GetOpacityByDistance(owner.Object);
         if (IsSmall(owner)) return nearness;
-        // Check the head as well as the body. If the camera looks down, a person behind the subject can hide them with their head.
+        // Check the head as well as the body, because it can hide the subject if the camera looks down.
         var foot = owner.Transform.Position;
         var aside = MathF.Min(
-            GetSightDistance(foot + Vector3.UnitY, ArmLength), GetSightDistance(foot + Vector3.UnitY * HeadHeight, ArmLength));
+            GetDistanceFromSightLine(foot + Vector3.UnitY, ArmLength),
+            GetDistanceFromSightLine(foot + Vector3.UnitY * HeadHeight, ArmLength));
         return MathF.Min(nearness, Math.Clamp((aside - MinSightDistance) / FadeLength, 0, 1));
     }
 
@@ -96,24 +93,21 @@ public readonly partial struct CameraObstacles
         var isSubjectOrSmall = person == subject || person.Get<CapsuleCharacter>() is { } other && IsSmall(other);
         return isSubjectOrSmall
             ? Math.Clamp((GetHeadDistance(foot) - MinPersonDistance) / FadeLength, 0, 1)
-            : Math.Clamp((GetDepth(foot) - Math.Clamp(GetDepth(place) * OthersDistanceFactor, MinPersonDistance, MinOthersDistance))
+            : Math.Clamp((GetHeadDepth(foot) - Math.Clamp(GetHeadDepth(place) * OthersDistanceFactor, MinPersonDistance, MinOthersDistance))
                 / FadeLength, 0, 1);
     }
 
-    /// <summary>
-    /// Returns how far a person is from the camera in the viewing direction. It determines how large they look, even in the corners of the
-    /// picture.
-    /// </summary>
-    private float GetDepth(Vector3 foot) => Vector3.Dot(foot + Vector3.UnitY * HeadHeight - eye, ahead);
+    /// <summary>Returns how far a person's head is from the camera, measured in the viewing direction.</summary>
+    private float GetHeadDepth(Vector3 foot) => Vector3.Dot(foot + Vector3.UnitY * HeadHeight - eye, ahead);
 
     private float GetHeadDistance(Vector3 foot) => Vector3.Distance(eye, foot + Vector3.UnitY * HeadHeight);
 
     /// <summary>Returns how far a point is from the line between the camera and the subject.</summary>
-    /// <param name="end">How far in front of the subject the line ends.</param>
-    private float GetSightDistance(Vector3 point, float end = 0)
+    /// <param name="gapBeforeSubject">How far in front of the subject the line ends, in units.</param>
+    private float GetDistanceFromSightLine(Vector3 point, float gapBeforeSubject = 0)
     {
         var way = place + Vector3.UnitY - eye;
-        way *= MathF.Max(1 - end / MathF.Max(way.Length(), 1e-3f), 0);
+        way *= MathF.Max(1 - gapBeforeSubject / MathF.Max(way.Length(), 1e-3f), 0);
         var share = Math.Clamp(Vector3.Dot(point - eye, way) / MathF.Max(way.LengthSquared(), 1e-6f), 0, 1);
         return Vector3.Distance(point, eye + way * share);
     }

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>A picture that a camera draws instead of the one on the screen. Windows can show it, and photos are saved from it.</summary>
+/// <summary>A picture that a camera draws into, instead of drawing on the screen. It can be shown in the UI or saved as a photo.</summary>
 public sealed class CameraPicture(int width, int height) : IDisposable
 {
     public int Width => width;

@@ -1,9 +1,6 @@
 namespace Engine;
 
-/// <summary>
-/// Lights what is near it, in addition to the sun. A camera shows the light of only the nearest lamps. Without a graphics card, lamps give
-/// no light.
-/// </summary>
+/// <summary>A light source in the world. Cameras show the light of only the nearest lamps, and none without a graphics card.</summary>
 public sealed class Lamp : Component
 {
     public Color Light { get; set; } = new(1, 0.72f, 0.40f);

@@ -2,23 +2,18 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>
-/// The material of a solid, such as leaves or water. In mesh files, an attribute with one of the words below sets it for an element and
-/// everything in it.
-/// </summary>
-/// <param name="Word">"wind" makes leaves sway, by this fraction of their height. "ground" varies the colour from place to place, by this
-/// amount. "lamp" shines by itself, and is this many times as bright as its colour. "water" has its shore at this distance from its middle.
-/// "soft" is for faces, which get this fraction of the sunlight even in the shade.</param>
+/// <summary>The material of a solid in a mesh, such as leaves or water. Everything inside the solid's element has the same one.</summary>
+/// <param name="Word">"wind" for swaying leaves, "ground", "lamp" for things that shine, "water", or "soft" for faces.</param>
+/// <param name="Value">How strongly leaves sway, ground varies in colour, lamps shine, or faces are lit in the shade. For water, it is the
+/// distance from the middle to the shore.</param>
 internal readonly record struct Material(string Word, float Value)
 {
-    /// <summary>
-    /// The number by which shaders recognise ground. The numbers of the materials are 10 apart, and the material's value is added to them.
-    /// </summary>
+    /// <summary>Stands for ground in <see cref="Vertex.Matter"/>. The material's value is added to it.</summary>
     public const float Ground = 10;
 
     private static readonly string[] Words = ["wind", "ground", "lamp", "water", "soft"];
 
-    /// <summary>Returns the material of an element, or that of the element around it if it has none of its own.</summary>
+    /// <summary>Returns the material of an element, or that of its parent element if it has none of its own.</summary>
     public static Material Read(ContentNode node, AssetFile file, Material parentMaterial)
     {
         foreach (var word in Words)

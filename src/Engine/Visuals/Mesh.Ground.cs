@@ -5,8 +5,8 @@ namespace Engine;
 public sealed partial class Mesh
 {
     /// <summary>
-    /// Returns the colour of the mesh directly above or below a point, at the highest place between two heights. Returns null if there is
-    /// no such place, or if the mesh is tilted.
+    /// Returns the colour of the highest surface directly above or below a point, within a range of heights. Returns null if there is none,
+    /// or if the mesh is tilted.
     /// </summary>
     internal Color? FindGroundColor(Vector3 point, in Matrix4x4 transform, float minHeight, float maxHeight, out float height)
     {

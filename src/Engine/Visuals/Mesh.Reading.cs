@@ -4,14 +4,12 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// Reads meshes from content files. A mesh consists of solids: "ball", "dome", "cylinder", "cone", "capsule", "ring", "disc", "sheet",
-/// "box" and "plate". Each solid has the attributes "at", "size", "turn" and "color".
+/// Reads meshes from content files. A mesh consists of solids, such as "box" and "ball". They have the attributes "at", "size", "turn" and
+/// "color".
 /// </summary>
 /// <remarks>"group" contains several solids, and "use" adds another mesh. "count" repeats a solid. Each copy is moved by "step" and rotated
-/// by "stepTurn". "bend" curves a ball forwards, by this many degrees from end to end. "round" rounds the edges of a box in units, and
-/// "bevel" as a fraction of its size. "around" is the number of sides of a round solid. "rim" is the colour at the edge of a disc. Solids
-/// are darker where they meet, and "creases" sets how much, where 1 is normal. For "wind", "ground", "lamp", "water" and "soft", see
-/// <see cref="Material"/>.</remarks>
+/// by "stepTurn". "around" is the number of sides of a round solid. "bend" curves a ball, in degrees. "round" rounds the edges of a box in
+/// units, and "bevel" as a fraction of its size. "creases" sets how dark solids are where they meet, with 1 as the normal value.</remarks>
 public sealed partial class Mesh : IAsset<Mesh>, IPackable
 {
     private static ReadOnlySpan<byte> Magic => "MESH"u8;
@@ -136,13 +134,13 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
             return Math.Min(sides, GetStepCount(width / 2, MathF.PI, width > 2 * detailSize ? 4 : 3) ?? sides);
         }
 
-        // Returns how many steps are needed for an arc to look round. Returns null if the number of steps isn't limited.
+        // Returns how many steps an arc needs to look round, or null if no details may be left out.
         int? GetStepCount(float radius, float arc, int least) =>
             detailSize > 0 ? Math.Max((int)MathF.Ceiling(arc * MathF.Sqrt(radius / (3.2f * detailSize))), least) : null;
 
         void AddRing(float thickness)
         {
-            // Use more sides for rings. Most of them are around a pole, which would stick out between fewer sides.
+            // Use more sides for rings. Otherwise, the pole inside a ring could stick out.
             detailSize /= 2;
             solid.Add(Solids.Torus(thickness, GetSideCount(28), GetStepCount(thickness * MathF.Max(width / 2, height) / 2, MathF.PI, 3)),
                 1);
@@ -182,21 +180,22 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
     private readonly record struct Solid(
         MeshBuilder Builder, AmbientOcclusion Creases, Matrix4x4 Place, Color Color, Material Matter, bool IsCoarse, float DetailSize)
     {
-        /// <summary>The length that a solid of size 1 has in the mesh, along each of its own axes.</summary>
+        /// <summary>The size of the solid in the mesh, along each of its own axes.</summary>
         public Vector3 Size => new(
             new Vector3(Place.M11, Place.M12, Place.M13).Length(),
             new Vector3(Place.M21, Place.M22, Place.M23).Length(),
             new Vector3(Place.M31, Place.M32, Place.M33).Length());
 
         public Mesh Simplify(Mesh other) =>
-            DetailSize > 0 ? other.GetSimplifiedFor(DetailSize / MathF.Max(Size.X, Size.Y)) : IsCoarse ? other.Coarse ?? other : other;
+            DetailSize > 0 ? other.GetSimplifiedForDetailSize(DetailSize / MathF.Max(Size.X, Size.Y)) : IsCoarse
+                ? other.Coarse ?? other : other;
 
-        /// <param name="takes">How much the other solids darken this one.</param>
-        public void Add(Mesh mesh, float takes = 0)
+        /// <param name="shadowStrength">How dark other solids' shadows are on this one.</param>
+        public void Add(Mesh mesh, float shadowStrength = 0)
         {
             var first = Builder.Vertices.Length;
             Builder.Add(mesh, Place, Color);
-            Creases.AddPart(mesh, Place, first..Builder.Vertices.Length, takes);
+            Creases.AddPart(mesh, Place, first..Builder.Vertices.Length, shadowStrength);
             Matter.ApplyTo(Builder.Vertices[first..], Place.Translation);
         }
     }

@@ -2,10 +2,10 @@ using System.IO.Compression;
 
 namespace Engine;
 
-/// <summary>Creates simplified versions of a mesh for machines without a graphics card, which need more time for each triangle.</summary>
+/// <summary>Creates simplified versions of a mesh. They save time on machines without a graphics card.</summary>
 public sealed partial class Mesh
 {
-    /// <summary>The smallest fraction of triangles that a simplified version must save. Otherwise, it isn't worth the memory.</summary>
+    /// <summary>The smallest fraction of triangles that a simplified version must save to be worth its memory.</summary>
     private const float MinSavedFraction = 0.2f;
 
     private readonly Mesh?[] simplifiedMeshes = new Mesh?[DetailSizes.Length];
@@ -30,9 +30,9 @@ public sealed partial class Mesh
             ? twin : last;
     }
 
-    /// <summary>Returns the simplified version to use when this mesh is a part of another one.</summary>
-    /// <param name="detailSize">The size of the details that can be left out, in this mesh's own units.</param>
-    private Mesh GetSimplifiedFor(float detailSize)
+    /// <summary>Returns the mesh without details up to a certain size, to use it as a part of another mesh.</summary>
+    /// <param name="detailSize">The size of these details, in this mesh's own units.</param>
+    private Mesh GetSimplifiedForDetailSize(float detailSize)
     {
         var level = DetailSizes.Length;
         while (level > 0 && DetailSizes[level - 1] > detailSize * 1.3f) level--;

@@ -7,12 +7,13 @@ public sealed partial class Mesh
 {
     private readonly int[] starts;
 
-    /// <param name="starts">Where in the indices each part of the mesh begins. Without it, the mesh has only one part.</param>
-    public Mesh(Vertex[] vertices, ushort[] indices, int[]? starts = null)
+    /// <param name="partStarts">The position in <see cref="Indices"/> at which each part of the mesh begins, or null for a mesh with only one
+    /// part.</param>
+    public Mesh(Vertex[] vertices, ushort[] indices, int[]? partStarts = null)
     {
         Vertices = vertices;
         Indices = indices;
-        this.starts = starts is { Length: > 0 } ? starts : [0];
+        this.starts = partStarts is { Length: > 0 } ? partStarts : [0];
         if (vertices.Length == 0) return;
         Min = new Vector3(float.MaxValue);
         Max = new Vector3(float.MinValue);
@@ -27,10 +28,7 @@ public sealed partial class Mesh
 
     public Vertex[] Vertices { get; }
 
-    /// <summary>
-    /// The index of a vertex for each corner of each triangle. The corners are in such an order that the cross product of two edges points
-    /// outwards.
-    /// </summary>
+    /// <summary>Three vertex indexes for each triangle, in such an order that the cross product of its edges points outwards.</summary>
     public ushort[] Indices { get; }
 
     /// <summary>
@@ -38,7 +36,7 @@ public sealed partial class Mesh
     /// </summary>
     internal MeshPart[] Parts => field ??= [.. starts.Zip([.. starts[1..], Indices.Length], (start, end) => CreatePart(start..end))];
 
-    /// <summary>The corner with the smallest coordinates of the box around the mesh.</summary>
+    /// <summary>The smallest coordinates of the box around the mesh.</summary>
     public Vector3 Min { get; }
 
     public Vector3 Max { get; }

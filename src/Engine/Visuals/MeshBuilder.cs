@@ -10,7 +10,7 @@ public sealed class MeshBuilder
     private readonly List<ushort> indices = [];
     private readonly List<int> starts = [];
 
-    // Working memory for <see cref="Merge"/>, which is reused.
+    // Working memory for merging vertices. It is reused, to avoid allocations.
     private readonly Dictionary<(int, int, int), Vector3> spots = [];
     private readonly Dictionary<(Vector3 Spot, Vector3 Normal, float Matter, uint Rgba), ushort> known = [];
     private readonly List<Vertex> corners = [];
@@ -23,7 +23,7 @@ public sealed class MeshBuilder
     {
         var first = vertices.Count;
         if (!HasRoomFor(part)) throw new InvalidOperationException("A mesh holds at most 65535 corners.");
-        // Normals need a matrix of their own. Otherwise, they would point in the wrong directions on a stretched mesh.
+        // Use a separate matrix for normals. Otherwise, they would point in the wrong directions on a stretched mesh.
         var normals = Matrix4x4.Invert(transform, out var inverse) ? Matrix4x4.Transpose(inverse) : transform;
         var tint = color.Rgba;
         foreach (var vertex in part.Vertices)
@@ -55,7 +55,7 @@ public sealed class MeshBuilder
 
     internal bool HasRoomFor(Mesh part) => vertices.Count + part.Vertices.Length <= ushort.MaxValue;
 
-    /// <summary>Merges similar vertices that are close together, and removes triangles that disappear as a result.</summary>
+    /// <summary>Merges similar vertices that are close together, and removes triangles that shrink to nothing.</summary>
     /// <param name="cellSize">The size of the cells in which vertices are merged, in units.</param>
     internal void MergeVertices(float cellSize)
     {
@@ -78,8 +78,7 @@ public sealed class MeshBuilder
         Vector3 GetMergedPosition(int index)
         {
             var at = corners[indices[index]].Position;
-            // Shift the cells a little, because many vertices have round coordinates. Otherwise, rounding errors could put equal vertices
-            // into different cells.
+            // Shift the cells, because rounding errors could otherwise separate equal vertices at whole coordinates.
             var place = at / cellSize + new Vector3(0.37f);
             var key = ((int)MathF.Floor(place.X), (int)MathF.Floor(place.Y), (int)MathF.Floor(place.Z));
             return spots.TryGetValue(key, out var spot) ? spot : spots[key] = at;

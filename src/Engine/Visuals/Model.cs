@@ -7,11 +7,11 @@ namespace Engine;
 /// </summary>
 public sealed class Model : Component, ITransformWatcher
 {
-    // The list in which <see cref="Visuals"/> keeps this model, and the model's index there.
+    // The group with which the model is drawn, and the model's index there.
     internal ModelGroup? Group;
     internal int GroupIndex;
     internal StaticCell? Cell;
-    /// <summary>The number of the frame from which the model counts as standing still.</summary>
+    /// <summary>The model counts as standing still from this frame on, unless it moves before.</summary>
     internal int StillFromFrame;
     private int patience = 60;
     private Action<bool>? seen;
@@ -22,14 +22,14 @@ public sealed class Model : Component, ITransformWatcher
     public Sprite? Picture { get; set => ChangeSetting(ref field, value); }
 
     /// <summary>
-    /// The colour by which those of the mesh are multiplied. If it is transparent, the model is drawn after all solid ones.
+    /// The colour by which those of the mesh are multiplied. If it is transparent, the model is drawn after the solid ones.
     /// </summary>
     public Color Color { get; set => ChangeSetting(ref field, value); } = Color.White;
 
     /// <summary>The colour of light that the model emits itself, in addition to the light that it reflects.</summary>
     public Color Glow { get; set => ChangeSetting(ref field, value); }
 
-    /// <summary>The colour of the shine along the edges of the model. Normally, the sky determines it.</summary>
+    /// <summary>The colour of the light along the model's edges. If it is transparent, the sky's colour is used.</summary>
     public Color Rim { get; set => ChangeSetting(ref field, value); }
 
     /// <summary>The colour of a line around the model. If it is transparent, there is no line.</summary>
@@ -48,14 +48,14 @@ public sealed class Model : Component, ITransformWatcher
     /// </summary>
     public bool IsInView { get; internal set; }
 
-    /// <summary>Raised with true when the model comes into the view of a camera, and with false when no camera sees it any more.</summary>
+    /// <summary>Raised with true when a camera first sees the model, and with false when no camera sees it any more.</summary>
     public event Action<bool>? InViewChanged
     {
         add
         {
             if (seen is null && IsRunning) World.Visuals.Watched.Add(this);
             seen += value;
-            UpdateList();
+            MoveToMatchingGroup();
         }
         remove
         {
@@ -68,13 +68,11 @@ public sealed class Model : Component, ITransformWatcher
     /// <summary>Whether the model is drawn together with sprites and other flat objects, instead of with the solid models.</summary>
     internal bool IsBlended => Color.A < 1 || Order != 0;
 
-    /// <summary>
-    /// Whether the model can be joined with its neighbours after it has stood still for a while. They are then drawn faster.
-    /// </summary>
+    /// <summary>Whether the model can be joined with its neighbours once it stands still. This makes drawing faster.</summary>
     internal bool CanBeJoined => Glow.A == 0 && Rim.A == 0 && Outline.A == 0 && seen is null;
 
-    /// <summary>Sets a colour by the name that other code uses for it, such as "_Color" or "_EmissionColor".</summary>
-    /// <returns>False if a model has no colour with this name.</returns>
+    /// <summary>Sets one of the model's colours by its name, such as "_Color" or "_EmissionColor".</summary>
+    /// <returns>False if there is no colour with this name.</returns>
     public bool SetColor(string name, Color value)
     {
         switch (name)
@@ -89,10 +87,10 @@ public sealed class Model : Component, ITransformWatcher
 
     void ITransformWatcher.OnMoved()
     {
-        // Next time, wait longer before joining the model with its neighbours. It isn't worth the effort for a model that often moves.
+        // Wait longer next time, because joining isn't worth the effort for a model that often moves.
         if (Cell is not null && patience < 10000) patience *= 4;
         StillFromFrame = World.Time.Frame + patience;
-        if (Cell is not null) UpdateList();
+        if (Cell is not null) MoveToMatchingGroup();
     }
 
     /// <summary>Returns a sphere around the model, in world coordinates.</summary>
@@ -106,13 +104,13 @@ public sealed class Model : Component, ITransformWatcher
         radius = mesh.Radius * MathF.Sqrt(stretch);
     }
 
-    internal void SetInView(bool state)
+    internal void SetInView(bool isInView)
     {
-        if (IsInView == state) return;
-        IsInView = state;
+        if (IsInView == isInView) return;
+        IsInView = isInView;
         try
         {
-            seen?.Invoke(state);
+            seen?.Invoke(isInView);
         }
         catch (Exception failure)
         {
@@ -141,11 +139,11 @@ public sealed class Model : Component, ITransformWatcher
     {
         if (EqualityComparer<T>.Default.Equals(setting, value)) return;
         setting = value;
-        UpdateList();
+        MoveToMatchingGroup();
     }
 
-    /// <summary>Moves the model to the list that fits its new settings.</summary>
-    private void UpdateList()
+    /// <summary>Moves the model to the group that matches its new settings.</summary>
+    private void MoveToMatchingGroup()
     {
         if (!IsRunning) return;
         World.Visuals.Remove(this);

@@ -21,7 +21,7 @@ internal static class Outlines
         var triangles = new List<(int, int, int)>();
         while (remaining.Count > 2)
         {
-            // If the outline crosses itself, there may be no corner that can be cut off properly. Use any corner then.
+            // If the outline crosses itself, there may be no corner that can be cut off properly. In this case, use the first one.
             var ear = Math.Max(remaining.FindIndex(corner => CanCutOff(outline, remaining, remaining.IndexOf(corner))), 0);
             triangles.Add(Around(remaining, ear));
             remaining.RemoveAt(ear);

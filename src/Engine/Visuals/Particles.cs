@@ -4,8 +4,8 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// Emits many small pictures or meshes along the object's up axis. An effect can consist of several such objects. <see cref="Play"/>,
-/// <see cref="Stop"/> and <see cref="Clear"/> also affect everything below the object.
+/// Emits many small pictures or meshes along the object's up axis. <see cref="Play"/>, <see cref="Stop"/> and <see cref="Clear"/> also
+/// control the particles of its child objects.
 /// </summary>
 public sealed class Particles : FlatVisual
 {
@@ -57,12 +57,10 @@ public sealed class Particles : FlatVisual
 
     public Color StartColor { get; set; } = Color.White;
 
-    /// <summary>If it is set, each particle starts with a random colour between this one and <see cref="StartColor"/>.</summary>
+    /// <summary>If this is set, each particle starts with a random colour between <see cref="StartColor"/> and this one.</summary>
     public Color? OtherColor { get; set; }
 
-    /// <summary>
-    /// The colour by which a particle's own colour is multiplied at the end of its life. Until then, it changes gradually.
-    /// </summary>
+    /// <summary>At the end of its life, a particle's own colour is multiplied by this one. It changes gradually until then.</summary>
     public Color EndColor { get; set; } = new(1, 1, 1, 0);
 
     /// <summary>The smallest and the largest angle by which a new particle is rotated, in degrees.</summary>
@@ -74,13 +72,10 @@ public sealed class Particles : FlatVisual
     /// <summary>Whether the particles brighten everything behind them, like light.</summary>
     public bool Glows { get; set; }
 
-    /// <summary>Whether existing particles move along with the object. If not, they continue on their own way.</summary>
+    /// <summary>Whether existing particles follow the object. If not, they continue on their own way.</summary>
     public bool IsLocal { get; set; }
 
-    /// <summary>
-    /// Whether each picture stands on its particle's position, instead of having its middle there. Otherwise, the ground would hide the
-    /// lower half of rising dust.
-    /// </summary>
+    /// <summary>Whether the lower edge of each picture is at the particle's position, instead of its middle.</summary>
     public bool Stands { get; set; }
 
     /// <summary>The picture of each particle. If it is null, the particles are soft dots.</summary>
@@ -105,7 +100,7 @@ public sealed class Particles : FlatVisual
     /// <summary>Raised when the last particle has disappeared, and no more will appear.</summary>
     public Signal Ended { get; set; } = new();
 
-    /// <summary>Whether there are still particles, or new ones will appear. This includes everything below the object.</summary>
+    /// <summary>Whether this object or one of its children still shows or emits particles.</summary>
     public bool IsPlaying => AnyInTree(static one => one.isEmitting || one.living.Count > 0);
 
     public int Count => living.Count;
@@ -154,8 +149,7 @@ public sealed class Particles : FlatVisual
     internal override void Run(float deltaSeconds)
     {
         if (isDone) return;
-        // Calculate the exact movement, so that particles fly equally far at any frame rate. Otherwise, a burst would stay a single dot on
-        // a slow machine.
+        // Calculate the exact movement, so that particles fly equally far at any frame rate.
         var kept = MathF.Exp(-Drag * deltaSeconds);
         var way = Drag > 0 ? (1 - kept) / Drag : deltaSeconds;
         foreach (ref var particle in CollectionsMarshal.AsSpan(living))
@@ -247,7 +241,7 @@ public sealed class Particles : FlatVisual
     {
         var random = World.Random;
         var turn = random.NextSingle() * MathF.Tau;
-        // Distribute the directions evenly. Otherwise, too many particles would fly near the middle.
+        // Choose a random height instead of a random angle. Otherwise, too many particles would fly close to the up axis.
         var height = float.Lerp(1, MathF.Cos(Math.Clamp(Spread, 0, 180) * MathF.PI / 180), random.NextSingle());
         var width = MathF.Sqrt(MathF.Max(0, 1 - height * height));
         var direction = new Vector3(MathF.Cos(turn) * width, height, MathF.Sin(turn) * width);
@@ -266,7 +260,9 @@ public sealed class Particles : FlatVisual
 
     private float GetRandom(Vector2 range) => float.Lerp(range.X, range.Y, World.Random.NextSingle());
 
-    /// <summary>Calls a function for each <see cref="Particles"/> on this object and below it, until the function returns true.</summary>
+    /// <summary>
+    /// Calls a function for each <see cref="Particles"/> on this object and its children, until the function returns true.
+    /// </summary>
     private bool AnyInTree(Func<Particles, bool> condition) => AnyInTree(Object, condition);
 
     private static bool AnyInTree(SceneObject root, Func<Particles, bool> condition)

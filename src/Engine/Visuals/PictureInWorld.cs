@@ -34,7 +34,7 @@ public abstract class PictureInWorld : FlatVisual
     {
         if (CurrentSprite is not { } sprite || Color.A <= 0) return;
         var (center, right, up) = GetPlacement(sprite, view);
-        // How much of the picture is above the ceiling, as a fraction of the picture's height.
+        // The part of the picture that is above the ceiling, as a fraction of its height.
         var cut = up.Y > 0 && center.Y + up.Y / 2 > Ceiling ? (center.Y + up.Y / 2 - Ceiling) / up.Y : 0;
         if (cut < 1)
             quads.Add(sprite, center - up * (cut / 2), right / 2, up * ((1 - cut) / 2), new Vector4(0, cut, 1, 1),
@@ -42,8 +42,7 @@ public abstract class PictureInWorld : FlatVisual
     }
 
     /// <summary>
-    /// Returns where a camera sees the picture, as the centre and half the size of a rectangle on the screen. Returns null if the picture
-    /// is behind the camera.
+    /// Returns the centre and half the size of the picture on a camera's screen, or null if the picture is invisible or behind the camera.
     /// </summary>
     internal (Vector2 Middle, Vector2 Half)? SeenBy(Camera camera)
     {
@@ -60,7 +59,7 @@ public abstract class PictureInWorld : FlatVisual
         return ((low + high) / 2, (high - low) / 2);
     }
 
-    /// <summary>Returns the centre of the picture in the world. Right and Up are as long as its width and its height.</summary>
+    /// <summary>Returns the picture's centre in the world, and vectors along its full width and height.</summary>
     private (Vector3 Center, Vector3 Right, Vector3 Up) GetPlacement(Sprite sprite, in Viewpoint view)
     {
         ref readonly var matrix = ref Transform.Matrix;

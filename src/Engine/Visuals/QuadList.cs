@@ -2,10 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>
-/// The flat objects that a camera sees, as quads. A quad has four corners and shows a part of a picture. The first quads in the list are
-/// drawn first.
-/// </summary>
+/// <summary>The flat objects that a camera sees, in drawing order. Each consists of quads, which are shapes with four corners.</summary>
 internal sealed class QuadList
 {
     private FlatVertex[] vertices = new FlatVertex[1024];
@@ -24,8 +21,8 @@ internal sealed class QuadList
         Runs.Clear();
     }
 
-    /// <summary>Adds copies of a mesh, which are drawn between the quads.</summary>
-    /// <param name="first">The index of the first copy in the renderer's own list.</param>
+    /// <summary>Adds copies of a mesh, which are drawn after the previous quads.</summary>
+    /// <param name="first">The index of the first copy in the renderer's list.</param>
     public void Add(Mesh mesh, Sprite? picture, int first, int count) => Runs.Add(new Run(picture, mesh, first, count));
 
     /// <param name="right">A vector to the right, as long as half the quad's width.</param>
@@ -51,13 +48,13 @@ internal sealed class QuadList
         else Runs.Add(new Run(picture, null, Count - 1, 1));
     }
 
-    /// <summary>Reduces the opacity of all quads from an index to the end of the list.</summary>
-    public void ReduceOpacity(int first, float opacity)
+    /// <summary>Multiplies the opacity of all quads from an index to the end of the list.</summary>
+    public void ReduceOpacity(int firstQuad, float factor)
     {
-        foreach (ref var vertex in vertices.AsSpan(first * 4, (Count - first) * 4))
+        foreach (ref var vertex in vertices.AsSpan(firstQuad * 4, (Count - firstQuad) * 4))
         {
             uint color = 0;
-            for (var shift = 0; shift < 32; shift += 8) color |= (uint)((vertex.Rgba >> shift & 255) * opacity) << shift;
+            for (var shift = 0; shift < 32; shift += 8) color |= (uint)((vertex.Rgba >> shift & 255) * factor) << shift;
             vertex = vertex with { Rgba = color };
         }
     }

@@ -28,10 +28,7 @@ internal static class Ribbon
         }
     }
 
-    /// <summary>
-    /// Returns a vector from the middle of the ribbon to its edge, for a ribbon that is one unit wide. It is at right angles to the ribbon
-    /// and to the line of sight.
-    /// </summary>
+    /// <summary>Returns a vector across the ribbon, at right angles to the line of sight. It is half a unit long.</summary>
     private static Vector3 GetSideVector(ReadOnlySpan<Point> points, int index, in Viewpoint view, bool isClosed)
     {
         var last = points.Length - 1;

@@ -3,26 +3,24 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Creates simple solids for meshes, such as balls and boxes. By default, they are one unit wide and high. Cylinders, cones and domes stand
-/// on the origin, and all other solids have their centre there.
+/// Creates simple solids for meshes. They are one unit wide. Most have their centre at the origin, but cylinders, cones and domes stand on
+/// it.
 /// </summary>
 public static class Solids
 {
-    /// <summary>The number of sides of a round solid that is seen from nearby.</summary>
+    /// <summary>The number of sides of a round solid that is seen from close up.</summary>
     public const int Fine = 24;
 
-    /// <summary>
-    /// The number of sides of a round solid that is small or far away. It is also used on machines without a graphics card.
-    /// </summary>
+    /// <summary>The number of sides of a round solid that is small or far away.</summary>
     public const int Coarse = 12;
 
     private const uint White = uint.MaxValue;
 
-    /// <param name="steps">The number of steps from pole to pole. By default, it depends on the number of sides.</param>
-    public static Mesh Ball(int sides = Fine, int? steps = null)
+    /// <param name="maxSteps">The maximum number of steps from pole to pole. The number of sides limits it, too.</param>
+    public static Mesh Ball(int sides = Fine, int? maxSteps = null)
     {
         var usual = Math.Max(sides / 2, 3);
-        var rings = new Ring[Math.Min(steps ?? usual, usual) + 1];
+        var rings = new Ring[Math.Min(maxSteps ?? usual, usual) + 1];
         for (var i = 0; i < rings.Length; i++) rings[i] = Ring.On(0.5f, 0, 0, MathF.PI * (i / (rings.Length - 1f) - 0.5f));
         return Turn(rings, sides);
     }
@@ -53,11 +51,11 @@ public static class Solids
 
     /// <summary>Creates a cylinder with round ends, which is one unit wide.</summary>
     /// <param name="height">The total height, which is at least 1.</param>
-    /// <param name="steps">The number of steps from the middle of a round end to its edge. By default, it depends on the number of
-    /// sides.</param>
-    public static Mesh Capsule(float height = 2, int sides = Fine, int? steps = null)
+    /// <param name="maxSteps">The maximum number of steps from the middle of a round end to its edge. The number of sides limits it,
+    /// too.</param>
+    public static Mesh Capsule(float height = 2, int sides = Fine, int? maxSteps = null)
     {
-        var half = Math.Min(steps ?? int.MaxValue, Math.Max(sides / 4, 2));
+        var half = Math.Min(maxSteps ?? int.MaxValue, Math.Max(sides / 4, 2));
         var rings = new Ring[2 * (half + 1)];
         var middle = Math.Max(height - 1, 0) / 2;
         for (var i = 0; i <= half; i++)
@@ -71,10 +69,10 @@ public static class Solids
 
     /// <summary>Creates a ring that lies flat.</summary>
     /// <param name="thickness">The thickness of the ring, as a fraction of its total width.</param>
-    /// <param name="steps">The number of steps around the ring's cross-section. By default, it depends on the number of sides.</param>
-    public static Mesh Torus(float thickness = 0.2f, int sides = Fine, int? steps = null)
+    /// <param name="maxSteps">The maximum number of steps around the ring's cross-section. The number of sides limits it, too.</param>
+    public static Mesh Torus(float thickness = 0.2f, int sides = Fine, int? maxSteps = null)
     {
-        var rings = new Ring[Math.Min(steps ?? int.MaxValue, Math.Max(sides / 2, 5)) + 1];
+        var rings = new Ring[Math.Min(maxSteps ?? int.MaxValue, Math.Max(sides / 2, 5)) + 1];
         for (var i = 0; i < rings.Length; i++)
             rings[i] = Ring.On(thickness / 2, 0.5f - thickness / 2, 0, MathF.Tau * i / (rings.Length - 1));
         return Turn(rings, sides);
@@ -94,7 +92,7 @@ public static class Solids
 
     /// <summary>Creates a flat square that faces upwards.</summary>
     public static Mesh Sheet() => new(
-        [Corner(-1, -1), Corner(-1, 1), Corner(1, 1), Corner(1, -1)],
+        [CreateSheetCorner(-1, -1), CreateSheetCorner(-1, 1), CreateSheetCorner(1, 1), CreateSheetCorner(1, -1)],
         [0, 1, 2, 0, 2, 3]);
 
     public static Mesh Box()
@@ -106,7 +104,7 @@ public static class Solids
         {
             var normal = normals[face];
             var up = normal.Y == 0 ? Vector3.UnitY : Vector3.UnitZ * normal.Y;
-            // The direction to the right, for someone who looks at this side of the box.
+            // The direction to the right, as seen from outside the box.
             var right = Vector3.Cross(normal, up);
             for (var i = 0; i < 4; i++)
             {
@@ -119,11 +117,11 @@ public static class Solids
         return new Mesh(vertices, indices);
     }
 
-    /// <param name="bevel">How far the round edges extend from each side, as a fraction of the box's size.</param>
+    /// <param name="bevel">The radius of the round edges along each axis, as a fraction of the box's size.</param>
     public static Mesh RoundedBox(Vector3 bevel, int sides = Fine)
     {
         bevel = Vector3.Clamp(bevel, new Vector3(0.001f), new Vector3(0.5f));
-        // Divide a ball into eight pieces, and move them apart to the corners of the box.
+        // Build the box from eight pieces of a ball, one for each corner.
         var steps = Math.Max(sides / 8, 1);
         var columns = 4 * (steps + 1);
         var rows = 2 * (steps + 1);
@@ -154,10 +152,7 @@ public static class Solids
         return new Mesh(vertices, [.. indices]);
     }
 
-    /// <summary>
-    /// Creates a plate from its outline, which must not cross itself. With a depth of 0, the plate has no sides, because extremely thin
-    /// ones would be drawn as single dots.
-    /// </summary>
+    /// <summary>Creates a flat plate from its outline, which must not cross itself. With a depth of 0, it has no edge.</summary>
     public static Mesh Plate(ReadOnlySpan<Vector2> points, float depth)
     {
         Vector2[] outline = [.. points];
@@ -193,8 +188,8 @@ public static class Solids
             new(new Vector3(point, z), normal, new Vector2(0.5f + point.X, 0.5f - point.Y), White);
     }
 
-    /// <summary>Bends a solid forwards, like a banana or a neck. Its centre stays in place.</summary>
-    /// <param name="size">The final size of the solid, for which the bend is calculated.</param>
+    /// <summary>Bends a solid forwards, like a banana. Its centre stays in place.</summary>
+    /// <param name="size">The size to which the solid will be stretched later.</param>
     /// <param name="degrees">The angle between the two ends.</param>
     public static Mesh Bend(Mesh solid, Vector3 size, float degrees)
     {
@@ -213,10 +208,11 @@ public static class Solids
         return new Mesh(vertices, solid.Indices);
     }
 
-    private static Vertex Corner(int x, int z) => new(new Vector3(x, 0, z) / 2, Vector3.UnitY, new Vector2(1 + x, 1 - z) / 2, White);
+    private static Vertex CreateSheetCorner(int x, int z) =>
+        new(new Vector3(x, 0, z) / 2, Vector3.UnitY, new Vector2(1 + x, 1 - z) / 2, White);
 
     /// <summary>
-    /// Creates a round solid by rotating an outline around the y axis. The points must be ordered so that they go upwards on the outside.
+    /// Creates a round solid by rotating an outline around the y axis. On the outside of the solid, the outline must go upwards.
     /// </summary>
     private static Mesh Turn(ReadOnlySpan<Ring> rings, int sides)
     {
@@ -241,8 +237,8 @@ public static class Solids
         return new Mesh(vertices, [.. indices]);
     }
 
-    private static void AddQuad(List<ushort> indices, Vertex[] vertices, int a, int b, int up) =>
-        AddQuad(indices, vertices, a, b, a + up, b + up);
+    private static void AddQuad(List<ushort> indices, Vertex[] vertices, int a, int b, int offsetToAbove) =>
+        AddQuad(indices, vertices, a, b, a + offsetToAbove, b + offsetToAbove);
 
     private static void AddQuad(List<ushort> indices, Vertex[] vertices, int a, int b, int aboveA, int aboveB)
     {
@@ -250,7 +246,7 @@ public static class Solids
         AddTriangle(indices, vertices, b, aboveB, aboveA);
     }
 
-    /// <summary>Adds a triangle, unless it has no area. Such triangles occur at the poles, and at edges with two normals.</summary>
+    /// <summary>Adds a triangle, unless it has no area, like those at the poles of a ball.</summary>
     private static void AddTriangle(List<ushort> indices, Vertex[] vertices, int a, int b, int c)
     {
         var (p, q, r) = (vertices[a].Position, vertices[b].Position, vertices[c].Position);
@@ -260,13 +256,13 @@ public static class Solids
         indices.Add((ushort)c);
     }
 
-    /// <summary>A point on the outline of a round solid, with its normal.</summary>
+    /// <summary>A point on the outline of a round solid. Out and Up are the direction in which the surface faces.</summary>
     private readonly record struct Ring(float Radius, float Y, float Out, float Up)
     {
-        public static Ring On(float radius, float x, float y, float angle)
+        public static Ring On(float radius, float centerX, float centerY, float angle)
         {
             var (sin, cos) = MathF.SinCos(angle);
-            return new Ring(x + radius * cos, y + radius * sin, cos, sin);
+            return new Ring(centerX + radius * cos, centerY + radius * sin, cos, sin);
         }
     }
 }

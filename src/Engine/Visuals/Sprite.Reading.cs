@@ -4,17 +4,14 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>
-/// Reads sprites from content files. A sprite is a PNG or JPEG file, or a drawing that consists of "box", "circle", "path" and "text"
-/// elements. An "icon" element draws an emoji or a few letters.
-/// </summary>
+/// <summary>Reads sprites from content files. A sprite is a PNG or JPEG picture, an emoji, or a drawing of shapes and text.</summary>
 public sealed partial class Sprite : IAsset<Sprite>, IPackable
 {
     private static ReadOnlySpan<byte> Magic => "SPRT"u8;
 
     private const int IconSize = 160;
 
-    /// <summary>The maximum width and height of a picture, in pixels. Larger pictures aren't shown.</summary>
+    /// <summary>The maximum width and height of a picture, in pixels. Larger pictures can't be loaded.</summary>
     private const int MaxSideLength = 4096;
 
     public static Sprite? Read(AssetFile file)
@@ -24,7 +21,7 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
         if (ContentNode.Parse(file) is not { } root) return null;
         if (root.Name == "icon") return new Sprite(DrawIcon(root, file));
         var size = root.Read(file, "size", new Vector2(IconSize));
-        var image = Draw((int)size.X, (int)size.Y, canvas =>
+        var image = DrawImage((int)size.X, (int)size.Y, canvas =>
         {
             foreach (var node in root.Children) DrawShape(canvas, node, size, file);
         });
@@ -38,16 +35,15 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
         return [.. Magic, .. MemoryMarshal.AsBytes(shape), .. png.AsSpan()];
     }
 
-    /// <summary>Decodes a PNG or JPEG picture. Returns null if the data is invalid, or if the picture is too large.</summary>
-    /// <param name="maxSideLength">The maximum width and height in pixels. A larger picture is scaled down, because even a small file can need a
-    /// lot of memory.</param>
+    /// <summary>Decodes a PNG or JPEG picture. Returns null if the data is invalid, or if the picture is too large to load.</summary>
+    /// <param name="maxSideLength">A picture that is wider or higher than this, in pixels, is scaled down.</param>
     public static SKImage? Decode(ReadOnlySpan<byte> bytes, int maxSideLength = int.MaxValue)
     {
         // Check the size before decoding, because a huge picture could fill the memory.
         using var data = SKData.CreateCopy(bytes);
         using var codec = SKCodec.Create(data);
         if (codec is not { Info: { Width: <= MaxSideLength, Height: <= MaxSideLength } }) return null;
-        // Decode the picture now. Otherwise, it would be decoded when it is first drawn, and delay that frame.
+        // Decode the picture now. Otherwise, this would delay the first frame in which it is drawn.
         using var bitmap = SKBitmap.Decode(codec);
         if (bitmap is null) return null;
         var image = SKImage.FromBitmap(bitmap);
@@ -59,7 +55,7 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
     public static SKImage Shrink(SKImage image, int maxSideLength)
     {
         var share = Math.Min(1f, (float)maxSideLength / Math.Max(image.Width, image.Height));
-        return Draw((int)(image.Width * share), (int)(image.Height * share), canvas => canvas.DrawImage(
+        return DrawImage((int)(image.Width * share), (int)(image.Height * share), canvas => canvas.DrawImage(
             image, canvas.DeviceClipBounds, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear)));
     }
 
@@ -76,14 +72,14 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
         return null;
     }
 
-    private static SKImage Draw(int width, int height, Action<SKCanvas> draw)
+    private static SKImage DrawImage(int width, int height, Action<SKCanvas> draw)
     {
         using var surface = SKSurface.Create(new SKImageInfo(Math.Max(width, 1), Math.Max(height, 1)));
         draw(surface.Canvas);
         return surface.Snapshot();
     }
 
-    private static SKImage DrawIcon(ContentNode node, AssetFile file) => Draw(IconSize, IconSize, canvas =>
+    private static SKImage DrawIcon(ContentNode node, AssetFile file) => DrawImage(IconSize, IconSize, canvas =>
     {
         var text = node["value"] ?? "";
         using var paint = new SKPaint { IsAntialias = true };
@@ -103,10 +99,10 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
         var isEmoji = text.EnumerateRunes().Any(rune => rune.Value > 0x2600 && rune.Value is < 0x2E80 or > 0x1F000);
         DrawText(
             canvas, text, new Vector2(IconSize), isEmoji ? 124 : 92,
-            node.Read(file, "ink", node["fill"] is null ? Parse("#5B4550") : Color.White), paint);
+            node.Read(file, "ink", node["fill"] is null ? ParseColor("#5B4550") : Color.White), paint);
     });
 
-    /// <summary>Draws a text in the middle of a box. If it doesn't fit, it is drawn smaller.</summary>
+    /// <summary>Draws a text in the middle of a box. If it is too wide, it is drawn smaller.</summary>
     private static void DrawText(SKCanvas canvas, string text, Vector2 box, float size, Color color, SKPaint paint)
     {
         if (text.Length == 0) return;
@@ -120,12 +116,12 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
         using (layout) layout.Paint(canvas, box, new Vector2(0.5f), paint, color.ToSkia(), useTagColors: false);
     }
 
-    private static Color Parse(string text) => Color.Parse(text, null);
+    private static Color ParseColor(string text) => Color.Parse(text, null);
 
-    private static void DrawShape(SKCanvas canvas, ContentNode node, Vector2 whole, AssetFile file)
+    private static void DrawShape(SKCanvas canvas, ContentNode node, Vector2 pictureSize, AssetFile file)
     {
         var at = node.Read(file, "at", Vector2.Zero);
-        var size = node.Read(file, "size", whole - at);
+        var size = node.Read(file, "size", pictureSize - at);
         using var paint = new SKPaint { IsAntialias = true, Color = node.Read(file, "fill", Color.Clear).ToSkia() };
         using var shader = node["fillEnd"] is null ? null : SKShader.CreateLinearGradient(
             new SKPoint(0, at.Y), new SKPoint(0, at.Y + size.Y), [paint.Color, node.Read(file, "fillEnd", Color.White).ToSkia()],

@@ -13,13 +13,10 @@ public sealed partial class Sprite(SKImage image)
     public int Height => image.Height;
 
     /// <summary>
-    /// The point of the sprite that is placed at the position of its object. It is a fraction of the sprite's size, measured from the lower
-    /// left.
+    /// The point of the sprite that is placed at its object's position, from 0 at the lower left to 1 at the upper right.
     /// </summary>
     public Vector2 Pivot { get; init; } = new(0.5f);
 
-    /// <summary>
-    /// The widths of the left, top, right and bottom border, in pixels. The borders keep their size when the picture is stretched.
-    /// </summary>
+    /// <summary>The widths of the left, top, right and bottom border, in pixels. Borders aren't stretched when the picture is.</summary>
     public Vector4 Border { get; init; }
 }

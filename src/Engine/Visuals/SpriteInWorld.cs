@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Shows a sprite in the world. 100 of its pixels are one unit long.</summary>
+/// <summary>Shows a sprite in the world, with 100 pixels per unit.</summary>
 public sealed class SpriteInWorld : PictureInWorld
 {
     public Sprite? Sprite { get; set; }

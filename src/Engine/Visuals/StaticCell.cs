@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// A square area of the world, with the models that stand still in it. The renderer joins them into a single mesh, which is faster to draw.
+/// A square area of the world, with the models that stand still in it. The renderer joins them into one mesh, which is faster to draw.
 /// </summary>
 internal sealed class StaticCell(StaticCell.Place place)
 {
@@ -18,7 +18,7 @@ internal sealed class StaticCell(StaticCell.Place place)
 
     public float Radius { get; private set; }
 
-    /// <inheritdoc cref="Mesh.HasSpecialMaterial"/>
+    /// <summary>Whether any model with a special material, such as ground or water, has been added.</summary>
     public bool HasSpecialMaterial { get; private set; }
 
     /// <summary>The joined mesh, which the renderer creates.</summary>

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Makes an object move smoothly at any frame rate, even though its real position changes only in physics steps. It is drawn between its
-/// last two positions, but <see cref="Component.OnStep"/> and <see cref="Component.OnFrame"/> still see the real one.
+/// Makes an object move smoothly at any frame rate, by drawing it between its positions in the last two physics steps. Other code still
+/// sees its real position.
 /// </summary>
 [RunsAt(int.MinValue)]
 public sealed class StepSmoothing : Component
@@ -14,7 +14,9 @@ public sealed class StepSmoothing : Component
     private Pose drawn;
     private bool isDrawn;
 
-    /// <summary>The distance above which an object jumps to its new position instead of gliding there, in units per physics step.</summary>
+    /// <summary>
+    /// An object that moves farther than this in one physics step, in units, jumps to its new position instead of gliding there.
+    /// </summary>
     public float Jump { get; set; } = 1;
 
     internal void ShowSmoothPose(float stepProgress)
@@ -32,7 +34,7 @@ public sealed class StepSmoothing : Component
 
     internal void RestoreRealPose()
     {
-        // If other code has moved the object in the meantime, keep its new position.
+        // If other code has moved the object since it was drawn, keep the new position.
         if (isDrawn && Pose.Of(Transform) == drawn) stepped.ApplyTo(Transform);
         isDrawn = false;
     }
@@ -50,7 +52,7 @@ public sealed class StepSmoothing : Component
         World.Visuals.Remove(this);
     }
 
-    /// <summary>Runs before anything else moves the object in this physics step.</summary>
+    /// <summary>Remembers the old position. This component runs first in each physics step, before anything moves the object.</summary>
     protected override void OnStep() => before = Pose.Of(Transform);
 
     /// <summary>A position and a rotation, relative to the parent.</summary>

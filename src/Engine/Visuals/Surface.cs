@@ -12,17 +12,14 @@ public sealed class Surface
     private const float PortraitHeight = 1920;
 
     /// <summary>
-    /// The smallest aspect ratio for which games for wide screens are designed. In a narrower window, the surface gets higher.
+    /// The smallest aspect ratio for which games for wide screens are designed. In a narrower window, the surface gets taller.
     /// </summary>
     private const float MinLandscapeAspectRatio = 4 / 3f;
 
-    /// <summary>The smallest aspect ratio of the surface. A window that is even narrower has margins above and below it.</summary>
+    /// <summary>The smallest aspect ratio of the surface. A narrower window has margins above and below it.</summary>
     private const float MinAspectRatio = 9 / 16f;
 
-    /// <summary>
-    /// The window height at which everything has its normal size, in pixels. In a higher window, everything gets larger, but not as fast as
-    /// the window.
-    /// </summary>
+    /// <summary>The window height, in pixels, above which the UI grows more slowly than the window.</summary>
     private const float NormalWindowHeight = 720;
 
     private Vector2 window = new(1280, 720);
@@ -39,15 +36,13 @@ public sealed class Surface
 
     public Vector2 Size => new(Width, Height);
 
-    /// <summary>
-    /// How many times higher the surface is than the game expects. It is above 1 only if a game for wide screens runs in a narrow window.
-    /// </summary>
+    /// <summary>How many times taller the surface is than a game for wide screens expects. It is above 1 only in a narrow window.</summary>
     public float Growth { get; private set; }
 
-    /// <summary>Whether the surface is wider than it is high. This can also happen in a game for upright screens.</summary>
+    /// <summary>Whether the surface is wider than it is high. This is possible even in a game for upright screens.</summary>
     public bool IsWide => Width > Height;
 
-    /// <summary>Surface units per inch, for distances that depend on the width of a finger.</summary>
+    /// <summary>Surface units per inch, to calculate how far a finger has moved.</summary>
     public float Dpi => 400;
 
     /// <summary>Whether the current game is designed for upright screens. In a wide window, it has free space at both sides.</summary>
@@ -62,30 +57,28 @@ public sealed class Surface
         }
     }
 
-    /// <summary>
-    /// The factor by which UI for wide screens is scaled during a game for upright screens, so that it keeps its usual size.
-    /// </summary>
+    /// <summary>The factor by which UI for wide screens is scaled in a game for upright screens, so that it keeps its usual size.</summary>
     public float WideScale { get; private set; } = 1;
 
     /// <summary>Window pixels per surface unit.</summary>
     public float PixelsPerUnit { get; private set; }
 
     /// <summary>
-    /// The position of the surface's upper left corner in the window, in pixels. Everything outside the surface is a margin.
+    /// The position of the surface's upper left corner in the window, in pixels. There can be a margin around the surface.
     /// </summary>
     public Vector2 Corner { get; private set; }
 
     /// <summary>
-    /// The size of the surface in the window, in whole pixels. A fraction of a pixel would leave a thin line at the edge.
+    /// The size of the surface in the window. It is rounded to whole pixels, because a fraction would leave a thin line at the edge.
     /// </summary>
     public Vector2 Pixels { get; private set; }
 
     /// <summary>Adapts the surface to a new window size in pixels.</summary>
-    /// <param name="textScale">How many times larger than normal the player's system shows text.</param>
-    public void Resize(int width, int height, float textScale = 1)
+    /// <param name="textScale">The text size in the player's system settings, where 1 is normal.</param>
+    public void Resize(int windowWidth, int windowHeight, float textScale = 1)
     {
-        if (window == new Vector2(width, height) && letters == textScale || width < 1 || height < 1) return;
-        (window, letters) = (new Vector2(width, height), textScale);
+        if (window == new Vector2(windowWidth, windowHeight) && letters == textScale || windowWidth < 1 || windowHeight < 1) return;
+        (window, letters) = (new Vector2(windowWidth, windowHeight), textScale);
         UpdateSize();
     }
 

@@ -6,10 +6,10 @@ namespace Engine;
 /// <summary>Draws white text with an outline into a new picture.</summary>
 internal static class TextPicture
 {
-    public static Sprite Draw(string text, float height, bool bold, Color outline)
+    public static Sprite Draw(string text, float letterHeight, bool isBold, Color outline)
     {
-        using var layout = TextLayout.Create(text, height, bold, float.PositiveInfinity, 0, null);
-        var rim = height / 8;
+        using var layout = TextLayout.Create(text, letterHeight, isBold, float.PositiveInfinity, 0, null);
+        var rim = letterHeight / 8;
         var size = layout.Size + new Vector2(rim);
         using var surface = SKSurface.Create(
             new SKImageInfo(Math.Clamp((int)size.X + 1, 1, 4096), Math.Clamp((int)size.Y + 1, 1, 4096), SKColorType.Rgba8888));

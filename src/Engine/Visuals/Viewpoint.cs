@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>The position and rotation of a camera. Flat objects use it to turn towards the camera.</summary>
+/// <summary>The position and rotation of a camera. Flat objects need it to face the camera.</summary>
 internal readonly record struct Viewpoint(Vector3 Position, Vector3 Right, Vector3 Up, Vector3 Forward, bool IsOrthographic)
 {
     public static Viewpoint FromCamera(Camera camera)

@@ -8,8 +8,8 @@ public sealed partial class Visuals
     private const float Sole = 0.3f;
 
     /// <summary>Returns the visible colour of the ground under a person's feet, or null if there is no ground.</summary>
-    /// <param name="walker">The person, whose own body doesn't count as ground.</param>
-    public Color? FindGroundColor(Vector3 feet, SceneObject walker)
+    /// <param name="person">The person. Their own body doesn't count as ground.</param>
+    public Color? FindGroundColor(Vector3 feet, SceneObject person)
     {
         Color? found = null;
         var highest = feet.Y - Sole;
@@ -37,7 +37,7 @@ public sealed partial class Visuals
             {
                 if (model.Mesh is not { } mesh) continue;
                 model.GetBounds(mesh, out var center, out var radius);
-                if (!Covers(center, radius) || IsPartOf(model.Object, walker)) continue;
+                if (!Covers(center, radius) || IsPartOf(model.Object, person)) continue;
                 if (mesh.FindGroundColor(feet, model.Transform.Matrix, highest, feet.Y + Sole, out var height) is not { } color) continue;
                 highest = height;
                 found = color * model.Color;

@@ -2,12 +2,11 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Keeps lists of everything that is visible in a world, except the UI. The renderer draws what is in them.</summary>
+/// <summary>Lists everything in a world that the renderer draws, except the UI.</summary>
 public sealed partial class Visuals(World world)
 {
     /// <summary>
-    /// The size of the square areas in which resting models are joined, in units. Machines without a graphics card use smaller areas, so
-    /// that they can skip or simplify more of them.
+    /// The size of the square areas in which resting models are joined, in units. Smaller areas make it easier to skip what isn't visible.
     /// </summary>
     private float CellSize => quality == 0 ? 10 : 16;
 
@@ -26,12 +25,11 @@ public sealed partial class Visuals(World world)
         set => quality = Math.Clamp(value, 0, 5);
     }
 
-    /// <summary>Draws the picture of a camera immediately. It is null if the game has no window.</summary>
+    /// <summary>Draws the picture of a camera immediately, or null if the game has no window.</summary>
     public Action<Camera>? DrawCamera { get; set; }
 
     /// <summary>
-    /// Returns whether a text or a button covers a part of the screen, which is given by its centre and half its size. Texts in the world
-    /// are faded out there.
+    /// Returns whether UI covers a part of the screen, given its centre and half its size. Texts in the world are faded out there.
     /// </summary>
     public Func<Vector2, Vector2, bool>? IsCovered { get; set; }
 
@@ -66,7 +64,7 @@ public sealed partial class Visuals(World world)
     internal List<Model> Watched { get; } = [];
 
     /// <summary>Returns whether a text in the world is visible in a part of the screen.</summary>
-    /// <param name="halfSize">Half the size of that part.</param>
+    /// <param name="halfSize">Half the width and height of this part.</param>
     public bool IsTextVisible(Camera camera, Vector2 center, Vector2 halfSize)
     {
         foreach (var flat in Flat)
@@ -130,8 +128,8 @@ public sealed partial class Visuals(World world)
     }
 
     /// <summary>
-    /// Joins models that have stood still for a while with their neighbours, because they are faster to draw then. Each frame handles only
-    /// one area.
+    /// Joins models that have stood still for a while with their neighbours, so that they are drawn faster. Each frame handles only one
+    /// area.
     /// </summary>
     internal void JoinRestingModels()
     {
@@ -144,14 +142,14 @@ public sealed partial class Visuals(World world)
             {
                 var model = group.Models[i];
                 if (model.StillFromFrame > now || !model.CanBeJoined) continue;
-                // Never join people and signs, because they must be able to fade out on their own. Don't check them again until they move.
+                // Never join people and signs, because each of them must be able to fade out alone.
                 if (model.Object.GetAbove<CapsuleCharacter>() is not null || model.Object.Get<TextInWorld>() is not null)
                 {
                     model.StillFromFrame = int.MaxValue;
                     continue;
                 }
                 model.GetBounds(group.Mesh, out var center, out var radius);
-                // Don't join large models. Otherwise, all their neighbours would be drawn whenever a part of the large model is visible.
+                // Don't join large models, because their neighbours would be drawn whenever any part of them is visible.
                 if (radius > size / 2) continue;
                 var place = new StaticCell.Place(
                     (int)MathF.Floor(center.X / size), (int)MathF.Floor(center.Z / size), size, model.Object.Layer, group.Picture,
@@ -185,15 +183,13 @@ public sealed partial class Visuals(World world)
         }
     }
 
-    /// <summary>Moves all objects with <see cref="StepSmoothing"/> back to their real positions, before the next physics steps.</summary>
+    /// <summary>Moves all objects with <see cref="StepSmoothing"/> back to their real positions.</summary>
     internal void RestoreRealPoses()
     {
         foreach (var smoothing in smoothed) smoothing.RestoreRealPose();
     }
 
-    /// <summary>
-    /// Moves all objects with <see cref="StepSmoothing"/> to a position between their last two physics steps, where they are drawn.
-    /// </summary>
+    /// <summary>Moves all objects with <see cref="StepSmoothing"/> to the positions where they are drawn.</summary>
     internal void ShowSmoothPoses()
     {
         var share = world.Time.StepProgress;
@@ -234,9 +230,7 @@ public sealed partial class Visuals(World world)
         }
     }
 
-    /// <summary>
-    /// Sorts the cameras again, because their depths may have changed. This is fast, because the list is short and usually still sorted.
-    /// </summary>
+    /// <summary>Sorts the cameras again, because their depths may have changed.</summary>
     private void SortCameras()
     {
         for (var i = 1; i < Cameras.Count; i++)

@@ -7,8 +7,7 @@ using Google.Protobuf;
 namespace Platform;
 
 /// <summary>
-/// A client's connection to the game server. Messages from the server wait until the game calls <see cref="DeliverMessages"/>, and are handled in
-/// the order in which they arrived.
+/// A client's connection to the game server. Most messages from the server wait until the game calls <see cref="DeliverMessages"/>.
 /// </summary>
 public sealed class GameLink(IConnector connector, TimeProvider time) : IDisposable
 {
@@ -30,9 +29,7 @@ public sealed class GameLink(IConnector connector, TimeProvider time) : IDisposa
     private const int InterruptionTime = 6;
     private static readonly TimeSpan Second = TimeSpan.FromSeconds(1);
 
-    /// <summary>
-    /// If the server has been silent for longer than this, the network is probably down. Even an idle server sends something more often.
-    /// </summary>
+    /// <summary>The longest silence of a working connection. Even an idle server sends something more often than this.</summary>
     private static readonly TimeSpan MaxNormalSilence = TimeSpan.FromSeconds(3);
 
     private readonly ConcurrentQueue<Action> waitingActions = new();
@@ -44,10 +41,7 @@ public sealed class GameLink(IConnector connector, TimeProvider time) : IDisposa
     private ITransport? transport;
     private uint lastId;
 
-    /// <summary>
-    /// Counts the seconds while there is a connection. It uses a timer, so that time in which the whole program was frozen doesn't count as
-    /// waiting for the server.
-    /// </summary>
+    /// <summary>Counts the seconds while there is a connection. A timer leaves out time in which the whole program was frozen.</summary>
     private long seconds;
     private long lastHeard;
 
@@ -64,8 +58,7 @@ public sealed class GameLink(IConnector connector, TimeProvider time) : IDisposa
     public Exception? ConnectionProblem { get; private set; }
 
     /// <summary>
-    /// Seconds without any data from the server until the connection counts as lost. They only count while the server still has to answer a
-    /// request.
+    /// The connection counts as lost if a request is unanswered and nothing arrives from the server for this many seconds.
     /// </summary>
     public int MaxSilence { get; init; } = 45;
 
@@ -73,10 +66,7 @@ public sealed class GameLink(IConnector connector, TimeProvider time) : IDisposa
 
     public bool IsConnected { get; private set; }
 
-    /// <summary>
-    /// Whether the network seems to be down, because the server still has to answer a request and has sent nothing for a while. The
-    /// connection may recover.
-    /// </summary>
+    /// <summary>Whether the network seems to be down, because a request is unanswered and nothing has arrived for a while.</summary>
     public bool IsInterrupted => IsConnected && IsUnansweredFor(InterruptionTime);
 
     /// <summary>
@@ -126,8 +116,7 @@ public sealed class GameLink(IConnector connector, TimeProvider time) : IDisposa
     public bool IsPending(uint requestId) => pendingRequests.ContainsKey(requestId);
 
     /// <summary>Sends a message that needs no answer. It can be called from any thread, and does nothing without a connection.</summary>
-    /// <param name="isMomentary">Whether to drop the message while the network is down, because it would be out of date later, like the
-    /// sound of a voice.</param>
+    /// <param name="isMomentary">Whether the message is useless later, like voice data. It is dropped while the network is down.</param>
     public void Notify(string route, IMessage message, bool isMomentary = false)
     {
         if (isMomentary && transport?.Silence > MaxNormalSilence) return;
@@ -199,10 +188,7 @@ public sealed class GameLink(IConnector connector, TimeProvider time) : IDisposa
         IsConnected = false;
     }
 
-    /// <summary>
-    /// Returns whether nothing has arrived for some time, although the server still has to answer a request. A network connection can break
-    /// without any error.
-    /// </summary>
+    /// <summary>Returns whether a request has been unanswered, and the server silent, for more than this many seconds.</summary>
     private bool IsUnansweredFor(int duration)
     {
         var before = Interlocked.Read(ref seconds) - duration;
@@ -250,7 +236,7 @@ public sealed class GameLink(IConnector connector, TimeProvider time) : IDisposa
             QueueAction(cancel, () => OnConnected(newTransport));
             var end = await ReadFrames(newTransport.Input, cancel).ConfigureAwait(false);
             QueueAction(cancel, () => EndConnection(end));
-            // Keep the connection open until the game knows that it has ended, because the game may write to it until then.
+            // Wait until the game calls CloseTransport, because it may still write to the connection.
             await Task.Delay(Timeout.Infinite, cancel).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
         }
     }

@@ -6,9 +6,7 @@ namespace Platform;
 /// <summary>Opens network connections to parks and websites.</summary>
 public static class HostConnector
 {
-    /// <summary>
-    /// How long to wait for one address of a host before the next one is also tried, because an unreachable address may never respond.
-    /// </summary>
+    /// <summary>How long to wait for an address to respond before also trying the host's next address.</summary>
     private static readonly TimeSpan NextAddressDelay = TimeSpan.FromSeconds(0.3);
 
     /// <summary>

@@ -1,6 +1,6 @@
 namespace Platform;
 
-/// <summary>Opens connections to game servers. The game connects over the network, and tests connect within their own process.</summary>
+/// <summary>Opens connections to game servers, either over the network or, in tests, within the same process.</summary>
 public interface IConnector
 {
     Task<ITransport> Open(string host, int port, CancellationToken cancel);

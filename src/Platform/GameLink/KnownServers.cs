@@ -27,19 +27,19 @@ public sealed class KnownServers(string file)
         var fingerprint = GetFingerprint(certificate);
         lock (reading)
         {
-            if (Array.Find(Read(), line => IsLineOf(server, line)) is { } known) return known[(server.Length + 1)..] == fingerprint;
+            if (Array.Find(Read(), line => IsEntryFor(server, line)) is { } known) return known[(server.Length + 1)..] == fingerprint;
             Write([.. Read(), $"{server} {fingerprint}"]);
             return true;
         }
     }
 
     /// <summary>Trusts a server's new certificate instead of the previous one.</summary>
-    public void Replace(string server, X509Certificate2 certificate)
+    public void ReplaceCertificate(string server, X509Certificate2 certificate)
     {
-        lock (reading) Write([.. Read().Where(line => !IsLineOf(server, line)), $"{server} {GetFingerprint(certificate)}"]);
+        lock (reading) Write([.. Read().Where(line => !IsEntryFor(server, line)), $"{server} {GetFingerprint(certificate)}"]);
     }
 
-    private static bool IsLineOf(string server, string line) => line.StartsWith(server + " ", StringComparison.OrdinalIgnoreCase);
+    private static bool IsEntryFor(string server, string line) => line.StartsWith(server + " ", StringComparison.OrdinalIgnoreCase);
 
     private string[] Read() =>
         unwritten is not null ? unwritten

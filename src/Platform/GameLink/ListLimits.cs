@@ -42,10 +42,12 @@ internal static class ListLimits
         }
     }
 
-    /// <summary>Returns how many entries a list may have. No real park needs more.</summary>
+    /// <summary>
+    /// Returns the maximum number of entries in a list, which depends on the type of the entries. No real park needs more.
+    /// </summary>
     private static int GetMaxEntries(object? entry) => entry switch
     {
-        // Allow fewer of these, because the game checks each pair of them for collisions.
+        // Allow fewer planes, tanks and bullets, because moving objects are checked for collisions with each other.
         AirdropState.Types.Plane => 10,
         TankBattle.Types.Tank or TankBattle.Types.Bullet => 60,
         IMessage => 400,

@@ -13,7 +13,8 @@ internal sealed class ReconnectingTransport : ITransport
     private static readonly TimeSpan GoodbyeTimeout = TimeSpan.FromSeconds(1);
 
     /// <summary>
-    /// The longest random pause between two attempts to reconnect. It is short, because a player may have just woken up their computer.
+    /// The longest random pause between two attempts to reconnect. It is short, so that the game reconnects soon after the computer wakes
+    /// up.
     /// </summary>
     private static readonly TimeSpan MaxRandomPause = TimeSpan.FromSeconds(5);
 
@@ -44,8 +45,8 @@ internal sealed class ReconnectingTransport : ITransport
     private bool HasEnded =>
         end.IsCancellationRequested || transfer.IsCompletedSuccessfully || transfer.Exception?.InnerException is InvalidDataException;
 
-    /// <summary>Whether the latest attempt to reconnect may still succeed.</summary>
-    private bool MaySucceed =>
+    /// <summary>Whether a recent attempt to reconnect still has no answer.</summary>
+    private bool IsAttemptPending =>
         Stopwatch.GetElapsedTime(lastAttemptTime) is var passed && passed < ReconnectTimeout && passed < resumable.Silence;
 
     public PipeReader Input => resumable.Input;
@@ -79,14 +80,13 @@ internal sealed class ReconnectingTransport : ITransport
     {
         while (true)
         {
-            while (!transfer.IsCompleted && !end.IsCancellationRequested && (resumable.Silence < maxSilence || MaySucceed))
+            while (!transfer.IsCompleted && !end.IsCancellationRequested && (resumable.Silence < maxSilence || IsAttemptPending))
             {
                 await Task.WhenAny(transfer, Task.Delay(maxSilence / 3, end.Token)).ConfigureAwait(false);
                 resumable.SendConfirmation();
             }
             if (HasEnded || attempts == MaxUnansweredAttempts && transfer.IsCompleted && !FirstAnswer.IsCompleted) break;
-            // Pause before the next attempt. The pauses become longer and less regular, because a busy server can't handle all its clients
-            // at once.
+            // Pause for a random time, so that clients don't all reconnect to a busy server at once.
             var silence = resumable.Silence / 8;
             var pause = maxSilence / 12 + (silence < MaxRandomPause ? silence : MaxRandomPause) * Random.Shared.NextDouble();
             await Task.Delay(pause, end.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
@@ -102,7 +102,7 @@ internal sealed class ReconnectingTransport : ITransport
             }
             catch (Exception failure)
             {
-                // The server has stopped, because its computer refuses the connection.
+                // The server has stopped, because its computer refuses the connection. Give up.
                 if (transfer.IsCompleted && failure is SocketException { SocketErrorCode: SocketError.ConnectionRefused }) break;
             }
         }

@@ -37,7 +37,7 @@ internal sealed class StreamTransport : ITransport
         }
         catch (Exception)
         {
-            // Reading from the broken stream fails as well, and reports the error.
+            // Ignore the error, because reading from the broken stream reports it too.
         }
         finally
         {

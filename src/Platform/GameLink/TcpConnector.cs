@@ -12,14 +12,11 @@ namespace Platform;
 /// <summary>Opens network connections to game servers. Connections to other computers are always encrypted.</summary>
 public sealed class TcpConnector(KnownServers servers) : IConnector
 {
-    /// <summary>
-    /// How long a server on this computer may take to set up encryption. If it takes longer, it doesn't support encryption.
-    /// </summary>
+    /// <summary>If a server on this computer doesn't set up encryption within this time, the client connects without it.</summary>
     private static readonly TimeSpan EncryptionTimeout = TimeSpan.FromSeconds(3);
 
     /// <summary>
-    /// Identifies the last server that the client connected to: by its certificate's fingerprint, or by its port on this computer. Other
-    /// servers can't fake this value.
+    /// The last server's certificate fingerprint, or its port if it runs on this computer. Other servers can't fake this value.
     /// </summary>
     public string ServerIdentity { get; private set; } = "";
 
@@ -30,8 +27,7 @@ public sealed class TcpConnector(KnownServers servers) : IConnector
     public string CertificateFingerprint { get; private set; } = "";
 
     /// <summary>
-    /// Returns whether servers on this computer must show a certificate too, if they have one. A local address proves nothing, because a
-    /// tunnel can lead to another computer.
+    /// Returns whether to check the certificates of local servers too, because a tunnel can connect a local address to another computer.
     /// </summary>
     public Func<bool> ChecksLocalServers { get; init; } = () => false;
 
@@ -59,7 +55,7 @@ public sealed class TcpConnector(KnownServers servers) : IConnector
     }
 
     /// <summary>Finds out which server responds at an address, without trusting it.</summary>
-    /// <returns>For a server on this computer, its port in the same form as in <see cref="ServerIdentity"/>. For any other server, the key that
+    /// <returns>The port of a server on this computer, as in <see cref="ServerIdentity"/>. For any other server, the key that
     /// <see cref="SendTestKey"/> has sent to it.</returns>
     public static async Task<string> IdentifyServer(string host, int port, CancellationToken cancel)
     {
@@ -78,15 +74,12 @@ public sealed class TcpConnector(KnownServers servers) : IConnector
         }
     }
 
-    /// <summary>
-    /// Sends a random key to a server. The server remembers the key, so that players can find out whether an address leads to their own
-    /// park.
-    /// </summary>
+    /// <summary>Sends a random key to a server. If the player's own park has received this key, the address leads to it.</summary>
     /// <returns>The key.</returns>
     /// <exception cref="IOException">The server doesn't answer.</exception>
     public static async Task<string> SendTestKey(Stream stream, CancellationToken cancel)
     {
-        // Pretend to continue an earlier connection. The server doesn't know its key, so it answers without starting a new connection.
+        // Pretend to continue an old connection, because the server answers this without starting a new one.
         var greeting = new Handshake(Guid.NewGuid(), Received: 1);
         await stream.WriteAsync(greeting.ToBytes(), cancel).ConfigureAwait(false);
         await Handshake.ReadAnswer(PipeReader.Create(stream), cancel).ConfigureAwait(false);
@@ -108,7 +101,7 @@ public sealed class TcpConnector(KnownServers servers) : IConnector
         }
         catch (AuthenticationException) when (newCertificate is not null)
         {
-            throw new ServerChangedException(server, () => servers.Replace(server, newCertificate));
+            throw new ServerChangedException(server, () => servers.ReplaceCertificate(server, newCertificate));
         }
 
         bool Trusts(X509Certificate2 shown)
@@ -126,8 +119,7 @@ public sealed class TcpConnector(KnownServers servers) : IConnector
     {
         var socket = await HostConnector.Connect(host, port, cancel).ConfigureAwait(false);
         var (localAddress, remoteAddress) = (((IPEndPoint)socket.LocalEndPoint!).Address, ((IPEndPoint)socket.RemoteEndPoint!).Address);
-        // Check the local address, as the server does. The remote address isn't always the loopback address, even if the server is on this
-        // computer.
+        // Check the local address, because the remote one isn't always a loopback address, even if the server is on this computer.
         var isLocal = IPAddress.IsLoopback(localAddress);
         var stream = new NetworkStream(socket, ownsSocket: true);
         if (isLocal && !checksLocalServer) return (stream, $"{IPAddress.Loopback}:{port}", "");
@@ -144,7 +136,7 @@ public sealed class TcpConnector(KnownServers servers) : IConnector
         }
         catch (Exception) when (isLocal && !cancel.IsCancellationRequested)
         {
-            // Earlier versions of the game have a certificate only while the park is open to friends. Connect again without encryption.
+            // Some parks on this computer have no certificate, so connect again without encryption.
             socket.Dispose();
             return await Connect(host, port, trusts, checksLocalServer: false, cancel).ConfigureAwait(false);
         }

@@ -5,5 +5,5 @@ namespace Platform;
 /// country.</param>
 /// <param name="Megabytes">The size of the file, to show to the player.</param>
 /// <param name="Sha1">The file's SHA-1 checksum, in hexadecimal digits.</param>
-/// <param name="Path">Where to save the file. The speech recognition also accepts other models in the same folder.</param>
+/// <param name="Path">Where to save the file.</param>
 public sealed record AsrModel(string[] Addresses, int Megabytes, string Sha1, string Path);

@@ -21,9 +21,7 @@ public interface IRealtimeAsr
     /// <returns>The recognition's ID.</returns>
     int StartAudioRecognize(IAsrCallBack listener, IPcmAudioDataSource? source);
 
-    /// <summary>
-    /// Ends the recognition, and waits until the listener has received the whole text. The source of the sound must have ended before.
-    /// </summary>
+    /// <summary>Ends the recognition after the listener has received the whole text. The sound must already have ended.</summary>
     void StopAudioRecognize();
 
     /// <summary>Ends the recognition at once. The listener receives no more text.</summary>

@@ -16,7 +16,7 @@ public interface IVoiceDevice
     /// <returns>False if there aren't enough samples yet.</returns>
     bool TryRead(short[] frame);
 
-    /// <summary>Plays a player's voice, after what they have said before.</summary>
+    /// <summary>Plays the next part of a player's voice, after the parts that are still waiting.</summary>
     void Play(long speaker, ReadOnlySpan<short> samples);
 
     /// <summary>Returns how many samples of a player's voice are still waiting to be played.</summary>

@@ -1,21 +1,18 @@
 namespace Platform;
 
-/// <summary>
-/// Plays voices that arrive over the network. Each voice is delayed a little, because the network doesn't deliver it evenly, and there
-/// would be gaps.
-/// </summary>
+/// <summary>Plays voices that arrive over the network, with a short delay to prevent gaps.</summary>
 public sealed class VoicePlayback(IVoiceDevice device)
 {
     private const int Millisecond = IVoiceDevice.Rate / 1000;
 
-    /// <summary>If fewer samples than this are waiting, the voice is about to run out.</summary>
+    /// <summary>If fewer samples than this are waiting, there may be a gap, so the voice's delay is increased.</summary>
     private const int MinWaiting = 4 * Millisecond;
 
     private const int MinDelay = 40 * Millisecond;
     private const int MaxDelay = 120 * Millisecond;
     private const int DelayStep = 20 * Millisecond;
 
-    /// <summary>Number of samples that may wait in addition to the voice's delay. If there are more, quiet frames are left out.</summary>
+    /// <summary>If the waiting samples exceed the voice's delay by more than this number, quiet frames are left out.</summary>
     private const int ExtraWaiting = 30 * Millisecond;
 
     /// <summary>Number of waiting samples above which new frames are left out, even if they contain speech.</summary>
@@ -23,7 +20,7 @@ public sealed class VoicePlayback(IVoiceDevice device)
 
     private const uint SpeechVolume = 30;
 
-    /// <summary>If this many samples were always waiting while the voice was measured, its delay is longer than necessary.</summary>
+    /// <summary>If at least this many samples were always waiting, the voice's delay is shortened.</summary>
     private const int UnneededWaiting = DelayStep + 20 * Millisecond;
     private const int MeasuredFrames = 500;
 
@@ -59,15 +56,16 @@ public sealed class VoicePlayback(IVoiceDevice device)
 
         public int Length { get; set; } = MinDelay - DelayStep;
 
-        /// <summary>The lowest number of waiting samples since the measurement began.</summary>
+        /// <summary>The lowest number of samples that were waiting to be played since the measurement began.</summary>
         public int LowestWaiting { get; private set; }
 
         public void StartMeasurement() => (frames, LowestWaiting) = (0, int.MaxValue);
 
+        /// <param name="waitingSamples">The number of samples that are waiting to be played.</param>
         /// <returns>Whether the measurement is complete.</returns>
-        public bool AddMeasurement(int waiting)
+        public bool AddMeasurement(int waitingSamples)
         {
-            LowestWaiting = Math.Min(LowestWaiting, waiting);
+            LowestWaiting = Math.Min(LowestWaiting, waitingSamples);
             return ++frames > MeasuredFrames;
         }
     }

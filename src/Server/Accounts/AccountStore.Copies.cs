@@ -12,9 +12,7 @@ public sealed partial class AccountStore
     private const int Corrupt = 11;
     private const int NoDatabase = 26;
 
-    /// <summary>
-    /// Position of the application id in the header of a SQLite file. Each start of the server writes a random number there.
-    /// </summary>
+    /// <summary>Byte position of the application id in the header of an SQLite file. The server stores a random file id there.</summary>
     private const int ApplicationIdPosition = 68;
 
     private static SqliteConnection CreateConnection(string source) =>
@@ -22,9 +20,9 @@ public sealed partial class AccountStore
 
     /// <summary>Returns the number of accounts in a file, or null if the file is damaged.</summary>
     /// <exception cref="IOException">The file can't be opened, but may be intact.</exception>
-    private static int? CountAccounts(string source)
+    private static int? CountAccounts(string path)
     {
-        using var file = CreateConnection(source);
+        using var file = CreateConnection(path);
         try
         {
             file.Open();
@@ -39,15 +37,14 @@ public sealed partial class AccountStore
             return failure.SqliteErrorCode switch
             {
                 Corrupt or NoDatabase => null,
-                // An empty database is left if the first start ended too early. Any other database without a table of accounts belongs to
-                // another program.
-                NoTable => IsEmpty(file) ? 0 : null,
-                _ => throw CreateOpenFailure(source, failure),
+                // A crash at the first start leaves an empty database. Any other database without accounts belongs to another program.
+                NoTable => IsDatabaseEmpty(file) ? 0 : null,
+                _ => throw CreateOpenException(path, failure),
             };
         }
     }
 
-    private static bool IsEmpty(SqliteConnection file)
+    private static bool IsDatabaseEmpty(SqliteConnection file)
     {
         using var count = file.CreateCommand();
         count.CommandText = "SELECT COUNT(*) FROM sqlite_master";
@@ -55,31 +52,30 @@ public sealed partial class AccountStore
     }
 
     /// <summary>
-    /// Returns whether a player has replaced the accounts file, for example with a backup or the file of another computer. Damaged files
-    /// don't count.
+    /// Returns whether a player has replaced the accounts file, for example with a backup or with the file of another computer.
     /// </summary>
-    private static bool HasBeenReplaced(string source)
+    private static bool HasFileBeenReplaced(string path)
     {
-        if (!File.Exists(source)) return false;
-        var mark = File.Exists(GetStartNumberPath(source)) ? File.ReadAllBytes(GetStartNumberPath(source)) : [];
-        // Earlier versions wrote no start number, and a power cut can leave an empty one, or zeros. Compare the first accounts instead.
+        if (!File.Exists(path)) return false;
+        var mark = File.Exists(GetFileIdPath(path)) ? File.ReadAllBytes(GetFileIdPath(path)) : [];
+        // Without a valid file id, for example after a power cut, compare the name of the first account.
         if (mark.Length != sizeof(int) || !mark.AsSpan().ContainsAnyExcept((byte)0))
-            return FindFirstAccountName(source) is { } first && FindFirstAccountName(source + ".copy") is { } before && before != first;
-        using var file = File.OpenHandle(source, share: FileShare.ReadWrite | FileShare.Delete);
+            return FindFirstAccountName(path) is { } first && FindFirstAccountName(path + ".copy") is { } before && before != first;
+        using var file = File.OpenHandle(path, share: FileShare.ReadWrite | FileShare.Delete);
         Span<byte> head = stackalloc byte[ApplicationIdPosition + sizeof(int)];
         return RandomAccess.Read(file, head, 0) == head.Length && head.StartsWith("SQLite format 3"u8)
             && !head[ApplicationIdPosition..].SequenceEqual(mark);
     }
 
-    private static string GetStartNumberPath(string source) => source + ".start";
+    private static string GetFileIdPath(string path) => path + ".start";
 
     /// <summary>
-    /// Returns the name of the first account in a file, or null. It ignores the write-ahead log, which may have been left by another file.
+    /// Returns the name of a file's first account, or null. The write-ahead log is ignored, because it may belong to an earlier file.
     /// </summary>
-    private static string? FindFirstAccountName(string source)
+    private static string? FindFirstAccountName(string path)
     {
-        if (!File.Exists(source)) return null;
-        using var file = CreateConnection($"{new Uri(Path.GetFullPath(source)).AbsoluteUri}?immutable=1");
+        if (!File.Exists(path)) return null;
+        using var file = CreateConnection($"{new Uri(Path.GetFullPath(path)).AbsoluteUri}?immutable=1");
         try
         {
             file.Open();
@@ -95,18 +91,17 @@ public sealed partial class AccountStore
     }
 
     /// <summary>
-    /// Writes a random number into the accounts file, and into another file beside it. If they differ at the next start, the accounts file
-    /// has been replaced.
+    /// Writes a new random id into the accounts file and a second file. If they differ at the next start, the accounts file was replaced.
     /// </summary>
-    private void WriteStartNumber()
+    private void WriteFileId()
     {
-        var beside = GetStartNumberPath(database.DataSource);
-        // Delete the file with the old number first. Otherwise, the accounts file would seem to be replaced if the next steps fail.
+        var beside = GetFileIdPath(database.DataSource);
+        // Delete the old id first. If the next steps fail, it would no longer match the accounts file.
         File.Delete(beside);
         var start = RandomNumberGenerator.GetInt32(1, int.MaxValue);
         try
         {
-            // Write the number into the file itself. The write-ahead log may get lost when a player copies the file to another computer.
+            // Write into the accounts file itself instead of its write-ahead log, which players may forget to copy.
             using var mark = GetCommand($"PRAGMA journal_mode = DELETE; PRAGMA user_version = 0; PRAGMA application_id = {start}");
             // Don't delay the start of the game for long if another program has the file open.
             mark.CommandTimeout = 1;
@@ -117,20 +112,20 @@ public sealed partial class AccountStore
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or SqliteException)
         {
-            // The disk is full, or another program is using the file.
+            // The disk is full, or another program is using the accounts file. Don't leave an incomplete id.
             File.Delete(beside);
         }
     }
 
-    private static IOException CreateOpenFailure(string source, SqliteException failure) =>
-        new($"乐园的存档打不开：{source}\n可能别的程序正在用它，或者磁盘满了。（{failure.Message}）", failure);
+    private static IOException CreateOpenException(string path, SqliteException failure) =>
+        new($"乐园的存档打不开：{path}\n可能别的程序正在用它，或者磁盘满了。（{failure.Message}）", failure);
 
-    private void RestoreAccounts(string source)
+    private void RestoreAccounts(string path)
     {
-        var hasBeenReplaced = HasBeenReplaced(source);
+        var hasBeenReplaced = HasFileBeenReplaced(path);
         // Delete the write-ahead log of the previous file. Otherwise, its changes would be applied to the new one.
         if (hasBeenReplaced)
-            foreach (var part in new[] { "-wal", "-shm" }) File.Delete(source + part);
+            foreach (var part in new[] { "-wal", "-shm" }) File.Delete(path + part);
         if (!backups.Restore(out var backupTime))
         {
             if (hasBeenReplaced && backups.RemoveCopies() is { } former)
@@ -142,7 +137,7 @@ public sealed partial class AccountStore
         if (File.Exists(backups.DamagedPath)) StorageReport += $"\n损坏的文件留在：{backups.DamagedPath}";
     }
 
-    private void CopyTo(string path)
+    private void WriteBackup(string path)
     {
         try
         {
@@ -150,14 +145,15 @@ public sealed partial class AccountStore
             copy.Open();
             database.BackupDatabase(copy);
             using var mark = copy.CreateCommand();
-            // Clear the start number, because a backup belongs to no start. Earlier versions recognise backups by the user version 12.
+            // Clear the file id, so that the server notices when a player puts this backup in place. Earlier versions look for user version
+            // 12.
             mark.CommandText = "PRAGMA application_id = 0; PRAGMA user_version = 12";
             mark.ExecuteNonQuery();
             RestrictAccess(path);
         }
         catch (SqliteException failure)
         {
-            throw CreateOpenFailure(path, failure);
+            throw CreateOpenException(path, failure);
         }
     }
 

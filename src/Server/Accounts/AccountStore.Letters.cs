@@ -12,7 +12,7 @@ public sealed partial class AccountStore
     /// <summary>Saves a private message and gives it an id.</summary>
     public PrivateMessage AddMessage(long sender, long receiver, ImMessage message, byte[]? media = null)
     {
-        Write(
+        ExecuteWrite(
             "INSERT INTO messages (sender, receiver, time, body, media) VALUES ($sender, $receiver, $time, $body, $media)",
             ("$sender", sender), ("$receiver", receiver), ("$time", message.Time), ("$body", message.ToByteArray()),
             ("$media", (object?)media ?? DBNull.Value));
@@ -21,12 +21,12 @@ public sealed partial class AccountStore
     }
 
     /// <summary>Returns the private messages between two players, newest first.</summary>
-    /// <param name="before">Only messages with a lower id are returned. 0 means all.</param>
-    public List<PrivateMessage> GetMessages(long firstUid, long secondUid, long before, int count)
+    /// <param name="beforeId">Only messages with a lower id are returned. 0 means all.</param>
+    public List<PrivateMessage> GetMessages(long firstUid, long secondUid, long beforeId, int count)
     {
         using var query = GetCommand(
             $"SELECT id, sender, receiver, body FROM messages WHERE {ConversationFilter} AND id < $before ORDER BY id DESC LIMIT $count",
-            ("$one", firstUid), ("$other", secondUid), ("$before", before > 0 ? before : long.MaxValue), ("$count", count));
+            ("$one", firstUid), ("$other", secondUid), ("$before", beforeId > 0 ? beforeId : long.MaxValue), ("$count", count));
         using var rows = query.ExecuteReader();
         var messages = new List<PrivateMessage>();
         while (rows.Read()) messages.Add(ReadMessage(rows));
@@ -48,34 +48,33 @@ public sealed partial class AccountStore
     }
 
     /// <summary>Deletes the pictures and voice recordings that players have sent to residents, except for the newest ones.</summary>
-    /// <param name="count">How many to keep for all residents together.</param>
-    public void DeleteOldResidentMedia(int count) => Write(
+    /// <param name="count">Number of messages that keep their media, for all residents together.</param>
+    public void DeleteOldResidentMedia(int count) => ExecuteWrite(
         """
         UPDATE messages SET media = NULL WHERE id IN (
             SELECT id FROM messages WHERE media IS NOT NULL AND receiver BETWEEN $first AND $last ORDER BY id DESC LIMIT -1 OFFSET $count)
         """,
         ("$first", FirstResidentUid), ("$last", ResidentUidEnd - 1), ("$count", count));
 
-    /// <summary>
-    /// Returns the id of the last message that one player had received from another at a certain time, or 0 if there was none.
-    /// </summary>
-    public long FindLastMessageId(long reader, long sender, long time)
+    /// <summary>Returns the id of the newest message from one player to another up to a time, or 0 if there is none.</summary>
+    /// <param name="latestTime">In Unix milliseconds.</param>
+    public long FindLastMessageId(long receiverUid, long senderUid, long latestTime)
     {
         using var query = GetCommand(
             "SELECT MAX(id) FROM messages WHERE sender = $sender AND receiver = $reader AND time <= $time",
-            ("$sender", sender), ("$reader", reader), ("$time", time));
+            ("$sender", senderUid), ("$reader", receiverUid), ("$time", latestTime));
         return query.ExecuteScalar() as long? ?? 0;
     }
 
-    public int CountUnread(long reader, long sender, Contact contact)
+    public int CountUnread(long receiverUid, long senderUid, Contact contact)
     {
         using var query = GetCommand(
             "SELECT COUNT(*) FROM messages WHERE sender = $sender AND receiver = $reader AND id > $id AND time > $time",
-            ("$sender", sender), ("$reader", reader), ("$id", contact.LastRead), ("$time", contact.ReadUpTo));
+            ("$sender", senderUid), ("$reader", receiverUid), ("$id", contact.LastRead), ("$time", contact.ReadUpTo));
         return Convert.ToInt32(query.ExecuteScalar());
     }
 
-    public void DeleteMessage(long id) => Write("DELETE FROM messages WHERE id = $id", ("$id", id));
+    public void DeleteMessage(long id) => ExecuteWrite("DELETE FROM messages WHERE id = $id", ("$id", id));
 
     private static PrivateMessage ReadMessage(SqliteDataReader row) =>
         new(row.GetInt64(0), row.GetInt64(1), row.GetInt64(2), ImMessage.Parser.ParseFrom((byte[])row[3]));

@@ -3,8 +3,8 @@ using System.Security.Cryptography;
 namespace Server;
 
 /// <summary>
-/// Manages additional logins of accounts, for example from a player's other computers. Each name of an account works with each of its
-/// secrets.
+/// Manages the additional logins of accounts, for example for a player's other computers. All names and secrets of an account work in any
+/// combination.
 /// </summary>
 public sealed partial class AccountStore
 {
@@ -13,32 +13,27 @@ public sealed partial class AccountStore
 
     private const string UidsWithName = "(SELECT uid FROM accounts WHERE name = $name UNION SELECT uid FROM logins WHERE name = $name)";
 
-    /// <summary>
-    /// Adds a login to an account. Does nothing if the login already opens an account, or if another account has added the same name.
-    /// </summary>
+    /// <summary>Adds a login to an account, unless it already works, or another additional login has the same name.</summary>
     public void AddLogin(Account account, Login login)
     {
         if (IsFull || Open(login.Name, login.Secret) is not null) return;
         var salt = RandomNumberGenerator.GetBytes(16);
-        Write(
+        ExecuteWrite(
             "INSERT OR IGNORE INTO logins (name, uid, salt, secret) VALUES ($name, $uid, $salt, $secret)",
             ("$name", login.Name), ("$uid", account.Uid), ("$salt", salt), ("$secret", Hash(login.Secret, salt)));
-        Write(
+        ExecuteWrite(
             "DELETE FROM logins WHERE rowid IN (SELECT rowid FROM logins WHERE uid = $uid ORDER BY rowid DESC LIMIT -1 OFFSET $most)",
             ("$uid", account.Uid), ("$most", MaxLogins));
     }
 
-    /// <summary>
-    /// Makes a secret the main one of an account. Earlier versions only know the main secret, so it must be the one that the player uses
-    /// now.
-    /// </summary>
+    /// <summary>Sets the account's main secret, which is the only one that earlier versions of the game know.</summary>
     public void SetMainSecret(Account account, string secret)
     {
         if (IsFull) return;
         using (var query = GetCommand("SELECT salt, secret FROM accounts WHERE uid = $uid", ("$uid", account.Uid)))
         using (var row = query.ExecuteReader())
             if (row.Read() && Hash(secret, (byte[])row[0]).AsSpan().SequenceEqual((byte[])row[1])) return;
-        KeepMainLogin(account);
+        CopyMainToAdditionalLogins(account);
         SetSecret(account.Uid, secret);
     }
 
@@ -46,31 +41,29 @@ public sealed partial class AccountStore
     public Account Rename(Account account, string name)
     {
         if (IsFull || account.Name == name) return account;
-        KeepMainLogin(account);
-        Write("UPDATE OR IGNORE accounts SET name = $name WHERE uid = $uid", ("$name", name), ("$uid", account.Uid));
+        CopyMainToAdditionalLogins(account);
+        ExecuteWrite("UPDATE OR IGNORE accounts SET name = $name WHERE uid = $uid", ("$name", name), ("$uid", account.Uid));
         accounts.Remove(account.Uid);
         return Find(account.Uid)!;
     }
 
-    /// <summary>
-    /// Closes an account whose player continues with another one. It can't be opened any more, and its name becomes free.
-    /// </summary>
-    public void Close(Account account)
+    /// <summary>Locks an account whose player continues with another one, and frees its name.</summary>
+    public void CloseAccount(Account account)
     {
         if (IsFull) return;
         SetSecret(account.Uid, Convert.ToHexString(RandomNumberGenerator.GetBytes(16)));
-        Write("DELETE FROM logins WHERE uid = $uid", ("$uid", account.Uid));
-        Write("UPDATE accounts SET name = name || ' ' || uid WHERE uid = $uid", ("$uid", account.Uid));
+        ExecuteWrite("DELETE FROM logins WHERE uid = $uid", ("$uid", account.Uid));
+        ExecuteWrite("UPDATE accounts SET name = name || ' ' || uid WHERE uid = $uid", ("$uid", account.Uid));
         accounts.Remove(account.Uid);
     }
 
-    /// <summary>Returns whether an account has additional logins. If it has none, it may have been created by an earlier version.</summary>
-    public bool HasLogins(Account account)
+    /// <summary>Returns whether an account has additional logins. Accounts from earlier versions of the game may have none.</summary>
+    public bool HasAdditionalLogins(Account account)
     {
         using var query = GetCommand("SELECT 1 FROM logins WHERE uid = $uid", ("$uid", account.Uid));
         return query.ExecuteScalar() is not null;
     }
 
-    private void KeepMainLogin(Account account) => Write(
+    private void CopyMainToAdditionalLogins(Account account) => ExecuteWrite(
         "INSERT OR IGNORE INTO logins SELECT name, uid, salt, secret FROM accounts WHERE uid = $uid", ("$uid", account.Uid));
 }

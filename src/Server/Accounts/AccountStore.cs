@@ -9,13 +9,13 @@ using Microsoft.Data.Sqlite;
 namespace Server;
 
 /// <summary>
-/// Saves accounts and all other data of the park in a database. The changes of one request are saved together before any player is told
-/// about them, or not at all. So a crash of the server can't lose or repeat a purchase.
+/// Saves all data of the park in a database. The changes of a request are saved together or not at all, so that no player pays without
+/// getting their purchase.
 /// </summary>
 public sealed partial class AccountStore : IDisposable
 {
     /// <summary>The uid for data that belongs to the whole park, and not to an account.</summary>
-    public const long Park = 0;
+    public const long ParkUid = 0;
 
     /// <summary>Free disk space below which changes aren't saved any more, in bytes.</summary>
     private const long MinFreeSpace = 4 << 20;
@@ -33,7 +33,7 @@ public sealed partial class AccountStore : IDisposable
     private readonly BackupCopies backups;
     private readonly BackgroundFlush? backgroundFlush;
 
-    /// <summary>Prepared commands that are free, by their SQL text. Preparing a command takes longer than running it.</summary>
+    /// <summary>Unused prepared commands, by their SQL text. Reusing them is faster than preparing new ones.</summary>
     private readonly Dictionary<string, Stack<ReusableCommand>> freeCommands = [];
 
     /// <summary>The accounts that are in use, by uid. Loading one of them again returns the same object.</summary>
@@ -57,7 +57,7 @@ public sealed partial class AccountStore : IDisposable
             OpenDatabase();
             if (folder is null) return;
             RestrictAccess(source);
-            backups.UpdateCopies(CopyTo);
+            backups.UpdateCopies(WriteBackup);
             backgroundFlush = new BackgroundFlush(source + "-wal");
             GetFreeSpace = () => ReadFreeSpace(folder);
         }
@@ -66,7 +66,7 @@ public sealed partial class AccountStore : IDisposable
             Dispose();
             // Delete the empty file that remains if the disk is full. Otherwise, the next start would report damaged accounts.
             if (new FileInfo(source) is { Exists: true, Length: 0 }) File.Delete(source);
-            throw CreateOpenFailure(source, failure);
+            throw CreateOpenException(source, failure);
         }
     }
 
@@ -110,9 +110,9 @@ public sealed partial class AccountStore : IDisposable
         return query.ExecuteScalar() is long uid ? Find(uid) : null;
     }
 
-    /// <summary>Returns the account that a name and a secret open, or null if the secret is wrong.</summary>
+    /// <summary>Returns the account for a name and a secret, or null if the secret is wrong.</summary>
     /// <param name="createUser">Creates the data of a new account if the name is unknown. Null if no account should be created.</param>
-    /// <param name="oldSecret">Also opens the account. The new secret then replaces it.</param>
+    /// <param name="oldSecret">The player's previous secret. It's accepted as well, and the account then gets the new one.</param>
     public Account? Open(string name, string secret, Func<User>? createUser = null, string oldSecret = "")
     {
         long? uid = null;
@@ -149,7 +149,8 @@ public sealed partial class AccountStore : IDisposable
     {
         var user = account.User.Clone();
         change(user);
-        if (!IsFull && !Write("UPDATE accounts SET user = $user WHERE uid = $uid", ("$uid", user.Uid), ("$user", user.ToByteArray())))
+        if (!IsFull && !ExecuteWrite(
+            "UPDATE accounts SET user = $user WHERE uid = $uid", ("$uid", user.Uid), ("$user", user.ToByteArray())))
             throw new InvalidOperationException($"There is no account {user.Uid}.");
         originalUsers.TryAdd(account, account.User);
         account.User = user;
@@ -159,15 +160,16 @@ public sealed partial class AccountStore : IDisposable
     /// <returns>False if the payment has already been added.</returns>
     public bool AddPayment(Account account, long paymentId, int coins)
     {
-        var isNew = Write(
+        var isNew = ExecuteWrite(
             "INSERT OR IGNORE INTO payments (id, uid, coins) VALUES ($id, $uid, $coins)",
             ("$id", paymentId), ("$uid", account.Uid), ("$coins", coins));
         if (isNew) Change(account, user => user.AddMoney(Money.Types.Type.GoldCoin, coins));
         return isNew;
     }
 
-    /// <summary>Loads data that a feature has saved, or returns null if there is none. It can be a message or any simple class.</summary>
-    /// <param name="uid">Uid of the owner, or <see cref="Park"/>.</param>
+    /// <summary>Returns data that a feature has saved, or null if there is none.</summary>
+    /// <param name="uid">Uid of the owner, or <see cref="ParkUid"/>.</param>
+    /// <param name="kind">The name under which the data was saved.</param>
     public T? Load<T>(long uid, string kind) where T : class, new()
     {
         using var query = GetCommand("SELECT data FROM saves WHERE uid = $uid AND kind = $kind", ("$uid", uid), ("$kind", kind));
@@ -181,17 +183,17 @@ public sealed partial class AccountStore : IDisposable
     public void Save<T>(long uid, string kind, T data) where T : class
     {
         if (IsFull) return;
-        Write(
+        ExecuteWrite(
             "INSERT INTO saves (uid, kind, data) VALUES ($uid, $kind, $data) ON CONFLICT DO UPDATE SET data = $data",
             ("$uid", uid), ("$kind", kind),
             ("$data", data is IMessage message ? message.ToByteArray() : JsonSerializer.SerializeToUtf8Bytes(data, JsonOptions)));
     }
 
-    /// <summary>Lists all saved data whose kind starts with a text. Each entry has the owner's uid and the kind.</summary>
-    internal List<(long Uid, string Kind)> FindSaves(string start)
+    /// <summary>Returns the owner's uid and the kind of all saved data whose kind starts with a prefix.</summary>
+    internal List<(long Uid, string Kind)> FindSaves(string kindPrefix)
     {
         using var query = GetCommand(
-            "SELECT uid, kind FROM saves WHERE substr(kind, 1, $length) = $start", ("$length", start.Length), ("$start", start));
+            "SELECT uid, kind FROM saves WHERE substr(kind, 1, $length) = $start", ("$length", kindPrefix.Length), ("$start", kindPrefix));
         using var rows = query.ExecuteReader();
         var found = new List<(long, string)>();
         while (rows.Read()) found.Add((rows.GetInt64(0), rows.GetString(1)));
@@ -200,15 +202,15 @@ public sealed partial class AccountStore : IDisposable
 
     public void Dispose()
     {
-        // Make a backup now. If the player replaces the accounts file before the next start, the backup still has everything up to now.
-        if (backgroundFlush is not null) backups.UpdateCopies(CopyTo);
+        // Make a backup, in case the player replaces the accounts file before the next start.
+        if (backgroundFlush is not null) backups.UpdateCopies(WriteBackup);
         backgroundFlush?.Dispose();
         foreach (var command in freeCommands.Values.SelectMany(free => free)) command.Destroy();
         database.Dispose();
     }
 
-    /// <summary>Starts to collect changes. They are saved by <see cref="Commit"/>, or discarded by <see cref="Undo"/>.</summary>
-    internal void Begin() => isWorking = true;
+    /// <summary>Starts to collect changes. They are saved by <see cref="Commit"/>, or discarded by <see cref="Rollback"/>.</summary>
+    internal void BeginTransaction() => isWorking = true;
 
     /// <summary>Stops saving changes until the current request is finished.</summary>
     internal void StopSaving() => isFull = true;
@@ -220,7 +222,7 @@ public sealed partial class AccountStore : IDisposable
         EndTransaction();
     }
 
-    internal void Undo()
+    internal void Rollback()
     {
         foreach (var (account, user) in originalUsers)
         {
@@ -236,7 +238,7 @@ public sealed partial class AccountStore : IDisposable
     private void OpenDatabase()
     {
         database.Open();
-        if (File.Exists(database.DataSource)) WriteStartNumber();
+        if (File.Exists(database.DataSource)) WriteFileId();
         Execute("""
             PRAGMA journal_mode = WAL;
             PRAGMA synchronous = NORMAL;
@@ -274,7 +276,7 @@ public sealed partial class AccountStore : IDisposable
     private void SetSecret(long uid, string secret)
     {
         var salt = RandomNumberGenerator.GetBytes(16);
-        Write(
+        ExecuteWrite(
             "UPDATE accounts SET salt = $salt, secret = $secret WHERE uid = $uid", ("$uid", uid), ("$salt", salt),
             ("$secret", Hash(secret, salt)));
     }
@@ -284,7 +286,7 @@ public sealed partial class AccountStore : IDisposable
         var salt = RandomNumberGenerator.GetBytes(16);
         user.Uid = Math.Max(NewestUid + 1, FirstUid);
         if (user.Uid is >= FirstResidentUid and < ResidentUidEnd) user.Uid = ResidentUidEnd;
-        Write(
+        ExecuteWrite(
             "INSERT INTO accounts (uid, name, salt, secret, user) VALUES ($uid, $name, $salt, $secret, $user)",
             ("$uid", user.Uid), ("$name", name), ("$salt", salt), ("$secret", Hash(secret, salt)), ("$user", user.ToByteArray()));
         var account = CacheAccount(new Account(name, user));
@@ -307,28 +309,28 @@ public sealed partial class AccountStore : IDisposable
 
     /// <summary>Runs a command that changes saved data.</summary>
     /// <returns>Whether it has changed anything.</returns>
-    private bool Write(string text, params (string Name, object Value)[] values)
+    private bool ExecuteWrite(string sql, params (string Name, object Value)[] values)
     {
         if (!isWorking) throw new InvalidOperationException("Accounts change only within the park's work.");
-        // Refuse all changes after one has failed. Otherwise, they would be saved without it.
+        // After a failed change, refuse the rest of the request. Otherwise, only part of it would be saved.
         if (hasFailed || IsFull) throw new IOException("The park's accounts can't be written.");
         hasFailed = true;
         transaction ??= database.BeginTransaction();
-        var hasChanged = Execute(text, values) > 0;
+        var hasChanged = Execute(sql, values) > 0;
         hasFailed = false;
         return hasChanged;
     }
 
-    private int Execute(string text, params (string Name, object Value)[] values)
+    private int Execute(string sql, params (string Name, object Value)[] values)
     {
-        using var command = GetCommand(text, values);
+        using var command = GetCommand(sql, values);
         return command.ExecuteNonQuery();
     }
 
-    private ReusableCommand GetCommand(string text, params (string Name, object Value)[] values)
+    private ReusableCommand GetCommand(string sql, params (string Name, object Value)[] values)
     {
-        if (!freeCommands.TryGetValue(text, out var free)) freeCommands[text] = free = new Stack<ReusableCommand>();
-        if (!free.TryPop(out var command)) command = new ReusableCommand(free) { Connection = database, CommandText = text };
+        if (!freeCommands.TryGetValue(sql, out var free)) freeCommands[sql] = free = new Stack<ReusableCommand>();
+        if (!free.TryPop(out var command)) command = new ReusableCommand(free) { Connection = database, CommandText = sql };
         command.Transaction = transaction;
         command.Parameters.Clear();
         foreach (var (name, value) in values) command.Parameters.AddWithValue(name, value);

@@ -36,7 +36,7 @@ internal sealed class BackgroundFlush : IDisposable
             }
             catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
             {
-                // The file doesn't exist yet, or the disk is full. The next attempt includes these changes.
+                // The file doesn't exist yet, or the disk is full. Try again in a second.
             }
         }
     }

@@ -2,8 +2,8 @@ using Microsoft.Data.Sqlite;
 
 namespace Server;
 
-/// <summary>A database command that can be used again. Disposing it only returns it to the free commands.</summary>
-/// <param name="freeCommands">The free commands with the same text.</param>
+/// <summary>A prepared database command that returns to a pool when it's disposed.</summary>
+/// <param name="freeCommands">The pool for commands with the same text.</param>
 internal sealed class ReusableCommand(Stack<ReusableCommand> freeCommands) : SqliteCommand
 {
     private bool isDestroyed;

@@ -4,14 +4,13 @@ using EOpCode = DefProto.CSBoatOperate.Types.EOpCode;
 namespace Server;
 
 /// <summary>A boat that is out in the sea battle, with its two players.</summary>
-internal sealed class BoatCrew(int boatId, IReadOnlyList<Player> players, string channel, int hp, long startTime)
+internal sealed class BoatCrew(int boatId, IReadOnlyList<Player> players, string voiceRoomUid, int hp, long startTime)
 {
     private readonly HashSet<(Player, EOpCode)> heldButtons = [];
 
     public int BoatId => boatId;
 
-    /// <summary>Id of the voice room for the boat's two players.</summary>
-    public string Channel => channel;
+    public string VoiceRoomUid => voiceRoomUid;
 
     /// <summary>The boat's two players. The first one sits on the left, and the second one on the right.</summary>
     public IReadOnlyList<Player> Players => players;
@@ -35,29 +34,29 @@ internal sealed class BoatCrew(int boatId, IReadOnlyList<Player> players, string
 
     public int Kills { get; set; }
 
-    /// <summary>Shots whose hits a client hasn't reported yet.</summary>
+    /// <summary>Shots that wait for a client to report their hits.</summary>
     public List<BoatShot> Shots { get; } = [];
 
     /// <summary>The position to which a boat with only residents is sailing.</summary>
-    public System.Numerics.Vector2 Goal { get; set; }
+    public System.Numerics.Vector2 Destination { get; set; }
 
     public long NextShotTime { get; set; }
 
-    /// <summary>Id of the boat that hit this one last.</summary>
+    /// <summary>Id of the boat that attacked this one last.</summary>
     public int LastAttackerBoatId { get; set; }
 
-    /// <summary>The direction of the left and the right engine: 1 is forward, -1 is backward, and 0 is off.</summary>
-    public int[] Engines { get; } = new int[players.Count];
+    /// <summary>Directions of the left and right engines. 1 is forward, -1 is backward, and 0 is off.</summary>
+    public int[] EngineDirections { get; } = new int[players.Count];
 
     public bool IsGoingHome { get; set; }
 
-    /// <summary>The player who wants to go home, and when the server takes the boat home even if the other player keeps steering.</summary>
-    public (Player Player, DateTimeOffset Until)? Leaver { get; set; }
+    /// <summary>The player who first asked to sail home, and when the server ends the trip at the latest.</summary>
+    public (Player Player, DateTimeOffset Until)? ReturnRequest { get; set; }
 
-    /// <summary>How long the boat hasn't reported a position although it should be moving.</summary>
+    /// <summary>Time since the last position report while the boat should be moving.</summary>
     public TimeSpan SilentTime { get; set; }
 
-    public bool ShouldMove => IsGoingHome || Engines.Any(direction => direction != 0);
+    public bool ShouldMove => IsGoingHome || EngineDirections.Any(direction => direction != 0);
 
     public bool HasHumanPlayers => players.Any(player => player is not Resident);
 
@@ -69,10 +68,7 @@ internal sealed class BoatCrew(int boatId, IReadOnlyList<Player> players, string
         else heldButtons.Remove((player, button));
     }
 
-    /// <summary>
-    /// Returns the direction of an engine for the buttons that a player holds. To turn right, the left engine pushes forward, and the right
-    /// one backward.
-    /// </summary>
+    /// <summary>Returns an engine's direction, which depends on the buttons that a player holds down.</summary>
     public int GetEngineDirection(Player player, bool isLeft)
     {
         var drive = IsHeld(EOpCode.Forward) ? 1 : IsHeld(EOpCode.Backward) ? -1 : 0;
@@ -88,6 +84,6 @@ internal sealed class BoatCrew(int boatId, IReadOnlyList<Player> players, string
         Players = { players.Select(player => player.Uid) },
         LeaderPlayerUid = Simulator.Uid,
         Transform = Transform,
-        ChannelUid = channel,
+        ChannelUid = voiceRoomUid,
     };
 }

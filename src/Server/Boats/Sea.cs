@@ -15,7 +15,7 @@ internal sealed class Sea
 
     public List<TargetShip> Ships { get; } = [];
 
-    /// <summary>When sunken target ships appear again, in milliseconds, by their id in the table.</summary>
+    /// <summary>When each sunken target ship appears again, in milliseconds. The key is the ship's ID in the table.</summary>
     public Dictionary<int, long> ShipRespawnTimes { get; } = [];
 
     /// <summary>Events since the last push, such as shots and hits.</summary>
@@ -29,8 +29,8 @@ internal sealed class Sea
 
     public long NextRanksTime { get; set; }
 
-    /// <summary>When residents send out the next boat, in milliseconds. It is 0 while no human players are at sea.</summary>
-    public long NextRivalTime { get; set; }
+    /// <summary>When residents launch their next boat, in milliseconds, or 0 while no human players are at sea.</summary>
+    public long NextResidentBoatTime { get; set; }
 
     public bool HasHumanPlayers => Crews.Values.Any(crew => crew.HasHumanPlayers);
 

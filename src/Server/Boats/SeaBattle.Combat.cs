@@ -11,24 +11,18 @@ public sealed partial class SeaBattle
     private const int SpinBuffId = 7;
     private const int DefaultStreak = 5;
 
-    /// <summary>
-    /// Tolerance for reported hits, in units, because positions are boat centres, and boats have moved on by the time a report arrives.
-    /// </summary>
+    /// <summary>Tolerance for reported hits and pickups, in units, because boats keep moving until the report arrives.</summary>
     private const float PositionTolerance = 8;
 
     private static readonly TimeSpan MaxReportDelay = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan RankInterval = TimeSpan.FromSeconds(5);
 
-    /// <summary>
-    /// Seconds until the server takes a sunken boat home. The crew's client normally does so earlier, right after the boat has sunk.
-    /// </summary>
+    /// <summary>Time until the server takes a sunken boat home, in case the crew's client doesn't.</summary>
     private static readonly TimeSpan SinkTime = TimeSpan.FromSeconds(3);
 
     private static readonly Refusal NoWeapon = new("OBE-303", "the boat has nothing to fire");
 
-    /// <summary>
-    /// Limits how fast a boat may fire, even if its crew finds one weapon after another. This gives boats that are hit a chance to escape.
-    /// </summary>
+    /// <summary>Limits how fast a boat may fire, so that other boats have a chance to escape.</summary>
     private readonly RateLimit<BoatCrew> shotLimit;
 
     [Route("room.boat.attack")]
@@ -42,15 +36,15 @@ public sealed partial class SeaBattle
         return new SCBoatAttack();
     }
 
-    /// <summary>Handles a client's report of what its player's shot has hit. Each shot can be reported only once.</summary>
+    /// <summary>Handles a client's report of what its player's shot has hit.</summary>
     [Route("room.boat.attackresult")]
-    public Answer<SCBoatAttackResult> ReportHits(Player player, Scene scene, CSBoatAttackResult request)
+    public Answer<SCBoatAttackResult> HandleHitReport(Player player, Scene scene, CSBoatAttackResult request)
     {
         var sea = scene.Get<Sea>();
         if (sea.FindCrew(player) is not { } crew) return NotAtSea;
         crew.Shots.RemoveAll(shot => Server.Clock.Milliseconds > shot.Deadline);
         var reportedPosition = request.TargetPos?.Position is { } point ? new System.Numerics.Vector2(point.X, point.Z) : crew.Position;
-        // The player may have two shots in the air, so choose the one that was aimed closest to the reported position.
+        // The player may have fired twice, so choose the shot that was aimed closest to the reported position.
         if (crew.Shots.Where(shot => shot.Reporter == player)
             .MinBy(shot => System.Numerics.Vector2.Distance(shot.Position, reportedPosition)) is not { } shot)
             return NoWeapon;
@@ -81,15 +75,17 @@ public sealed partial class SeaBattle
         });
     }
 
-    private void ExpectHitReport(BoatCrew crew, Player reporter, EWeapon weapon, int attackerBoatId, System.Numerics.Vector2 place) =>
+    private void ExpectHitReport(
+        BoatCrew crew, Player reporter, EWeapon weapon, int attackerBoatId, System.Numerics.Vector2 targetPosition) =>
         crew.Shots.Add(
-            new BoatShot(reporter, weapon, attackerBoatId, place, Server.Clock.Milliseconds + (long)MaxReportDelay.TotalMilliseconds));
+            new BoatShot(
+                reporter, weapon, attackerBoatId, targetPosition, Server.Clock.Milliseconds + (long)MaxReportDelay.TotalMilliseconds));
 
     private void ApplyHits(Sea sea, int attackerBoatId, EWeapon weapon, IReadOnlyList<int> boatIds, IReadOnlyList<long> shipUids,
-        System.Numerics.Vector2 place)
+        System.Numerics.Vector2 impactPosition)
     {
         var result = new BoatEvent.Types.AttackResultParam { FromBoatId = attackerBoatId, Weapon = weapon,
-            Transform = CreateTransform(place) };
+            Transform = CreateTransform(impactPosition) };
         foreach (var uid in shipUids)
             if (Sink(sea, attackerBoatId, uid)) result.TargetShipUid.Add(uid);
         foreach (var id in boatIds)
@@ -98,7 +94,7 @@ public sealed partial class SeaBattle
         // A mine that hits nothing stays in the water as a trap.
         if (boatIds.Count + shipUids.Count == 0 && FindWeapon(weapon)?.GenerateProps is > 0 and var trap
             && sea.Crews.ContainsKey(attackerBoatId))
-            AddProp(sea, trap, place, attackerBoatId);
+            AddProp(sea, trap, impactPosition, attackerBoatId);
     }
 
     /// <summary>Damages a boat.</summary>
@@ -107,8 +103,8 @@ public sealed partial class SeaBattle
     {
         if (target.Hp < 1) return false;
         target.LastAttackerBoatId = attackerBoatId;
-        if (Has(target, row => row.IsUnAttackable != 0)) return false;
-        if (Has(target, row => row.AddShield != 0))
+        if (HasBuff(target, row => row.IsUnAttackable != 0)) return false;
+        if (HasBuff(target, row => row.AddShield != 0))
         {
             target.Buffs.RemoveAll(buff => FindBuff(buff.Id)?.AddShield is not (null or 0));
             sea.AddEvent(
@@ -125,8 +121,8 @@ public sealed partial class SeaBattle
         return true;
     }
 
-    private bool Has(BoatCrew crew, Predicate<TableBoat_Buffer> kind) =>
-        crew.Buffs.Exists(buff => FindBuff(buff.Id) is { } row && kind(row));
+    private bool HasBuff(BoatCrew crew, Predicate<TableBoat_Buffer> condition) =>
+        crew.Buffs.Exists(buff => FindBuff(buff.Id) is { } row && condition(row));
 
     private void Sink(Sea sea, int attackerBoatId, BoatCrew target)
     {
@@ -156,10 +152,10 @@ public sealed partial class SeaBattle
                 },
             });
         }
-        AddRankEvent(sea);
+        AddRankingEvent(sea);
     }
 
-    private void AddRankEvent(Sea sea)
+    private void AddRankingEvent(Sea sea)
     {
         var now = Server.Clock.Milliseconds;
         var ranks = sea.Crews.Values.Where(crew => crew.Hp > 0).OrderByDescending(crew => crew.Kills).ThenBy(crew => crew.StartTime)

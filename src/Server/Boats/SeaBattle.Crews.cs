@@ -8,9 +8,7 @@ public sealed partial class SeaBattle
 {
     private static readonly TimeSpan MaxSilentTime = TimeSpan.FromSeconds(4);
 
-    /// <summary>
-    /// How long a boat may take to sail home. After that, the server takes it home, even if the other player keeps steering.
-    /// </summary>
+    /// <summary>How long a boat may take to sail home before the server takes it there.</summary>
     private static readonly TimeSpan MaxReturnTime = TimeSpan.FromSeconds(25);
 
     private static readonly Refusal NotAtSea = new("OBE-301", "the player is in no boat");
@@ -28,27 +26,24 @@ public sealed partial class SeaBattle
         sea.HasChanges = true;
     }
 
-    /// <summary>
-    /// Handles a pressed or released steering button. All clients, including the player's own, react only when the server pushes the
-    /// change.
-    /// </summary>
+    /// <summary>Handles a pressed or released steering button.</summary>
     [Route("room.boat.operate")]
     public void HandleButton(Player player, Scene scene, CSBoatOperate request)
     {
         if (scene.Get<Sea>().FindCrew(player) is not { } crew) return;
         crew.SetButton(player, request.Opcode, request.IsPressed);
-        // Push the changes of both engines in one message. If one engine started later than the other, the boat would turn.
+        // Push the changes of both engines in one message. Otherwise, one engine would start first and turn the boat.
         var push = new SCBoatOperatePush();
-        for (var seat = 0; seat < crew.Engines.Length; seat++)
+        for (var seat = 0; seat < crew.EngineDirections.Length; seat++)
         {
             var worker = crew.Players[seat];
-            // A resident's engine does what the player beside them wants.
+            // A resident has no buttons to press, so the player steers the resident's engine as well.
             if (worker != player && worker is not Resident) continue;
-            var (before, now) = (crew.Engines[seat], crew.GetEngineDirection(player, isLeft: seat == 0));
+            var (before, now) = (crew.EngineDirections[seat], crew.GetEngineDirection(player, isLeft: seat == 0));
             if (before == now) continue;
-            crew.Engines[seat] = now;
-            if (before != 0) push.Data.Add(Describe(worker, before, false));
-            if (now != 0) push.Data.Add(Describe(worker, now, true));
+            crew.EngineDirections[seat] = now;
+            if (before != 0) push.Data.Add(CreateEngineChange(worker, before, false));
+            if (now != 0) push.Data.Add(CreateEngineChange(worker, now, true));
         }
         if (push.Data.Count > 0) scene.Push("room.boat.operate_push", push);
     }
@@ -56,16 +51,13 @@ public sealed partial class SeaBattle
     [Route("room.boat.attackstate")]
     public SCBoatAttackState Aim(Player player, Scene scene, CSBoatAttackState request) => new();
 
-    /// <summary>
-    /// Makes a boat sail home, or lets its players steer again. The way home has a time limit, which only the player who asked first can
-    /// cancel.
-    /// </summary>
+    /// <summary>Makes a boat sail home, or lets its players steer again.</summary>
     [Route("room.boat.gotobasestate")]
     public Answer<SCBoatGotoBaseState> GoHome(Player player, Scene scene, CSBoatGotoBaseState request)
     {
         if (scene.Get<Sea>().FindCrew(player) is not { } crew) return NotAtSea;
-        if (request.IsEnter) crew.Leaver ??= (player, Server.Clock.Now + MaxReturnTime);
-        else if (crew.Leaver?.Player == player) crew.Leaver = null;
+        if (request.IsEnter) crew.ReturnRequest ??= (player, Server.Clock.Now + MaxReturnTime);
+        else if (crew.ReturnRequest?.Player == player) crew.ReturnRequest = null;
         crew.IsGoingHome = request.IsEnter;
         foreach (var mate in crew.Players)
             mate.Push("room.boat.gotobasestate_push", new SCBoatGotoBaseStatePush { IsEnter = request.IsEnter });
@@ -83,13 +75,13 @@ public sealed partial class SeaBattle
 
     private void ReturnBoatIfOverdue(Sea sea, BoatCrew crew)
     {
-        if (crew.Leaver is not var (leaver, until) || Server.Clock.Now < until) return;
+        if (crew.ReturnRequest is not var (leaver, until) || Server.Clock.Now < until) return;
         Notices.ShowWhoLeft(leaver, crew.Players);
         ReturnBoat(sea, crew);
     }
 
-    /// <summary>Lets the other player's client move the boat when the current one has sent no position for a few seconds.</summary>
-    private static void CheckSimulator(Sea sea, BoatCrew crew)
+    /// <summary>Lets the other player's client move the boat if the current one has sent no position for a few seconds.</summary>
+    private static void ReplaceSilentSimulator(Sea sea, BoatCrew crew)
     {
         crew.SilentTime = crew.ShouldMove ? crew.SilentTime + StepTime : default;
         if (crew.SilentTime < MaxSilentTime) return;
@@ -97,9 +89,7 @@ public sealed partial class SeaBattle
         ReplaceSimulator(sea, crew, crew.Simulator);
     }
 
-    /// <summary>
-    /// Lets the other player's client move the boat. If the other one is a resident, nothing changes, because residents have no client.
-    /// </summary>
+    /// <summary>Lets the other player's client move the boat. Nothing changes if that player is a resident.</summary>
     private static void ReplaceSimulator(Sea sea, BoatCrew crew, Player oldSimulator)
     {
         if (crew.Simulator != oldSimulator
@@ -108,6 +98,6 @@ public sealed partial class SeaBattle
         sea.HasChanges = true;
     }
 
-    private static SCBoatOperatePush.Types.Data Describe(Player player, int way, bool isPressed) =>
-        new() { PlayerUid = player.Uid, Opcode = way > 0 ? EOpCode.Forward : EOpCode.Backward, IsPressed = isPressed };
+    private static SCBoatOperatePush.Types.Data CreateEngineChange(Player player, int direction, bool isPressed) =>
+        new() { PlayerUid = player.Uid, Opcode = direction > 0 ? EOpCode.Forward : EOpCode.Backward, IsPressed = isPressed };
 }

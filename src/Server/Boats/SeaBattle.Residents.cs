@@ -10,17 +10,17 @@ namespace Server;
 /// </summary>
 public sealed partial class SeaBattle
 {
-    private const int MaxRivals = 2;
-    private const float RivalSpeed = 5.5f;
-    private const float RivalTurnSpeed = 50;
+    private const int MaxResidentBoats = 2;
+    private const float ResidentBoatSpeed = 5.5f;
+    private const float ResidentBoatTurnSpeed = 50;
     private const float PickupRange = 2.5f;
-    private const float GoalRange = 4;
+    private const float ArrivalRange = 4;
 
-    /// <summary>Distance at which residents stop behind another boat, in units. Every weapon reaches that far.</summary>
+    /// <summary>Distance at which residents stop behind another boat, in units.</summary>
     private const float StopDistance = 6;
     private const float Clearance = 8;
 
-    private const float FirstGoalDistance = 20;
+    private const float FirstLegDistance = 20;
 
     /// <summary>
     /// Residents only attack boats beyond this X coordinate. Closer to the shore, they would often sail through the pier.
@@ -32,21 +32,18 @@ public sealed partial class SeaBattle
     /// </summary>
     private const float BoatChoiceRange = 10;
 
-    private static readonly TimeSpan RivalDelay = TimeSpan.FromSeconds(8);
+    private static readonly TimeSpan ResidentBoatDelay = TimeSpan.FromSeconds(8);
     /// <summary>How long residents leave a new boat alone, so that its players can learn to steer and find a weapon.</summary>
     private static readonly TimeSpan TruceTime = TimeSpan.FromSeconds(45);
 
     private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(45);
     private static readonly TimeSpan FlightTime = TimeSpan.FromSeconds(1);
 
-    /// <summary>
-    /// Returns a random position on the pier, beside the spot to which the guide book leads players. Residents who wait there are close
-    /// enough to talk, and don't block the view of the sea.
-    /// </summary>
+    /// <summary>Returns a random position on the pier, near the spot to which the guide book leads players.</summary>
     private Vector3 PickPierPosition() => Server.Get<GuideBook>().GetRidePosition(Kind)
         + SceneMap.Load("ParkScene").FindObject("Dock").Transform.Right * (Server.Random.NextSingle() * 6 - 3);
 
-    /// <summary>Returns the moored boats that residents may take. These point to the open sea, away from the pier.</summary>
+    /// <summary>Returns the moored boats that residents may take, which are those that point out to sea.</summary>
     private static IEnumerable<(int Id, Vector2 Place, float Yaw)> FindMooredBoats(Scene scene)
     {
         var seaward = scene.Map.FindObject("Dock").Transform.Forward;
@@ -56,22 +53,22 @@ public sealed partial class SeaBattle
                 (boat.Key, new Vector2(boat.Value.Transform.Position.X, boat.Value.Transform.Position.Z), boat.Value.Transform.Angles.Y));
     }
 
-    private void UpdateRivals(Scene scene, Sea sea)
+    private void UpdateResidentBoats(Scene scene, Sea sea)
     {
         var now = Server.Clock.Milliseconds;
-        if (sea.NextRivalTime == 0) sea.NextRivalTime = now + (long)RivalDelay.TotalMilliseconds;
-        var rivals = sea.Crews.Values.Where(crew => !crew.HasHumanPlayers).ToArray();
-        // Wait until clients know which boats have come home. Otherwise, a boat that sets out again at once would appear where it sank.
-        if (rivals.Length < MaxRivals && now >= sea.NextRivalTime && sea.ReturnedBoatIds.Count == 0)
+        if (sea.NextResidentBoatTime == 0) sea.NextResidentBoatTime = now + (long)ResidentBoatDelay.TotalMilliseconds;
+        var residentBoats = sea.Crews.Values.Where(crew => !crew.HasHumanPlayers).ToArray();
+        // Wait until clients have moved returned boats back to the pier. Otherwise, a relaunched boat would appear where it sank.
+        if (residentBoats.Length < MaxResidentBoats && now >= sea.NextResidentBoatTime && sea.ReturnedBoatIds.Count == 0)
         {
-            sea.NextRivalTime = now + (long)RivalDelay.TotalMilliseconds;
-            LaunchRival(scene, sea);
+            sea.NextResidentBoatTime = now + (long)ResidentBoatDelay.TotalMilliseconds;
+            LaunchResidentBoat(scene, sea);
         }
-        foreach (var crew in rivals)
-            if (crew.Hp > 0) MoveRival(sea, crew);
+        foreach (var crew in residentBoats)
+            if (crew.Hp > 0) MoveResidentBoat(sea, crew);
     }
 
-    private void LaunchRival(Scene scene, Sea sea)
+    private void LaunchResidentBoat(Scene scene, Sea sea)
     {
         var free = Server.Get<Residents>().FindIdleResidents(scene).Take(2).ToArray();
         // A player on the pier may be choosing this boat.
@@ -85,18 +82,18 @@ public sealed partial class SeaBattle
         crew.Transform = CreateTransform(mooring.Place, mooring.Yaw);
         // Sail straight ahead first. If the boat turned at once, it would pass through the boats moored beside it.
         var (x, z) = MathF.SinCos(mooring.Yaw * Angle.ToRadians);
-        crew.Goal = mooring.Place + new Vector2(x, z) * FirstGoalDistance;
+        crew.Destination = mooring.Place + new Vector2(x, z) * FirstLegDistance;
     }
 
-    private void MoveRival(Sea sea, BoatCrew crew)
+    private void MoveResidentBoat(Sea sea, BoatCrew crew)
     {
         if (crew.Buffs.Exists(buff => buff.Id == SpinBuffId)) return;
         var target = FindTargetBoat(sea, crew);
-        if (target is not null) crew.Goal = target.Position;
-        else if (Vector2.Distance(crew.Position, crew.Goal) < GoalRange) crew.Goal = PickGoal(sea, crew);
+        if (target is not null) crew.Destination = target.Position;
+        else if (Vector2.Distance(crew.Position, crew.Destination) < ArrivalRange) crew.Destination = PickDestination(sea, crew);
         var seconds = (float)StepTime.TotalSeconds;
-        var course = crew.Goal - crew.Position;
-        // Steer around boats in the way. The new course may lead to another boat, so check again after each turn.
+        var course = crew.Destination - crew.Position;
+        // Steer around boats in the way. Each turn may lead towards another boat, so check again.
         var near = sea.Crews.Values.Where(other => other != target)
             .Select(other => other.Position - crew.Position)
             .Where(gap => gap.Length() is > 0 and < Clearance)
@@ -108,11 +105,11 @@ public sealed partial class SeaBattle
             course = new Vector2(other.Y, -other.X);
         }
         var turn = MathF.IEEERemainder(MathF.Atan2(course.X, course.Y) * Angle.ToDegrees - crew.Transform.Rotation, 360);
-        var yaw = crew.Transform.Rotation + Math.Clamp(turn, -RivalTurnSpeed * seconds, RivalTurnSpeed * seconds);
+        var yaw = crew.Transform.Rotation + Math.Clamp(turn, -ResidentBoatTurnSpeed * seconds, ResidentBoatTurnSpeed * seconds);
         // Slow down in sharp turns. Otherwise, the boat would circle around its goal.
-        var speed = RivalSpeed * (MathF.Abs(turn) > 45 ? 0.4f : 1);
+        var speed = ResidentBoatSpeed * (MathF.Abs(turn) > 45 ? 0.4f : 1);
         var (x, z) = MathF.SinCos(yaw * Angle.ToRadians);
-        // Stop behind a boat instead of pushing it along.
+        // Stop behind another boat instead of pushing it.
         if (sea.Crews.Values.Select(other => other.Position - crew.Position)
             .Any(gap => gap.Length() is > 0 and < StopDistance && Vector2.Dot(Vector2.Normalize(gap), new Vector2(x, z)) > 0.5f)) speed = 0;
         crew.Transform = CreateTransform(crew.Position + new Vector2(x, z) * speed * seconds, yaw);
@@ -125,10 +122,7 @@ public sealed partial class SeaBattle
         if (crew.Weapon != EWeapon.NoneWeapon && Server.Clock.Milliseconds >= crew.NextShotTime) ShootAtNearbyBoat(sea, crew);
     }
 
-    /// <summary>
-    /// Returns the boat that a resident's boat chases, or null while it can't shoot. Boats with human players come first, then the last
-    /// attacker.
-    /// </summary>
+    /// <summary>Returns the boat that a resident's boat should chase, or null if it has no weapon ready.</summary>
     private BoatCrew? FindTargetBoat(Sea sea, BoatCrew crew) =>
         crew.Weapon == EWeapon.NoneWeapon || Server.Clock.Milliseconds < crew.NextShotTime
         ? null
@@ -136,11 +130,8 @@ public sealed partial class SeaBattle
             .MinBy(other => (
                 !other.HasHumanPlayers, other.BoatId != crew.LastAttackerBoatId, Vector2.Distance(other.Position, crew.Position)));
 
-    /// <summary>
-    /// Returns where a resident's boat sails next: to a weapon, to another item, or to a random position. Items beside other boats are left
-    /// out, because the boat would only circle around them.
-    /// </summary>
-    private Vector2 PickGoal(Sea sea, BoatCrew crew)
+    /// <summary>Returns where a resident's boat sails next. This is the nearest weapon, another item or a random position.</summary>
+    private Vector2 PickDestination(Sea sea, BoatCrew crew)
     {
         if (sea.Props.Where(prop => prop.Id != MinePropId && !IsUnneededWeapon(crew, prop)
                 && !sea.Crews.Values.Any(other => other != crew && Vector2.Distance(other.Position, GetPosition(prop)) < Clearance))
@@ -150,7 +141,7 @@ public sealed partial class SeaBattle
             ? PickPosition(range) : crew.Position;
     }
 
-    /// <summary>Returns whether an item is a weapon that a boat leaves to others, because it already has one.</summary>
+    /// <summary>Returns whether an item is a weapon that a boat doesn't need, because it already has one.</summary>
     private static bool IsUnneededWeapon(BoatCrew crew, BoatProps prop) =>
         prop.Type == BoatDef.Types.EObjectType.Weapon && crew.Weapon != EWeapon.NoneWeapon;
 
@@ -169,7 +160,7 @@ public sealed partial class SeaBattle
         // Miss by a random distance, so that residents don't aim perfectly.
         var aim = target.Position + new Vector2(Server.Random.NextSingle() * 2 - 1, Server.Random.NextSingle() * 2 - 1) * row.DamageRange;
         Fire(sea, crew, by, CreateTransform(aim, crew.Transform.Rotation));
-        crew.Goal = PickGoal(sea, crew);
+        crew.Destination = PickDestination(sea, crew);
         Server.Clock.After(FlightTime, () =>
         {
             if (!sea.Crews.ContainsValue(crew)) return;

@@ -18,7 +18,7 @@ public sealed partial class SeaBattle
     private static float SeaLevel => SceneMap.Load("ParkScene").FindObject("env/Sea").Transform.Position.Y;
 
     [Route("room.boat.pickup")]
-    public Answer<SCBoatPickup> Pickup(Player player, Scene scene, CSBoatPickup request)
+    public Answer<SCBoatPickup> HandlePickup(Player player, Scene scene, CSBoatPickup request)
     {
         var sea = scene.Get<Sea>();
         if (sea.FindCrew(player) is not { } crew || crew.Simulator != player) return NotAtSea;
@@ -51,10 +51,7 @@ public sealed partial class SeaBattle
         else if (row.Type == BuffPropType) ApplyBuff(crew, row.SubID);
     }
 
-    /// <summary>
-    /// Makes a mine explode under a boat. The client that moves the boat reports the hits. If only residents are on board, the boat itself
-    /// is hit.
-    /// </summary>
+    /// <summary>Makes a mine explode under a boat. A client reports which boats were hit, unless only residents are on board.</summary>
     private void TriggerMine(Sea sea, BoatCrew crew, BoatProps mine)
     {
         if (crew.Simulator is Resident) ApplyHits(sea, mine.FromBoatId, EWeapon.Mine, [crew.BoatId], [], crew.Position);
@@ -84,8 +81,8 @@ public sealed partial class SeaBattle
         foreach (var zone in Server.Tables.Get<TableBoat_Zone>()?.Rows ?? [])
         {
             if (zone.PropsDrop is not { Count: > 0 } drops || ParseZoneRange(zone) is not { } range) continue;
-            for (var count = sea.Props.Count(prop => Contains(range, GetPosition(prop))); count < PropsPerZone; count++)
-                AddProp(sea, PickWeighted(drops), PickPosition(range));
+            for (var count = sea.Props.Count(prop => IsInZone(range, GetPosition(prop))); count < PropsPerZone; count++)
+                AddProp(sea, PickWeightedId(drops), PickPosition(range));
         }
     }
 
@@ -95,16 +92,16 @@ public sealed partial class SeaBattle
         return numbers is [var x, var z, var width, var depth] ? (new Vector2(x, z), new Vector2(width, depth)) : null;
     }
 
-    private static bool Contains((Vector2 Corner, Vector2 Size) range, Vector2 place)
+    private static bool IsInZone((Vector2 Corner, Vector2 Size) range, Vector2 position)
     {
-        var inside = place - range.Corner;
+        var inside = position - range.Corner;
         return inside.X >= 0 && inside.Y >= 0 && inside.X <= range.Size.X && inside.Y <= range.Size.Y;
     }
 
     private Vector2 PickPosition((Vector2 Corner, Vector2 Size) range) =>
         range.Corner + new Vector2(Server.Random.NextSingle(), Server.Random.NextSingle()) * range.Size;
 
-    private int PickWeighted(Dictionary<int, int> weights)
+    private int PickWeightedId(Dictionary<int, int> weights)
     {
         var left = Server.Random.Next(weights.Values.Sum());
         foreach (var (id, weight) in weights)
@@ -140,8 +137,8 @@ public sealed partial class SeaBattle
             if (ship is { } sailing && sailing.EndTime > now) continue;
             var from = ship is null ? home : new Vector2(ship.TargetPosition.X, ship.TargetPosition.Z);
             var to = home + new Vector2(Server.Random.NextSingle() * 2 - 1, Server.Random.NextSingle() * 2 - 1) * row.MovingRange;
-            // The ship would push a boat in its way along, so it waits for another course.
-            if (sea.Crews.Values.Any(crew => IsInWay(crew.Position, from, to))) continue;
+            // Wait for another course, because the ship would push away any boat in its path.
+            if (sea.Crews.Values.Any(crew => IsOnCourse(crew.Position, from, to))) continue;
             if (ship is null) sea.Ships.Add(ship = new TargetShip { Uid = ++sea.LastUid, Id = row.ID });
             ship.Transform = CreateTransform(from);
             ship.TargetPosition = CreateTransform(to).Position;
@@ -151,17 +148,17 @@ public sealed partial class SeaBattle
         }
     }
 
-    private static bool IsInWay(Vector2 place, Vector2 from, Vector2 to)
+    private static bool IsOnCourse(Vector2 position, Vector2 from, Vector2 to)
     {
-        var share = Vector2.Dot(place - from, to - from) / Vector2.DistanceSquared(from, to);
-        return Vector2.Distance(place, Vector2.Lerp(from, to, Math.Clamp(share, 0, 1))) < Clearance;
+        var share = Vector2.Dot(position - from, to - from) / Vector2.DistanceSquared(from, to);
+        return Vector2.Distance(position, Vector2.Lerp(from, to, Math.Clamp(share, 0, 1))) < Clearance;
     }
 
     /// <summary>Sinks a target ship. The boat that hit it gets a bonus.</summary>
     /// <returns>False if the ship has already sunk.</returns>
-    private bool Sink(Sea sea, int attackerBoatId, long uid)
+    private bool Sink(Sea sea, int attackerBoatId, long shipUid)
     {
-        if (sea.Ships.Find(ship => ship.Uid == uid) is not { } ship) return false;
+        if (sea.Ships.Find(ship => ship.Uid == shipUid) is not { } ship) return false;
         sea.Ships.Remove(ship);
         if (Server.Tables.Get<TableBoat_TargetShip>()?.Find(ship.Id) is not { } row) return true;
         sea.ShipRespawnTimes[ship.Id] = Server.Clock.Milliseconds + row.RebornDuration * 1000L;

@@ -4,8 +4,8 @@ using Tables;
 namespace Server;
 
 /// <summary>
-/// The sea battle, in which two players share a boat, collect weapons and sink other boats. One player's client moves the boat, and the
-/// shooter's client reports what was hit. The server decides what the hits do.
+/// The sea battle, in which two players share a boat, collect weapons and sink other boats. Clients move the boats and report hits, and the
+/// server applies the damage.
 /// </summary>
 public sealed partial class SeaBattle : Ride
 {
@@ -18,7 +18,7 @@ public sealed partial class SeaBattle : Ride
     public SeaBattle(ParkServer server) : base(server, FacilityType.Tboat)
     {
         shotLimit = new RateLimit<BoatCrew>(server.Clock, TimeSpan.FromSeconds(4), atOnce: 3);
-        server.Clock.Every(StepTime, () => scenes, Step);
+        server.Clock.Every(StepTime, () => scenes, UpdateScene);
         server.Get<Residents>().PostAtRide(PickPierPosition, "小浪", "阿海");
     }
 
@@ -50,11 +50,11 @@ public sealed partial class SeaBattle : Ride
         if (scene.Type == "park") scenes.Add(scene);
     }
 
-    internal override bool MayHear(Player player, string room) => player.Scene?.Get<Sea>().FindCrew(player)?.Channel == room;
+    internal override bool CanJoinVoiceRoom(Player player, string room) => player.Scene?.Get<Sea>().FindCrew(player)?.VoiceRoomUid == room;
 
     internal override IEnumerable<Player> GetFellowPlayers(Player player) => player.Scene?.Get<Sea>().FindCrew(player)?.Players ?? [];
 
-    /// <summary>Lets the other player's client move the boat. Otherwise, the boat couldn't be brought home.</summary>
+    /// <summary>Lets the other player's client move the boat when this player's connection doesn't respond.</summary>
     internal override void OnSilent(Player player)
     {
         if (player.Scene?.Get<Sea>() is { } sea && sea.FindCrew(player) is { } crew) ReplaceSimulator(sea, crew, player);
@@ -71,10 +71,10 @@ public sealed partial class SeaBattle : Ride
         player.Push("room.boat.push", news);
     }
 
-    private BoatCrew LaunchBoat(Sea sea, int boatId, IReadOnlyList<Player> players, string channel)
+    private BoatCrew LaunchBoat(Sea sea, int boatId, IReadOnlyList<Player> players, string voiceRoomUid)
     {
         var crew = new BoatCrew(
-            boatId, players, channel, Server.Tables.Get<TableBoat_Ship>()?.Find(boatId)?.Hp ?? DefaultHp, Server.Clock.Milliseconds);
+            boatId, players, voiceRoomUid, Server.Tables.Get<TableBoat_Ship>()?.Find(boatId)?.Hp ?? DefaultHp, Server.Clock.Milliseconds);
         sea.Crews.Add(boatId, crew);
         sea.ReturnedBoatIds.Remove(boatId);
         sea.HasChanges = true;
@@ -90,7 +90,7 @@ public sealed partial class SeaBattle : Ride
         foreach (var player in crew.Players) MoveResidentToExit(player, PickPierPosition());
     }
 
-    private void Step(Scene scene)
+    private void UpdateScene(Scene scene)
     {
         var sea = scene.Get<Sea>();
         if (sea.HasHumanPlayers) UpdateBattle(scene, sea);
@@ -100,7 +100,7 @@ public sealed partial class SeaBattle : Ride
         sea.HasChanges = false;
         sea.Events.Clear();
         sea.ReturnedBoatIds.Clear();
-        // Buffs without a deadline take effect at once. Clients have now seen them, so remove them.
+        // Remove buffs that work instantly, because clients have now received them.
         foreach (var crew in sea.Crews.Values) crew.Buffs.RemoveAll(buff => buff.Deadline == 0);
     }
 
@@ -108,22 +108,22 @@ public sealed partial class SeaBattle : Ride
     {
         var now = Server.Clock.Milliseconds;
         foreach (var crew in sea.Crews.Values.ToArray()) ReturnBoatIfOverdue(sea, crew);
-        foreach (var crew in sea.Crews.Values) CheckSimulator(sea, crew);
+        foreach (var crew in sea.Crews.Values) ReplaceSilentSimulator(sea, crew);
         foreach (var crew in sea.Crews.Values)
             sea.HasChanges |= crew.Buffs.RemoveAll(buff => buff.Deadline != 0 && buff.Deadline <= now) > 0;
         sea.Props.RemoveAll(prop => prop.DisappearanceTime <= now);
         if (now >= sea.NextPropsTime) ScatterProps(sea);
         MoveTargetShips(sea);
-        UpdateRivals(scene, sea);
+        UpdateResidentBoats(scene, sea);
         if (now < sea.NextRanksTime) return;
         sea.NextRanksTime = now + (long)RankInterval.TotalMilliseconds;
-        AddRankEvent(sea);
+        AddRankingEvent(sea);
     }
 
     /// <summary>Takes the residents' boats home when no human players are left at sea.</summary>
     private void EndBattle(Sea sea)
     {
         foreach (var crew in sea.Crews.Values.ToArray()) ReturnBoat(sea, crew);
-        sea.NextRivalTime = 0;
+        sea.NextResidentBoatTime = 0;
     }
 }

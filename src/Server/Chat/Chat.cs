@@ -16,13 +16,12 @@ public sealed class Chat(ParkServer server) : Feature(server)
     internal static readonly Refusal Forbidden = new("OBE-019", "uncomfortable content");
     private static readonly Refusal TooFast = new("OBE-021", "发言太快啦，请稍后再试");
 
-    /// <summary>
-    /// Players may send two messages a second. Up to 30 may come at once, because a client sends everything typed during a lost connection
-    /// together.
-    /// </summary>
+    /// <summary>Players may send two messages a second, or up to 30 at once after they have lost the connection.</summary>
     private readonly RateLimit<long> messageLimit = new(server.Clock, TimeSpan.FromMilliseconds(500), atOnce: 30);
 
-    /// <summary>The latest scene messages that each player has received, by uid. IsTalk marks messages between human players.</summary>
+    /// <summary>
+    /// Recent scene messages that each player has received, by the player's uid. IsTalk marks those between human players.
+    /// </summary>
     private readonly Dictionary<long, List<(string Place, SceneChatMessageBody Line, bool IsTalk)>> receivedMessages = [];
 
     [Route("room.chat.text")]
@@ -48,7 +47,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
             .Select(line => line.Line)
             .ToList();
         if (before.Count == 0) return;
-        // Wait until the reply to the join request is sent, because clients clear the chat when they enter a scene.
+        // Send the messages a moment later, because clients clear the chat when they enter a scene.
         Server.Clock.After(TimeSpan.Zero, () =>
         {
             if (player.Scene == scene) player.Push("room.chat.update", new SCSceneChatUpdate { SceneMsg = { before } });
@@ -93,7 +92,8 @@ public sealed class Chat(ParkServer server) : Feature(server)
         return receivedMessages.GetValueOrDefault(player.Uid)?.Exists(known => known.IsTalk && known.Line.Timestamp >= since) == true;
     }
 
-    private bool IsInConversation(Player player) => IsTalkingToPlayers(player) || Server.Get<SmallTalk>().FindListener(player) is not null;
+    private bool IsInConversation(Player player) =>
+        IsTalkingToPlayers(player) || Server.Get<SmallTalk>().FindListeningResident(player) is not null;
 
     private void RememberMessage(Player listener, SceneChatMessageBody message, bool isTalk)
     {

@@ -7,10 +7,7 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
 {
     private const float Earshot = 8;
 
-    /// <summary>
-    /// Distance, in units, within which a resident answers a question if no one is closer. Chat messages reach the whole scene, so players
-    /// also ask from afar.
-    /// </summary>
+    /// <summary>Distance, in units, within which the nearest resident answers a question that isn't addressed to anyone.</summary>
     private const float CallingRange = 40;
 
     /// <summary>How long a resident keeps listening to a player after answering them.</summary>
@@ -27,8 +24,8 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
         if (player is Resident || player.Scene is not { } scene || Server.Get<Contests>().TryAnswerRequest(player, text)) return;
         if (FindAddressedResident(scene, player, text) is not { } resident) return;
         var conversation = Server.Get<ResidentReplies>();
-        var isListening = resident == FindListener(player) || conversation.IsAddressed(player, resident, text)
-            || Server.Get<PlayerInteractions>().CompanionsOf(player).Contains(resident);
+        var isListening = resident == FindListeningResident(player) || conversation.IsResidentAddressed(player, resident, text)
+            || Server.Get<PlayerInteractions>().FindCompanions(player).Contains(resident);
         var answers = conversation.FindAnswers(player, resident, text, isListening);
         if (answers.Length == 0) return;
         conversations[player.Uid] = (resident, Server.Clock.Now + ListeningTime);
@@ -40,27 +37,29 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
     }
 
     /// <summary>Returns the resident who is in conversation with a player, or null if the conversation has ended.</summary>
-    internal Resident? FindListener(Player player) =>
+    internal Resident? FindListeningResident(Player player) =>
         conversations.TryGetValue(player.Uid, out var talk) && talk.Until > Server.Clock.Now ? talk.Listener : null;
 
     /// <summary>
-    /// Returns the resident to whom a message is addressed, or null. Residents called by name come first, then the player's companions,
-    /// then those nearby.
+    /// Returns the resident to whom a message is addressed, or null. Names in the message come first, then the player's companions, then
+    /// residents nearby.
     /// </summary>
     private Resident? FindAddressedResident(Scene scene, Player player, string text)
     {
         var residents = Server.Get<Residents>().All.Where(resident => resident.Scene == scene).ToList();
         var named = residents.FindAll(resident => text.Contains(resident.Name, StringComparison.Ordinal));
-        if (residents.Find(resident => Server.Get<ResidentReplies>().IsAddressed(player, resident, text)) is { } called) return called;
-        // A player who is chatting with other players doesn't mean the residents, unless a ride has separated the players.
+        if (residents.Find(resident => Server.Get<ResidentReplies>().IsResidentAddressed(player, resident, text)) is { } called)
+            return called;
+        // While players chat with each other, residents only answer when they are named. On a ride without other players, they answer as
+        // usual.
         var isInTalk = Server.Get<Chat>().IsTalkingToPlayers(player);
         if (isInTalk && Server.Get<Facilities>().FindRide(scene, player) is null) return named.FirstOrDefault();
-        var companions = Server.Get<PlayerInteractions>().CompanionsOf(player);
+        var companions = Server.Get<PlayerInteractions>().FindCompanions(player);
         if (isInTalk && companions.Any(other => other is not Resident)) return named.FirstOrDefault();
         var partner = Server.Get<Couples>().FindPartner(player.Uid)?.Uid;
         if (companions.OfType<Resident>().Where(residents.Contains).MaxBy(mate => mate.Uid == partner) is { } friend) return friend;
         var near = residents.FindAll(resident => Distance(resident) < Earshot);
-        if (near.Count > 0) return near.Find(resident => resident == FindListener(player)) ?? near[Server.Random.Next(near.Count)];
+        if (near.Count > 0) return near.Find(resident => resident == FindListeningResident(player)) ?? near[Server.Random.Next(near.Count)];
         if (named.Count > 0) return named[0];
         return Phrases.IsQuestion(text) ? residents.Where(resident => Distance(resident) < CallingRange).MinBy(Distance) : null;
 

@@ -16,9 +16,7 @@ public static class TextFilter
     /// <summary>Invisible characters that Unicode classifies as letters or symbols.</summary>
     private static readonly int[] InvisibleLetters = [0x115F, 0x1160, 0x2800, 0x3164, 0xFFA0];
 
-    /// <summary>
-    /// Forbidden words. The lookarounds exclude harmless phrases such as 我妈妈的生日, 没妈的孩子 or 去死海, because Chinese has no spaces between words.
-    /// </summary>
+    /// <summary>Forbidden words. The lookarounds allow harmless phrases that contain them, such as 去死海, "go to the Dead Sea".</summary>
     private static readonly Regex Forbidden = GetRegex(
         "傻逼|煞笔|(?<![妈爸我咱老大舅姑姨干奶宝])妈的(?!生日|孩子|味道|手艺)|去死(?![海亡党记磕守])|滚蛋(?!糕)|fuck");
 
@@ -43,12 +41,12 @@ public static class TextFilter
 
     public static bool IsForbidden(string text) => Forbidden.IsMatch(text);
 
-    /// <param name="pattern">A pattern from the game's own code. It stays in memory, so it must not contain what players write.</param>
+    /// <param name="pattern">Must not contain text from players, because each pattern stays in memory.</param>
     public static bool Matches(string text, string pattern) => GetRegex(pattern).IsMatch(text);
 
     /// <summary>
-    /// Returns a compiled pattern. Patterns with repeated groups use the non-backtracking engine, because a malicious text could otherwise
-    /// block the server. This engine needs more memory and allows no lookarounds.
+    /// Returns a compiled pattern. Those with repeated groups use no backtracking, because a malicious text could otherwise block the
+    /// server.
     /// </summary>
     internal static Regex GetRegex(string pattern) => Patterns.GetOrAdd(pattern, static pattern => new Regex(
         pattern, RegexOptions.IgnoreCase | (Regex.IsMatch(pattern, @"\)[*+{]") ? RegexOptions.NonBacktracking : RegexOptions.None)));

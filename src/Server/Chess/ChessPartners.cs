@@ -40,7 +40,7 @@ public sealed class ChessPartners : Feature
     public override void OnClosed(Scene scene) => parks.Remove(scene);
 
     /// <summary>Sends a resident to a chessboard if only one of its two seats is taken.</summary>
-    internal void OnSeated(Scene scene, Chessboard board)
+    internal void SendOpponentIfNeeded(Scene scene, Chessboard board)
     {
         if (board.State.PlayerId.Count != 1) return;
         var seat = board.State.PlayerId.ContainsKey(Chessboard.White) ? Chessboard.Black : Chessboard.White;
@@ -58,9 +58,10 @@ public sealed class ChessPartners : Feature
         ContinueGame(scene, board, resident, 0);
     }
 
-    private static bool HasHumanPlayer(Scene scene, Chessboard board) => FindPlayers(scene, board).Exists(player => player is not Resident);
+    private static bool HasHumanPlayer(Scene scene, Chessboard board) =>
+        FindSeatedPlayers(scene, board).Exists(player => player is not Resident);
 
-    private static List<Player> FindPlayers(Scene scene, Chessboard board) =>
+    private static List<Player> FindSeatedPlayers(Scene scene, Chessboard board) =>
         [.. board.State.PlayerId.Values.Select(scene.Find).OfType<Player>()];
 
     private void SayRandomPhrase(Resident resident, string[] phrases) =>
@@ -86,11 +87,11 @@ public sealed class ChessPartners : Feature
             board.PlayersOfferedSeat.Add(friend);
             SayRandomPhrase(resident, [$"{friend.Name}，位子给你留着呢，快来坐！"]);
             Server.Get<Chessboards>().RemovePlayer(scene, resident);
-            // Send a resident back later if the player only wants to watch.
-            OnSeated(scene, board);
+            // If the player doesn't take the seat, send a resident to it again.
+            SendOpponentIfNeeded(scene, board);
             return;
         }
-        if (IsOver(board))
+        if (IsGameOver(board))
         {
             FinishGame(scene, board, resident, seat);
             return;
@@ -103,7 +104,7 @@ public sealed class ChessPartners : Feature
             return;
         }
         var (x, y) = Server.Get<Gobang>().ChooseMove(
-            ToGobangBoard(board), seat == Chessboard.White ? Color.Cwhite : Color.Cblack, FindPlayers(scene, board));
+            ToGobangBoard(board), seat == Chessboard.White ? Color.Cwhite : Color.Cblack, FindSeatedPlayers(scene, board));
         Server.Clock.After(
             TimeSpan.FromSeconds(0.8 + Server.Random.NextDouble() * 1.6),
             () => StartMove(scene, board, resident, (x - Chessboard.LastLine, y - Chessboard.LastLine)));
@@ -111,19 +112,17 @@ public sealed class ChessPartners : Feature
         void CheckAgain(int steps) => Server.Clock.After(StepTime, () => ContinueGame(scene, board, resident, steps));
     }
 
-    /// <summary>
-    /// Returns a human player at the chessboard to whom a resident can offer their seat, or null. Each player gets only one offer.
-    /// </summary>
+    /// <summary>Returns a player near the chessboard to whom a resident can offer their seat, or null.</summary>
     private Player? FindPlayerForSeat(Scene scene, Chessboard board) => HasHumanPlayer(scene, board)
         ? scene.Players.FirstOrDefault(
             player => player is not Resident
                 && player.Transform.Speed == 0
-                && Vector3.Distance(player.Position, board.Place) < JoinDistance
+                && Vector3.Distance(player.Position, board.Position) < JoinDistance
                 && !board.PlayersOfferedSeat.Contains(player)
                 && Server.Get<Facilities>().FindRide(scene, player) is null)
         : null;
 
-    private static bool IsOver(Chessboard board) => board.IsFull || ToGobangBoard(board).FindWinner() != Color.Cidle;
+    private static bool IsGameOver(Chessboard board) => board.IsFull || ToGobangBoard(board).FindWinner() != Color.Cidle;
 
     /// <summary>Converts a chessboard to the format in which the AI calculates moves.</summary>
     private static GobangBoard ToGobangBoard(Chessboard board)
@@ -155,7 +154,7 @@ public sealed class ChessPartners : Feature
             {
                 var isOvertaken = board.State.Pieces.Count > pieceCount;
                 PerformOperation(scene, board, resident, Operation.OPutDown, new Vector3(point.X, point.Y, 0));
-                // The opponent didn't wait for this move and has already made the next one, so it's the resident's turn again.
+                // The opponent has moved while the resident was still carrying the piece, so it's the resident's turn again.
                 if (isOvertaken) board.LastMoverSeat = 1 - seat;
                 ContinueGame(scene, board, resident, 0);
                 return;
@@ -182,7 +181,7 @@ public sealed class ChessPartners : Feature
         var winner = ToGobangBoard(board).FindWinner();
         var hasWon = winner == Color.Cwhite == (seat == Chessboard.White);
         if (hasHumanPlayer) SayRandomPhrase(resident, winner == Color.Cidle ? Draws : hasWon ? Wins : Losses);
-        if (winner != Color.Cidle) Server.Get<Gobang>().Strengths.Update(FindPlayers(scene, board), _ => !hasWon);
+        if (winner != Color.Cidle) Server.Get<Gobang>().Strengths.UpdateRatings(FindSeatedPlayers(scene, board), _ => !hasWon);
         Server.Clock.After(TimeSpan.FromSeconds(6), () =>
         {
             if (board.FindSeat(resident.Uid) is null) return;
@@ -191,7 +190,7 @@ public sealed class ChessPartners : Feature
                 Server.Get<Chessboards>().RemovePlayer(scene, resident);
                 return;
             }
-            if (IsOver(board)) PerformOperation(scene, board, resident, Operation.OReset, default);
+            if (IsGameOver(board)) PerformOperation(scene, board, resident, Operation.OReset, default);
             ContinueGame(scene, board, resident, 0);
         });
     }
@@ -199,13 +198,13 @@ public sealed class ChessPartners : Feature
     private void StartGameBetweenResidents(Scene scene)
     {
         if (!scene.HasHumanPlayers || Chessboards.GetBoards(scene).Any(board => !board.IsEmpty)) return;
-        // Keep the first chessboard free for players, because the guidebook leads them there.
+        // Keep the first chessboard free for players, because the guide book leads them there.
         var board = Chessboards.GetBoards(scene)[Server.Random.Next(1, Chessboards.GetBoards(scene).Count)];
         // A player who stands near the chessboard may be about to sit down there.
-        if (Server.Get<Facilities>().HasIdlePlayerNear(scene, board.Place)) return;
+        if (Server.Get<Facilities>().HasIdlePlayerNear(scene, board.Position)) return;
         var idle = Server.Get<Residents>().FindIdleResidents(scene).ToList();
         // If only a few residents are idle, leave them to the players.
-        if (idle.Count < 6 || idle.MinBy(resident => Vector3.Distance(resident.Position, board.Place)) is not { } first) return;
+        if (idle.Count < 6 || idle.MinBy(resident => Vector3.Distance(resident.Position, board.Position)) is not { } first) return;
         SeatResident(scene, board, first, Chessboard.White);
     }
 }

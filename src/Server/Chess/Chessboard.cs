@@ -21,7 +21,7 @@ internal sealed class Chessboard(int id, SceneObject table)
 
     public int Id => id;
 
-    public Vector3 Place => table.Transform.Position;
+    public Vector3 Position => table.Transform.Position;
 
     public ChessboardState State { get; } = new();
 
@@ -82,7 +82,7 @@ internal sealed class Chessboard(int id, SceneObject table)
         return true;
     }
 
-    /// <summary>Puts down a player's held piece. If the point isn't free, the piece goes back to its old one.</summary>
+    /// <summary>Puts a player's held piece on a point of the board, or back where it came from if the point isn't free.</summary>
     public PieceOnHands? PutDownPiece(long uid, int x, int y)
     {
         if (!heldPieces.TryGetValue(uid, out var held)) return null;
@@ -101,9 +101,7 @@ internal sealed class Chessboard(int id, SceneObject table)
         return held;
     }
 
-    /// <summary>
-    /// Puts a player's held piece back on its old point. If it has none, or the point is taken, the piece is removed from the game.
-    /// </summary>
+    /// <summary>Puts a player's held piece back where it came from, or removes it from the game if that isn't possible.</summary>
     public PieceOnHands? ReturnHeldPiece(long uid)
     {
         if (!heldPieces.TryGetValue(uid, out var held)) return null;
@@ -122,11 +120,12 @@ internal sealed class Chessboard(int id, SceneObject table)
     }
 
     /// <summary>Creates a message with the pieces that players hold in their hands.</summary>
-    /// <param name="releasedPiece">The piece that the player with the uid has just put down or dropped, or null.</param>
-    public SCChessboardSyncPush DescribeHeldPieces(long uid = 0, PieceOnHands? releasedPiece = null)
+    /// <param name="releaserUid">Uid of the player who has just let go of a piece, or 0.</param>
+    /// <param name="releasedPiece">The piece that this player has let go of, or null.</param>
+    public SCChessboardSyncPush CreateHeldPiecesPush(long releaserUid = 0, PieceOnHands? releasedPiece = null)
     {
         var push = new SCChessboardSyncPush { FacilityId = id, OnHandsPieces = { heldPieces } };
-        if (releasedPiece is not null) push.OnHandsPieces[uid] = releasedPiece;
+        if (releasedPiece is not null) push.OnHandsPieces[releaserUid] = releasedPiece;
         return push;
     }
 }

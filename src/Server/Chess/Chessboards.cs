@@ -65,7 +65,7 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
     {
         board.State.PlayerId[seat] = player.Uid;
         PushBoard(scene, board);
-        Server.Get<ChessPartners>().OnSeated(scene, board);
+        Server.Get<ChessPartners>().SendOpponentIfNeeded(scene, board);
     }
 
     /// <summary>Takes, moves or puts down a piece for a player, or clears the board. Returns false if this isn't possible.</summary>
@@ -76,12 +76,12 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
         {
             case Operation.ONew or Operation.OPickup:
                 if (!board.TakePiece(uid, action)) return false;
-                scene.Push("room.chessboard.sync_push", board.DescribeHeldPieces());
+                scene.Push("room.chessboard.sync_push", board.CreateHeldPiecesPush());
                 if (action.Operation == Operation.OPickup) PushBoard(scene, board);
                 return true;
             case Operation.OMove:
                 if (!board.MoveHeldPiece(uid, action.Pos)) return false;
-                scene.Push("room.chessboard.sync_push", board.DescribeHeldPieces());
+                scene.Push("room.chessboard.sync_push", board.CreateHeldPiecesPush());
                 return true;
             case Operation.OPutDown:
                 return PushReleasedPiece(
@@ -108,7 +108,7 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
     private static bool PushReleasedPiece(Scene scene, Chessboard board, Player player, PieceOnHands? releasedPiece)
     {
         if (releasedPiece is null) return false;
-        scene.Push("room.chessboard.sync_push", board.DescribeHeldPieces(player.Uid, releasedPiece));
+        scene.Push("room.chessboard.sync_push", board.CreateHeldPiecesPush(player.Uid, releasedPiece));
         if (releasedPiece.RemoveType != ChessboardState.Types.HandsRemoveType.HrtDel) PushBoard(scene, board);
         return true;
     }

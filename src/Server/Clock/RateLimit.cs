@@ -1,27 +1,29 @@
 namespace Server;
 
-/// <summary>Limits how often each player, or each address, may do something.</summary>
+/// <summary>Limits how often something may be done. Uses are counted separately for each key, such as a player's uid.</summary>
 /// <param name="pause">Minimum average time between two uses.</param>
-/// <param name="atOnce">Number of uses that are allowed without a pause. Messages can arrive together after a delay.</param>
+/// <param name="atOnce">Number of uses that are allowed without a pause. It should allow for messages that are delayed and arrive
+/// together.</param>
 internal sealed class RateLimit<T>(ServerClock clock, TimeSpan pause, int atOnce) where T : notnull
 {
     private const int MinCleanUpSize = 100;
 
-    /// <summary>For each player or address, the time from which earlier uses no longer count.</summary>
+    /// <summary>For each key, the time at which all earlier uses are forgotten.</summary>
     private readonly Dictionary<T, DateTimeOffset> recoveryTimes = [];
     private int cleanUpSize = MinCleanUpSize;
 
-    public bool Allows(T key) => GetRecoveryTime(key) - clock.Now <= pause * (atOnce - 1);
+    public bool IsUseAllowed(T key) => GetRecoveryTime(key) - clock.Now <= pause * (atOnce - 1);
 
-    /// <summary>Returns whether another use is allowed now, and counts it if so. Refused uses don't count.</summary>
+    /// <summary>Counts another use if it's allowed now.</summary>
+    /// <returns>Whether it was allowed.</returns>
     public bool TryUse(T key)
     {
-        if (!Allows(key)) return false;
+        if (!IsUseAllowed(key)) return false;
         AddUse(key);
         return true;
     }
 
-    /// <summary>Counts a use without checking whether it is allowed.</summary>
+    /// <summary>Counts uses even if they exceed the limit.</summary>
     /// <param name="times">Number of uses to count.</param>
     public void AddUse(T key, int times = 1)
     {

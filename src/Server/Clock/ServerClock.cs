@@ -1,25 +1,22 @@
 namespace Server;
 
 /// <summary>The park's clock, with timers for everything that the server does later. Tests control it through the time provider.</summary>
-/// <param name="last">The times of both clocks when the park was last open.</param>
-public sealed class ServerClock(TimeProvider time, ClockReadings? last = null)
+/// <param name="lastReadings">What both clocks showed when the park was last open, or null at the first start.</param>
+public sealed class ServerClock(TimeProvider time, ClockReadings? lastReadings = null)
 {
     /// <summary>
-    /// The most time by which the park's clock advances while the park is closed. Without this limit, a wrong system clock could make paid
-    /// items expire.
+    /// Limits how far the park's clock moves on while the park is closed. Otherwise, a wrong system clock could make paid items expire.
     /// </summary>
     private static readonly TimeSpan MaxClosedTime = TimeSpan.FromDays(1);
 
     private readonly PriorityQueue<Timer, (DateTimeOffset Due, long Order)> timers = new();
-    private readonly DateTimeOffset parkTimeAtStart = last is null
-        ? time.GetUtcNow() : last.Park + LimitClosedTime(time.GetUtcNow() - last.Machine);
+    private readonly DateTimeOffset parkTimeAtStart = lastReadings is null
+        ? time.GetUtcNow() : lastReadings.Park + LimitClosedTime(time.GetUtcNow() - lastReadings.Machine);
     private readonly DateTimeOffset systemTimeAtStart = time.GetUtcNow();
     private readonly long startTimestamp = time.GetTimestamp();
     private long order;
 
-    /// <summary>
-    /// The park's time, for everything that lasts a while or is saved with a time. It doesn't follow changes of the system clock.
-    /// </summary>
+    /// <summary>The park's time, for durations and for times that are saved. It isn't affected when the system clock is changed.</summary>
     public DateTimeOffset Now => parkTimeAtStart + Elapsed;
 
     /// <summary>The time of the system clock, for dates that players read and for events that start on a certain date.</summary>
@@ -29,13 +26,12 @@ public sealed class ServerClock(TimeProvider time, ClockReadings? last = null)
     public int Today => DateOnly.FromDateTime(Date.LocalDateTime).DayNumber;
 
     /// <summary>
-    /// The current times of both clocks, to be saved for the next start. If the system clock was set back, this is ignored, because the
-    /// change may be undone by then.
+    /// What both clocks show now, to be saved for the next start. If the system clock has been set back, the correct time is saved instead.
     /// </summary>
     internal ClockReadings CurrentReadings =>
         new() { Park = Now, Machine = systemTimeAtStart + Elapsed is var unset && unset > Date ? unset : Date };
 
-    /// <summary>Returns how much time has passed since both clocks were read, including the time while the park was closed.</summary>
+    /// <summary>Returns how much time has passed since certain clock readings, including the time while the park was closed.</summary>
     internal TimeSpan GetTimeSince(ClockReadings readings)
     {
         var (parkTime, systemTime) = (Now - readings.Park, Date - readings.Machine);
@@ -58,14 +54,14 @@ public sealed class ServerClock(TimeProvider time, ClockReadings? last = null)
             timers.Enqueue(new Timer(() => action(item), TimeSpan.Zero), (DateTimeOffset.MinValue, order++));
     });
 
-    /// <summary>Returns the next action that is due, or null if there is none.</summary>
-    internal Action? TakeDue(DateTimeOffset now)
+    /// <summary>Removes and returns the next action that is due, or returns null if there is none.</summary>
+    internal Action? TakeDueAction(DateTimeOffset now)
     {
         while (timers.TryPeek(out var timer, out var at) && at.Due <= now)
         {
             timers.Dequeue();
             if (timer.IsStopped) continue;
-            // Skip the runs that a repeating timer has missed. After a delay, they would otherwise all follow at once.
+            // Skip the runs that a repeating timer has missed. Otherwise, they would all follow at once.
             if (timer.Period > TimeSpan.Zero) timers.Enqueue(timer, (GetNextDueTime(at.Due, now, timer.Period), order++));
             return timer.Action;
         }

@@ -17,15 +17,11 @@ internal sealed class ClientGateway
     private const int MaxBufferedBytes = 64 << 10;
 
     /// <summary>
-    /// Maximum number of bytes that are kept for all clients from one address. It must be enough for a large group whose shared network
-    /// fails for a while.
+    /// Maximum number of unsent bytes for all clients from one address. It allows for a large group whose shared network fails for a while.
     /// </summary>
     private const long MaxBytesPerAddress = 128 << 20;
 
-    /// <summary>
-    /// Number of checks, five seconds apart, after which a silent client is disconnected. A client that can reconnect gets more time,
-    /// because its computer may have slept.
-    /// </summary>
+    /// <summary>Number of five-second checks after which a silent client is disconnected. This gives it 90 seconds to reconnect.</summary>
     private const int MaxSilentChecks = 18;
 
     /// <summary>
@@ -40,15 +36,14 @@ internal sealed class ClientGateway
     private static readonly TimeSpan MemoryCheckInterval = TimeSpan.FromSeconds(1);
 
     /// <summary>
-    /// Maximum number of remembered keys of unknown connections. After a restart of the server, all clients ask for their old connections
-    /// at once.
+    /// Maximum number of remembered connection keys. After a restart of the server, every client asks for its old connection.
     /// </summary>
     private const int MaxUnknownKeys = 1000;
 
     private readonly ParkServer server;
     private readonly ConcurrentDictionary<Guid, Lazy<(ResumableTransport Line, Connection Client)>> transports = [];
 
-    /// <summary>Keys of the latest clients that tried to continue a connection which this server doesn't know.</summary>
+    /// <summary>Keys of clients that recently tried to continue a connection which the server doesn't know.</summary>
     private readonly ConcurrentQueue<string> unknownKeys = [];
 
     /// <summary>
@@ -69,16 +64,15 @@ internal sealed class ClientGateway
     }
 
     /// <summary>
-    /// Returns whether a client has recently tried to continue an unknown connection here. This shows whether an address leads to this
-    /// server.
+    /// Returns whether a client has recently tried to reconnect with a key that the server doesn't know. Players use this to test their
+    /// park's address.
     /// </summary>
-    /// <param name="key">The key of the connection.</param>
-    public bool HasReceived(string key) => unknownKeys.Contains(key);
+    public bool HasReceivedKey(string key) => unknownKeys.Contains(key);
 
     /// <summary>Accepts a connection from the network if there is a free slot, or closes it otherwise.</summary>
     public async Task AcceptConnection(ConnectionContext connection, ConnectionDelegate next)
     {
-        using var slot = connections.TakeSlot(GetCountedAddress(connection), connection.Abort);
+        using var slot = connections.TakeSlot(GetAddressForLimits(connection), connection.Abort);
         if (slot is null)
         {
             connection.Abort();
@@ -108,9 +102,9 @@ internal sealed class ClientGateway
     }
 
     /// <summary>Serves a client until its network connection ends.</summary>
-    /// <param name="isOwn">Whether the client runs on the server's own computer.</param>
-    /// <param name="slot">The slot that the connection has taken, or null if the park is closed to guests.</param>
-    public async Task ServeConnection(IDuplexPipe connection, bool isOwn, ConnectionSlot? slot, MemoryPool<byte> memory)
+    /// <param name="isLocal">Whether the client runs on the server's own computer.</param>
+    /// <param name="slot">The slot of the network connection, or null if the park is closed to guests.</param>
+    public async Task ServeConnection(IDuplexPipe connection, bool isLocal, ConnectionSlot? slot, MemoryPool<byte> memory)
     {
         Handshake? greeting;
         using var limit = new CancellationTokenSource(FirstDataTimeout);
@@ -124,16 +118,15 @@ internal sealed class ClientGateway
         }
         if (greeting is not var (key, has, number))
         {
-            var plain = server.AddConnection(connection, isOwn);
+            var plain = server.AddConnection(connection, isLocal);
             slot?.Client = plain;
             await ServeClient(plain, slot).ConfigureAwait(false);
             return;
         }
 
-        // Clients that haven't received anything yet start a new connection. They may try several times, and two attempts may arrive at
-        // once.
+        // A client that hasn't received anything yet gets a new connection. Repeated attempts have the same key, and share one connection.
         var known = has <= 0
-            ? transports.GetOrAdd(key, _ => new(() => StartClient(key, isOwn, slot, memory)))
+            ? transports.GetOrAdd(key, _ => new(() => StartClient(key, isLocal, slot, memory)))
             : transports.GetValueOrDefault(key);
         if (known is null)
         {
@@ -167,10 +160,9 @@ internal sealed class ClientGateway
     }
 
     /// <summary>
-    /// Returns the address by which connections are counted. Only the start of an IPv6 address is used, because a household has very many
-    /// of them.
+    /// Returns the address to which connection limits apply. For IPv6, this is only the part that a household's devices share.
     /// </summary>
-    private static string GetCountedAddress(ConnectionContext connection)
+    private static string GetAddressForLimits(ConnectionContext connection)
     {
         var address = ((IPEndPoint)connection.RemoteEndPoint!).Address;
         return address.AddressFamily == AddressFamily.InterNetworkV6 && !address.IsIPv4MappedToIPv6
@@ -178,10 +170,10 @@ internal sealed class ClientGateway
             : address.MapToIPv4().ToString();
     }
 
-    private (ResumableTransport Line, Connection Client) StartClient(Guid key, bool isOwn, ConnectionSlot? slot, MemoryPool<byte> memory)
+    private (ResumableTransport Line, Connection Client) StartClient(Guid key, bool isLocal, ConnectionSlot? slot, MemoryPool<byte> memory)
     {
         var line = new ResumableTransport(MaxBufferedBytes, repliesToConfirmations: true, memory);
-        var client = server.AddConnection(line, isOwn);
+        var client = server.AddConnection(line, isLocal);
         client.MaxSilentChecks = MaxSilentChecks;
         _ = Serve();
         return (line, client);
@@ -194,8 +186,8 @@ internal sealed class ClientGateway
         }
     }
 
-    /// <summary>Serves a client until it disconnects for good. If the park is open to guests, the client also takes a slot.</summary>
-    /// <param name="connectionSlot">The slot of the client's network connection.</param>
+    /// <summary>Serves a client until it disconnects for good, even if its network connection breaks in between.</summary>
+    /// <param name="connectionSlot">The slot of the first network connection, or null if the park is closed to guests.</param>
     private async Task ServeClient(Connection client, ConnectionSlot? connectionSlot)
     {
         if (connectionSlot is null)
@@ -203,7 +195,7 @@ internal sealed class ClientGateway
             await client.Serve().ConfigureAwait(false);
             return;
         }
-        client.Address = client.IsOwn ? null : connectionSlot.Address;
+        client.Address = client.IsLocal ? null : connectionSlot.Address;
         var slot = TakeSlot(isReturning: false);
         if (slot is null) client.TryTakeSlot = () => (slot = TakeSlot(isReturning: true)) is not null;
         try

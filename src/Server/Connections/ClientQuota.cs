@@ -8,11 +8,11 @@ internal sealed class ClientQuota(TimeProvider time)
     private const double MessagesPerSecond = 200;
 
     /// <summary>
-    /// Number of messages that may arrive at once. A client that was offline for 45 seconds may send one for each frame of that time.
+    /// Maximum number of messages at once. A client that was offline for 45 seconds may send one per frame, at 60 frames a second.
     /// </summary>
     private const double MaxMessages = 45 * 60;
 
-    /// <summary>Share of the server's time that all clients together may use.</summary>
+    /// <summary>Share of the server's time that all guests together may use.</summary>
     private const double TotalShare = 0.5;
     private const double MinShare = 0.005;
     private static readonly TimeSpan MaxAvailableTime = TimeSpan.FromMilliseconds(50);
@@ -37,18 +37,18 @@ internal sealed class ClientQuota(TimeProvider time)
     /// <returns>False if the client has sent far too many.</returns>
     public bool TryCountMessage() => --messages >= 0;
 
-    /// <summary>Gives the client more messages and working time, depending on the time that has passed.</summary>
-    /// <param name="others">Number of other clients, because all of them share the server's time.</param>
-    public void Refill(int others)
+    /// <summary>Gives the client more messages and working time for the time since the last call.</summary>
+    /// <param name="otherClientCount">Number of other clients, with whom this one shares the server's time.</param>
+    public void Refill(int otherClientCount)
     {
         var now = time.GetTimestamp();
         var passed = time.GetElapsedTime(last, now);
         last = now;
         messages = Math.Min(MaxMessages, messages + passed.TotalSeconds * MessagesPerSecond);
-        var refilled = availableTime + passed * (others == 0 ? 1 : Math.Max(TotalShare / others, MinShare));
+        var refilled = availableTime + passed * (otherClientCount == 0 ? 1 : Math.Max(TotalShare / otherClientCount, MinShare));
         availableTime = refilled < MaxAvailableTime ? refilled : MaxAvailableTime;
     }
 
-    /// <summary>Subtracts the working time and the size of a message from the time that the client may still use.</summary>
-    public void CountWork(TimeSpan work, long bytes) => availableTime -= work + TimePerMegabyte * (bytes / (double)(1 << 20));
+    /// <summary>Subtracts a request's working time from the client's quota, and extra time for its size.</summary>
+    public void CountWork(TimeSpan workTime, long bytes) => availableTime -= workTime + TimePerMegabyte * (bytes / (double)(1 << 20));
 }

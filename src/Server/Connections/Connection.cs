@@ -30,12 +30,12 @@ public sealed class Connection
     // Messages wait here to be sent, so that a client that reads slowly doesn't hold up the server.
     private readonly Channel<byte[]> unsentMessages;
 
-    internal Connection(ParkServer server, IDuplexPipe transport, bool isOwn)
+    internal Connection(ParkServer server, IDuplexPipe transport, bool isLocal)
     {
-        IsOwn = isOwn;
+        IsLocal = isLocal;
         this.server = server;
         this.transport = transport;
-        // Send over the network on another thread, because the server is locked while messages are added.
+        // Resumable transports send on another thread, because the current one holds the server's lock.
         unsentMessages = Channel.CreateBounded<byte[]>(
             new BoundedChannelOptions(
                 MaxUnsentMessages) { SingleReader = true, AllowSynchronousContinuations = transport is not ResumableTransport });
@@ -46,14 +46,12 @@ public sealed class Connection
     public Player? Player { get; internal set; }
 
     /// <summary>Whether the client runs on the server's own computer.</summary>
-    internal bool IsOwn { get; }
+    internal bool IsLocal { get; }
 
     /// <summary>The network address of a guest, or null for clients on the server's own computer.</summary>
     internal string? Address { get; set; }
 
-    /// <summary>
-    /// Tries to find a slot for a player who has been here before. Null unless all slots were taken when the client connected.
-    /// </summary>
+    /// <summary>Takes a slot for a player who has been here before. Null if the client has one already, or doesn't need one.</summary>
     internal Func<bool>? TryTakeSlot { get; set; }
 
     /// <summary>Number of new accounts that were created over this connection.</summary>
@@ -70,22 +68,22 @@ public sealed class Connection
 
     private bool IsClosed => end.IsCancellationRequested;
 
-    public void Push(string route, IMessage message) => server.Send(this, PushBytes(route, message));
+    public void Push(string route, IMessage message) => server.Send(this, CreatePushFrame(route, message));
 
     /// <summary>Closes the connection after all waiting messages have been sent.</summary>
     internal void CloseAfterSending() => server.Send(this, EndMarker);
 
-    internal static byte[] PushBytes(string route, IMessage message) =>
+    internal static byte[] CreatePushFrame(string route, IMessage message) =>
         FrameCodec.ToBytes(new Frame { Kind = Frame.Types.Kind.Push, Route = route, Body = message.ToByteString() });
 
-    internal void Write(byte[] frame)
+    internal void QueueFrame(byte[] frame)
     {
         if (frame == EndMarker)
         {
             unsentMessages.Writer.TryComplete();
             return;
         }
-        // Disconnect clients that don't read their messages, because the server would run out of memory.
+        // The client is disconnected below if it has too many unread messages. Otherwise, the server would run out of memory.
         server.SentBytes += frame.Length;
         if (!IsClosed && (Interlocked.Add(ref unsentBytes, frame.Length) > MaxUnsentBytes || !unsentMessages.Writer.TryWrite(frame)))
             Close();
@@ -101,10 +99,10 @@ public sealed class Connection
     /// <summary>Handles a client's messages until the connection ends.</summary>
     internal async Task Serve()
     {
-        var sending = SendAll();
+        var sending = SendMessages();
         try
         {
-            await ReadAll().ConfigureAwait(false);
+            await ReadMessages().ConfigureAwait(false);
         }
         catch (Exception failure) when (IsConnectionFailure(failure))
         {
@@ -121,7 +119,7 @@ public sealed class Connection
     private static bool IsConnectionFailure(Exception failure) =>
         failure is IOException or OperationCanceledException or InvalidOperationException;
 
-    private async Task ReadAll()
+    private async Task ReadMessages()
     {
         while (true)
         {
@@ -130,7 +128,7 @@ public sealed class Connection
             while (FrameCodec.TryRead(ref buffer, MaxFrameLength, out var frame))
             {
                 await HandleInTurn(frame).ConfigureAwait(false);
-                while (!CanHandleNext()) await Task.Delay(Pause, server.Options.Time, end.Token).ConfigureAwait(false);
+                while (!CanHandleNextMessage()) await Task.Delay(Pause, server.Options.Time, end.Token).ConfigureAwait(false);
             }
             transport.Input.AdvanceTo(buffer.Start, buffer.End);
             if (IsClosed || result.IsCompleted) return;
@@ -142,14 +140,13 @@ public sealed class Connection
     /// </summary>
     private async ValueTask HandleInTurn(Frame frame)
     {
-        var isQuick = server.IsQuick(frame.Route);
+        var isQuick = server.IsQuickRoute(frame.Route);
         var queue = isQuick ? server.QuickQueue : server.SlowQueue;
         await queue.WaitAsync(end.Token).ConfigureAwait(false);
         try
         {
             var work = HandleNow(frame, isQuick ? ClientQuota.QuickWorkTime : ClientQuota.MaxWorkTime);
-            // Pause for as long as the slow requests took, so that other clients get their turn. Short pauses are added up, because timers
-            // are too imprecise for them.
+            // Pause for as long as the slow requests took, so that they use at most half of the server's time.
             if (isQuick || (server.SlowRequestTime += work) < ClientQuota.MaxWorkTime) return;
             var pause = server.SlowRequestTime;
             server.SlowRequestTime = TimeSpan.Zero;
@@ -161,9 +158,9 @@ public sealed class Connection
         }
     }
 
-    /// <summary>Handles a message immediately.</summary>
-    /// <param name="maxTime">The most time to count. If it takes longer, something else has held up the server.</param>
-    /// <returns>The time that was counted.</returns>
+    /// <summary>Handles a message immediately, and subtracts the working time from the client's quota.</summary>
+    /// <param name="maxTime">The most that is subtracted, because other programs may have held up the server.</param>
+    /// <returns>The working time that was subtracted.</returns>
     private TimeSpan HandleNow(Frame frame, TimeSpan maxTime)
     {
         lock (server.Gate)
@@ -185,13 +182,13 @@ public sealed class Connection
         }
     }
 
-    private bool CanHandleNext()
+    private bool CanHandleNextMessage()
     {
         if (quota.IsUsedUp) quota.Refill(server.OtherClientCount);
         return !quota.IsUsedUp && Interlocked.Read(ref unsentBytes) < UnsentBytesToPause;
     }
 
-    private async Task SendAll()
+    private async Task SendMessages()
     {
         try
         {
@@ -210,7 +207,7 @@ public sealed class Connection
         }
         catch (Exception failure) when (IsConnectionFailure(failure))
         {
-            // Reading from the client fails as well, and then ends the connection.
+            // Do nothing, because reading from the client fails as well and ends the connection.
         }
         await transport.Output.CompleteAsync().ConfigureAwait(false);
     }

@@ -29,7 +29,7 @@ internal sealed class ConnectionSlot : IDisposable
     public long PendingBytes => Client?.PendingBytes ?? 0;
 
     /// <summary>Marks the slot as recently used. The slots that haven't been used for the longest time are freed first.</summary>
-    public void Refresh() => slots.Refresh(this);
+    public void MarkAsUsed() => slots.MarkAsUsed(this);
 
     public void Disconnect() => disconnect();
 

@@ -1,12 +1,12 @@
 namespace Server;
 
 /// <summary>
-/// Limits the number of connections, in total and from one address. If all slots are taken, a new connection replaces the one without a
-/// login that has been inactive longest.
+/// Limits the number of connections, in total and from one address. If all slots are taken, a new connection replaces an old one without a
+/// login.
 /// </summary>
 internal sealed class ConnectionSlots(int maxPerAddress, int maxInTotal)
 {
-    /// <summary>The address of clients on the server's own computer. They have slots of their own, which guests can't take.</summary>
+    /// <summary>The address of clients on the server's own computer. They get a slot even if the park is full.</summary>
     public const string OwnAddress = "";
 
     private readonly Lock changing = new();
@@ -16,9 +16,9 @@ internal sealed class ConnectionSlots(int maxPerAddress, int maxInTotal)
     private int count;
 
     /// <summary>Takes a slot, and frees another one if necessary.</summary>
-    /// <param name="disconnect">Disconnects the client if its slot is needed for another one.</param>
-    /// <param name="isReturning">Whether the slot is for a player who was here on an earlier day.</param>
-    /// <returns>Null if there is no free slot, and none can be freed.</returns>
+    /// <param name="disconnect">Called if the slot is given to another client later.</param>
+    /// <param name="isReturning">Whether the player was here on an earlier day. They may replace a player who isn't trusted.</param>
+    /// <returns>The slot, or null if all are taken and none can be freed.</returns>
     public ConnectionSlot? TakeSlot(string address, Action disconnect, bool isReturning = false)
     {
         ConnectionSlot? replacedSlot = null;
@@ -41,7 +41,7 @@ internal sealed class ConnectionSlots(int maxPerAddress, int maxInTotal)
     }
 
     /// <summary>Disconnects the clients with the most unsent data if all clients from one address together need too much memory.</summary>
-    public void LimitMemory(long maxBytes)
+    public void LimitMemory(long maxBytesPerAddress)
     {
         ConnectionSlot[][] crowds;
         lock (changing) crowds = [.. slotsByAddress.Values.Select(crowd => crowd.ToArray())];
@@ -50,14 +50,14 @@ internal sealed class ConnectionSlots(int maxPerAddress, int maxInTotal)
             var bytes = crowd.Sum(slot => slot.PendingBytes);
             foreach (var slot in crowd.OrderByDescending(slot => slot.PendingBytes))
             {
-                if (bytes <= maxBytes) break;
+                if (bytes <= maxBytesPerAddress) break;
                 bytes -= slot.PendingBytes;
                 slot.Disconnect();
             }
         }
     }
 
-    public void Refresh(ConnectionSlot slot)
+    public void MarkAsUsed(ConnectionSlot slot)
     {
         lock (changing)
         {
@@ -70,8 +70,9 @@ internal sealed class ConnectionSlots(int maxPerAddress, int maxInTotal)
         lock (changing) Remove(slot);
     }
 
-    private static ConnectionSlot? FindReplaceableSlot(LinkedList<ConnectionSlot> crowd, bool isForReturning) =>
-        crowd.FirstOrDefault(slot => !slot.HasPlayer) ?? (isForReturning ? crowd.LastOrDefault(slot => !slot.HasTrustedPlayer) : null);
+    private static ConnectionSlot? FindReplaceableSlot(LinkedList<ConnectionSlot> addressSlots, bool isReturning) =>
+        addressSlots.FirstOrDefault(slot => !slot.HasPlayer)
+            ?? (isReturning ? addressSlots.LastOrDefault(slot => !slot.HasTrustedPlayer) : null);
 
     private void Add(ConnectionSlot slot)
     {

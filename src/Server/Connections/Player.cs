@@ -18,7 +18,7 @@ public class Player(Account account, Connection? connection)
     /// <summary>Type of the host app in which the player runs the game. Some offers depend on it.</summary>
     public string ClientType { get; init; } = "";
 
-    /// <summary>Whether the player is a friend of the park's owner or of the owner's friends, or has come on several days.</summary>
+    /// <summary>Whether the player is the park's owner, a friend, a friend of a friend, or a regular visitor.</summary>
     internal bool IsTrusted { get; init; }
 
     /// <summary>Type of the scene that the player enters after logging in.</summary>
@@ -34,15 +34,14 @@ public class Player(Account account, Connection? connection)
     public PlayerTransform Transform { get; set; } = new() { Position = Vector3.Zero };
 
     /// <summary>
-    /// Type of the scene to which the player's position belongs. In a scene of another type, they start at their last position there, or at
-    /// the starting point.
+    /// Type of the scene in which the player's position is valid. In other scenes, they start at a saved position or at the starting point.
     /// </summary>
     public string PositionSceneType { get; set; } = "";
 
     /// <summary>The player's last position in each type of public scene.</summary>
     internal Dictionary<string, LastPlace> LastPlaces { get; } = [];
 
-    /// <summary>The latest activity that the player has started, with the uids of everyone who took part.</summary>
+    /// <summary>What the player did last, when it began, and the uids of everyone who took part.</summary>
     internal (string Deed, long[] Together, DateTimeOffset Time)? LastActivity { get; set; }
 
     public PlayerState State { get; } = new();
@@ -52,10 +51,7 @@ public class Player(Account account, Connection? connection)
     /// <summary>The player whose client moves this character, if it's a resident in a mini-game.</summary>
     public Player? Simulator { get; set; }
 
-    /// <summary>
-    /// Whether the player has logged out or lost the connection. Unlike players who leave a game on purpose, they may keep their seat for a
-    /// while.
-    /// </summary>
+    /// <summary>Whether the player has logged out or lost the connection. Games may keep their seat for a while.</summary>
     internal bool IsLoggedOut { get; set; }
 
     public Vector3 Position => Transform.Position;
@@ -69,7 +65,7 @@ public class Player(Account account, Connection? connection)
 
     internal Connection? Connection => connection;
 
-    /// <summary>Sends a message to the player's client. Messages sent while the server handles a request follow after its reply.</summary>
+    /// <summary>Sends a message to the player's client. If the server is handling a request, the reply to it is sent first.</summary>
     public void Push(string route, IMessage message) => connection?.Push(route, message);
 
     /// <summary>Creates the record that other clients receive about the player.</summary>

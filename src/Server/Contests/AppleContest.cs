@@ -38,7 +38,7 @@ public sealed class AppleContest(ParkServer server) : ContestRules(server)
     public override IEnumerable<ContestTeam> RankTeams(IEnumerable<ContestTeam> teams) =>
         teams.OrderByDescending(team => team.AppleNum).ThenByDescending(team => team.BugNum);
 
-    /// <summary>Puts a player's apple into their team's basket, or their worm into another team's.</summary>
+    /// <summary>Puts a player's apple or worm into a basket.</summary>
     /// <returns>Null if no apple contest is being played.</returns>
     internal Answer<SCScenePlayerGift>? PutIntoBasket(Player player, Scene scene, CSScenePlayerGift request)
     {
@@ -80,8 +80,8 @@ public sealed class AppleContest(ParkServer server) : ContestRules(server)
 
     public override void PlayForTeam(Resident resident, ContestTeam team, TeamMate mate)
     {
-        if (resident.Scene is not { } scene || IsPausing(resident)) return;
-        if (resident.Item.AppleNum + resident.Item.BugNum > 0) BringToBasket(resident, scene, team);
+        if (resident.Scene is not { } scene || IsPaused(resident)) return;
+        if (resident.Item.AppleNum + resident.Item.BugNum > 0) CarryItemToBasket(resident, scene, team);
         else PickApple(resident, scene);
     }
 
@@ -97,24 +97,24 @@ public sealed class AppleContest(ParkServer server) : ContestRules(server)
                 .ToList();
             if (ripe.Count == 0)
             {
-                PauseFor(resident, 1);
+                PausePlayer(resident, 1);
                 return;
             }
             treesByResident[resident.Uid] = tree = ripe[Server.Random.Next(ripe.Count)];
         }
         if (WalkIfTooFar(resident, GetTreePosition(tree))) return;
         orchard.ShakeTree(resident, scene, new CSScenePlayerAction { TargetUid = tree });
-        PauseFor(resident, 1 + 2 * Server.Random.NextDouble());
+        PausePlayer(resident, 1 + 2 * Server.Random.NextDouble());
     }
 
-    private void BringToBasket(Resident resident, Scene scene, ContestTeam team)
+    private void CarryItemToBasket(Resident resident, Scene scene, ContestTeam team)
     {
         treesByResident.Remove(resident.Uid);
         if (WalkIfTooFar(resident, Woods.Baskets.MinBy(basket => Vector3.Distance(basket, resident.Position)))) return;
         var carriesWorm = resident.Item.BugNum > 0;
-        var target = carriesWorm ? Server.Get<Contests>().Standing.First(other => other != team) : team;
+        var target = carriesWorm ? Server.Get<Contests>().RankedTeams.First(other => other != team) : team;
         PutIntoBasket(resident, scene, new CSScenePlayerGift { TargetUid = target.Id, TypeId = carriesWorm ? Worm : Apple, Amount = 1 });
-        PauseFor(resident, 0.5 + 1.5 * Server.Random.NextDouble());
+        PausePlayer(resident, 0.5 + 1.5 * Server.Random.NextDouble());
     }
 
     /// <summary>Makes a resident walk to a tree or a basket.</summary>

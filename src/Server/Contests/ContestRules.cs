@@ -10,7 +10,7 @@ public abstract class ContestRules : Feature
 
     private readonly Dictionary<long, DateTimeOffset> pauses = [];
 
-    private protected ContestRules(ParkServer server) : base(server) => server.Get<Contests>().Add(this);
+    private protected ContestRules(ParkServer server) : base(server) => server.Get<Contests>().AddContest(this);
 
     public abstract Game.Types.Type Type { get; }
 
@@ -27,7 +27,7 @@ public abstract class ContestRules : Feature
     /// <summary>Returns whether the game needs overtime because no team has won yet.</summary>
     public virtual bool NeedsOvertime(IReadOnlyCollection<ContestTeam> teams) => false;
 
-    /// <summary>Adds the details that clients must know before the game begins.</summary>
+    /// <summary>Adds data that clients need before this type of contest begins.</summary>
     public virtual void AddReadyData(GameReadyData ready) { }
 
     /// <summary>Prepares the teams for a new game. All scores start at zero.</summary>
@@ -52,9 +52,10 @@ public abstract class ContestRules : Feature
 
     private protected bool IsBeingPlayed => Server.Get<Contests>().Playing == this;
 
-    private protected bool IsPausing(Player player) => Server.Clock.Now < pauses.GetValueOrDefault(player.Uid);
+    private protected bool IsPaused(Player player) => Server.Clock.Now < pauses.GetValueOrDefault(player.Uid);
 
-    private protected void PauseFor(Player player, double seconds) => pauses[player.Uid] = Server.Clock.Now + TimeSpan.FromSeconds(seconds);
+    private protected void PausePlayer(Player player, double seconds) =>
+        pauses[player.Uid] = Server.Clock.Now + TimeSpan.FromSeconds(seconds);
 
     private protected void WalkTo(Resident resident, Vector3 goal, float speed) => Server.Get<Residents>().WalkTo(resident, goal, speed);
 }

@@ -16,7 +16,7 @@ public sealed partial class Contests
     private void BeginGame()
     {
         RemoveAbsentMembers();
-        while (AddResidentToTeam()) { }
+        while (TryAddResidentToTeam()) { }
         MergeSmallTeams();
         if (!CanBegin)
         {
@@ -27,14 +27,14 @@ public sealed partial class Contests
         lastSeenTimes.Clear();
         (timeWithoutGame, residentHostsUntil) = (default, default);
         rules!.PrepareTeams(FindOrOpenScene("main"), teams.Values);
-        standing = [.. teams.Values.OrderBy(_ => Server.Random.Next())];
+        rankedTeams = [.. teams.Values.OrderBy(_ => Server.Random.Next())];
         PushTeams(teams.Values);
         EnterPhase(Phase.Gaming);
-        foreach (var player in Visitors) NotifyIfLate(player);
+        foreach (var player in Visitors) NotifyPlayerWithoutTeam(player);
     }
 
     /// <summary>Tells a player without a team that a game is being played, and that they can join the next one.</summary>
-    private void NotifyIfLate(Player player)
+    private void NotifyPlayerWithoutTeam(Player player)
     {
         if (phase is not (Phase.End or Phase.Ready or Phase.Start) && FindTeam(player) is null && player != host)
             Notices.ShowToast(player, $"{rules!.Name}正在进行，下一轮就能加入啦");
@@ -52,7 +52,7 @@ public sealed partial class Contests
             Server.Get<Residents>().DelayNextDecision(resident);
             rules!.PlayForTeam(resident, team, mate);
         }
-        standing = [.. rules!.RankTeams(standing)];
+        rankedTeams = [.. rules!.RankTeams(rankedTeams)];
     }
 
     private void FinishGame()
@@ -61,18 +61,18 @@ public sealed partial class Contests
         var relationships = Server.Get<Relationships>();
         foreach (var player in Contestants)
         {
-            // Playing in the same team brings players closer together, unless one of them has kicked the other from a lobby.
+            // Players who were in the same team become closer, unless one has recently kicked the other from a lobby.
             foreach (var mate in Contestants.Where(
                 mate => mate != player && FindTeam(player) is var (team, _) && FindTeam(mate)?.Team == team))
                 if (!relationships.AreKeptApart(player, mate)) relationships.Strengthen(player.Uid, mate.Uid, Relationship.Played);
         }
         PushTeams(teams.Values);
-        standing = [.. rules.RankTeams(standing)];
+        rankedTeams = [.. rules.RankTeams(rankedTeams)];
         result = new GameResultData
         {
-            Teams = { standing },
-            WinnerId = standing[0].Id,
-            DefeatId = standing[^1].Id,
+            Teams = { rankedTeams },
+            WinnerId = rankedTeams[0].Id,
+            DefeatId = rankedTeams[^1].Id,
             ChannelId = Guid.NewGuid().ToString("N"),
             ShowStartTime = (Server.Clock.Now + ResultTime).ToUnixTimeMilliseconds(),
             ServerCurTime = Server.Clock.Milliseconds,

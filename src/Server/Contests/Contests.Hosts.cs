@@ -6,14 +6,14 @@ namespace Server;
 /// <summary>Decides who hosts the contests in the woods. A resident does, unless a player has asked to host.</summary>
 public sealed partial class Contests
 {
-    /// <summary>How long a player may host without opening a contest or talking to others before someone else takes over.</summary>
+    /// <summary>A player who hosts is replaced after this time if they neither open a contest nor talk with others.</summary>
     private static readonly TimeSpan MaxIdleTime = TimeSpan.FromMinutes(1.5);
 
-    /// <summary>How long a player may host without starting a game while another player wants to host.</summary>
+    /// <summary>How long a player may host if another player wants to host, or if no game is started.</summary>
     private static readonly TimeSpan MaxHostingTime = TimeSpan.FromMinutes(5);
 
     /// <summary>
-    /// Limits how often a player can become the host, because no game is played while players only take turns at hosting.
+    /// Limits how often each player can become the host, so that players don't keep replacing each other without playing.
     /// </summary>
     private readonly RateLimit<long> hostingLimit;
     private Player? host;
@@ -22,15 +22,13 @@ public sealed partial class Contests
     /// <summary>Total time for which players have hosted since the last game. Time at the stage doesn't count.</summary>
     private TimeSpan timeWithoutGame;
 
-    /// <summary>Until this time, a resident hosts even if players want to, so that a game is played at last.</summary>
+    /// <summary>Until this time, only residents can host, because players have hosted for too long without starting a game.</summary>
     private DateTimeOffset residentHostsUntil;
 
-    /// <summary>The visit of the player who hosts next. A visit is a player's stay in the woods.</summary>
+    /// <summary>The current visit of the player who wants to host next, or null.</summary>
     private Visit? nextHostVisit;
 
-    /// <summary>
-    /// The visit of the player who has asked to host, or null if a resident hosts. When the visit ends, so does the request.
-    /// </summary>
+    /// <summary>The current visit of the player who has asked to host, or null. The request ends with the visit.</summary>
     private Visit? volunteerVisit;
 
     private bool MustResidentHost => Server.Clock.Now < residentHostsUntil;
@@ -42,7 +40,7 @@ public sealed partial class Contests
     public override void OnLogout(Player player) => visits.Remove(player);
 
     /// <summary>Lets the next player in line host, or a resident if no player is waiting.</summary>
-    private void PassOnHosting()
+    private void SwitchToNextHost()
     {
         volunteerVisit = null;
         ChooseHost();
@@ -50,7 +48,9 @@ public sealed partial class Contests
         else if (MustResidentHost) SayAsHost($"先跟我玩一场，下一场换{next.Name}来主持！");
     }
 
-    /// <summary>Returns whether a player is talking with other players. They may be deciding what to play.</summary>
+    /// <summary>
+    /// Returns whether a player is talking with others. A host who does so isn't replaced, because they may be choosing a contest.
+    /// </summary>
     private bool IsTalkingToOthers(Player player)
     {
         var talkers = visits.Keys
@@ -60,31 +60,31 @@ public sealed partial class Contests
         return talkers.Count > 1 && talkers.Contains(player);
     }
 
-    /// <summary>Replaces a host who doesn't start a game. If several players in a row start none, a resident hosts the next one.</summary>
-    private void ReplaceIdleHost()
+    /// <summary>Replaces a player who has hosted for too long without a game, or while another player wants to host.</summary>
+    private void LimitHostingTime()
     {
         if (host is null or Resident || phase is not (Phase.End or Phase.Ready)) return;
         if (!IsAtStage) timeWithoutGame += StepTime;
         if (timeWithoutGame >= MaxHostingTime) (timeWithoutGame, residentHostsUntil) = (default, Server.Clock.Now + MaxHostingTime);
         var isAwaited = nextHostVisit is not null && visits.ContainsValue(nextHostVisit) && Server.Clock.Now - hostSince >= MaxHostingTime;
-        if (isAwaited || MustResidentHost) PassOnHosting();
+        if (isAwaited || MustResidentHost) SwitchToNextHost();
     }
 
     private void ChooseHost()
     {
         if (Volunteer is null) (volunteerVisit, nextHostVisit) = (nextHostVisit, null);
         var isPlayed = phase is not (Phase.End or Phase.Ready);
-        var isHere = host is not null && IsHere(host.Uid);
-        // A host who resigns during the losers' punishment must be replaced at once, because the punishment waits for the host to end it.
+        var isHere = host is not null && IsInContestArea(host.Uid);
+        // Replace a host who resigns during the losers' punishment at once, so that the new host can end it.
         var hasResigned = isHere && host is not Resident && host != Volunteer && (!isPlayed || phase == Phase.Show);
         if (isHere && phase != Phase.End && !hasResigned) return;
         var residents = Server.Get<WoodsResidents>().Present;
-        // Players in a game go on playing, so only a resident can take over as host.
+        // During a game, only a resident can take over as host, because the players are playing.
         var chosen = (isPlayed || MustResidentHost ? null : Volunteer)
             ?? residents.FirstOrDefault(resident => FindTeam(resident) is null)
             ?? residents.FirstOrDefault();
         if (chosen == host) return;
-        // Give the previous host as much time to join a team as the others had.
+        // The previous host can play now, so give them time to join a team.
         if (host is not null && visits.TryGetValue(host, out var visit)) visit.FreeSince = Server.Clock.Now;
         (host, hostSince) = (chosen, Server.Clock.Now);
         residentsSentOff.Clear();
@@ -94,8 +94,7 @@ public sealed partial class Contests
             scene.HasSinging = false;
         }
         foreach (var player in Visitors) player.Push("room.host.update", new SCUpdateHostedPlayer { HostPlayerId = host?.Uid ?? 0 });
-        // The teams are left over from the last game, so close the contest. If the host has resigned, keep the teams, because the host may
-        // want to play.
+        // Close the contest if the host leaves between two games. A host who only resigns may want to join a team.
         if (phase == Phase.Ready && result is not null && !hasResigned) CloseContest();
     }
 }

@@ -10,15 +10,12 @@ public sealed partial class Contests
     private static readonly TimeSpan FirstPause = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan ReadingTime = TimeSpan.FromSeconds(20);
-    private static readonly TimeSpan UsualShowTime = TimeSpan.FromSeconds(35);
+    private static readonly TimeSpan UsualPunishmentTime = TimeSpan.FromSeconds(35);
 
     private Game.Types.Type lastType;
     private bool hasGreeted;
 
-    /// <summary>
-    /// Moves the residents to where the current phase of a contest takes place: the woods, the stage or the prison. Residents who are
-    /// already there stay where they stand.
-    /// </summary>
+    /// <summary>Moves the residents to the woods, the stage or the prison, depending on the phase of the contest.</summary>
     private void GatherResidents()
     {
         var scene = FindOrOpenScene(IsAtStage ? "stage" : "main");
@@ -29,7 +26,7 @@ public sealed partial class Contests
             if (isNew || (!IsAtStage && Vector3.Distance(resident.Position, place) > radius))
             {
                 PlaceResident(resident, scene, place, radius * 0.7f);
-                // Otherwise, residents would walk off, even through the bars of the prison, before the phase gives them something to do.
+                // Make the resident wait. Otherwise, they could walk off, even through the bars of the prison.
                 Server.Get<Residents>().DelayNextDecision(resident);
             }
             if (isNew) Server.Get<Scenes>().Enter(scene, resident);
@@ -55,7 +52,7 @@ public sealed partial class Contests
         _ => (Woods.Square, 13),
     };
 
-    /// <summary>Says something as the host in the chat. If a player hosts, another resident says it.</summary>
+    /// <summary>Makes the resident who hosts say something in the chat, or any resident if a player hosts.</summary>
     private void SayAsHost(string text)
     {
         if ((host as Resident ?? Server.Get<WoodsResidents>().Present.FirstOrDefault()) is { } speaker)
@@ -76,25 +73,23 @@ public sealed partial class Contests
             case Phase.Ready when isChangeRequested && waited > Patience:
                 CloseContest();
                 break;
-            // Start only when players have had time to read the rules and join a team. At the stage, all players get this time, because
-            // they may want to sing.
+            // Give players without a team time to read the rules. At the stage, give it to everyone, because they may want to sing.
             case Phase.Ready when HaveAllHadTime(player => IsAtStage || FindTeam(player) is null ? ReadingTime : Patience)
                 && Visitors.Any(player => FindTeam(player) is not null)
                 && FindResidentForTeam() is null:
                 MergeSmallTeams();
                 if (StartCountdown() is null) SayAsHost("准备好了吗？马上开始！");
-                else if (shortageLimit.TryUse(AccountStore.Park)) SayAsHost("还差几个人才能开始，叫朋友一起来吧！");
+                else if (shortageLimit.TryUse(AccountStore.ParkUid)) SayAsHost("还差几个人才能开始，叫朋友一起来吧！");
                 break;
-            case Phase.Show when waited > UsualShowTime || (HaveAllVoted && waited > Patience):
-                // Dismiss the teams instead of keeping them for another game, because the next contest is of another type, or has another
-                // host.
+            case Phase.Show when waited > UsualPunishmentTime || (HaveAllVoted && waited > Patience):
+                // Dismiss the teams, because the next contest may be of another type, or have another host.
                 EndPunishment();
                 CloseContest();
                 break;
         }
     }
 
-    /// <summary>Has a resident explain the rules of the contest that is about to begin, even if a player hosts.</summary>
+    /// <summary>Makes a resident explain the rules in the chat before a game, even if a player hosts.</summary>
     private void ExplainRules()
     {
         var way = rules!.Instructions;
@@ -110,9 +105,9 @@ public sealed partial class Contests
         hasGreeted = true;
     }
 
-    /// <summary>The contest that is opened next: the one that players have asked for, or else the next type in order.</summary>
-    private ContestRules NextRules => kinds.GetValueOrDefault(requestedType) ?? FindRulesAfter(lastType);
+    /// <summary>The rules of the next contest. Players can ask for one, otherwise the types follow in order.</summary>
+    private ContestRules NextRules => rulesByType.GetValueOrDefault(requestedType) ?? FindRulesAfter(lastType);
 
-    private ContestRules FindRulesAfter(Game.Types.Type kind) =>
-        Kinds.FirstOrDefault(next => next.Type > kind) ?? Kinds.First();
+    private ContestRules FindRulesAfter(Game.Types.Type type) =>
+        AllRules.FirstOrDefault(next => next.Type > type) ?? AllRules.First();
 }

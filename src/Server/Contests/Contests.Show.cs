@@ -3,18 +3,16 @@ using Phase = DefProto.Game.Types.Event;
 
 namespace Server;
 
-/// <summary>
-/// Runs the losers' punishment after a game. The losers stay in prison until the other players have voted to release them.
-/// </summary>
+/// <summary>Runs the losers' punishment after a game. The losers stay in prison until the other players or the host release them.</summary>
 public sealed partial class Contests
 {
     private const int HammerId = 200001;
     private const int MaxResidentBlows = 4;
 
     /// <summary>Longest duration of the losers' punishment, in case the contest host forgets to end it.</summary>
-    private static readonly TimeSpan MaxShowTime = TimeSpan.FromMinutes(3);
+    private static readonly TimeSpan MaxPunishmentTime = TimeSpan.FromMinutes(3);
 
-    /// <summary>How long residents laugh about something that a loser says. Meanwhile, the losers can't entertain anyone else.</summary>
+    /// <summary>Time between two votes that the losers can win by entertaining residents.</summary>
     private static readonly TimeSpan LaughTime = TimeSpan.FromSeconds(2);
 
     private readonly HashSet<long> votes = [];
@@ -27,7 +25,7 @@ public sealed partial class Contests
 
     /// <summary>Counts a vote to end the losers' punishment.</summary>
     [Route("room.show.vote")]
-    public Answer<SCShowVote> Vote(Player player, Scene scene, CSShowVote request)
+    public Answer<SCShowVote> VoteForRelease(Player player, Scene scene, CSShowVote request)
     {
         if (phase != Phase.Show || !FindVoters().Contains(player.Uid)) return NotNow;
         if (votes.Add(player.Uid)) PushState();
@@ -48,13 +46,10 @@ public sealed partial class Contests
         lastLaughTime = Server.Clock.Now;
         var voter = Server.Get<WoodsResidents>().Present.FirstOrDefault(
             resident => FindVoters().Contains(resident.Uid) && !votes.Contains(resident.Uid));
-        if (voter is not null) Vote(voter, voter.Scene!, new CSShowVote());
+        if (voter is not null) VoteForRelease(voter, voter.Scene!, new CSShowVote());
     }
 
-    /// <summary>
-    /// Lets the contest host mute a player during the losers' punishment. The host can repeat this if the player turns the microphone back
-    /// on.
-    /// </summary>
+    /// <summary>Lets the contest host mute a player during the losers' punishment.</summary>
     [Route("room.show.forbidden")]
     public Answer<SCForbiddenPlayer> MutePlayer(Player player, Scene scene, CSForbiddenPlayer request)
     {
@@ -65,10 +60,11 @@ public sealed partial class Contests
         return new SCForbiddenPlayer();
     }
 
-    /// <summary>Returns whether a player may hit someone with the hammer for free. Each winner may do so once.</summary>
-    internal bool TryUseFreeHammer(Player player, int id)
+    /// <summary>Lets a member of the winning team hit someone with the hammer once for free.</summary>
+    /// <returns>False if the player must pay for the item.</returns>
+    internal bool TryUseFreeHammer(Player player, int propsId)
     {
-        if (phase != Phase.Show || id != HammerId || FindTeam(player)?.Team.Id != result!.WinnerId || !hammerUsers.Add(player.Uid))
+        if (phase != Phase.Show || propsId != HammerId || FindTeam(player)?.Team.Id != result!.WinnerId || !hammerUsers.Add(player.Uid))
             return false;
         player.Push("room.game.update_push", CreateGameUpdate(player));
         return true;
@@ -88,13 +84,13 @@ public sealed partial class Contests
     }
 
     /// <summary>
-    /// Returns the uids of the players and residents who watch the losers' punishment. Those who have left don't have to vote.
+    /// Returns the uids of everyone who votes on releasing the losers. These are the members of the other teams who haven't left.
     /// </summary>
     private HashSet<long> FindVoters() =>
-        [.. GetAllMembers().Where(entry => entry.Team.Id != result!.DefeatId && IsHere(entry.Mate.PlayerId))
+        [.. GetAllMembers().Where(entry => entry.Team.Id != result!.DefeatId && IsInContestArea(entry.Mate.PlayerId))
             .Select(entry => entry.Mate.PlayerId)];
 
-    private void BeginShow()
+    private void BeginPunishment()
     {
         votes.Clear();
         mutedPlayers.Clear();
@@ -103,20 +99,20 @@ public sealed partial class Contests
         EnterPhase(Phase.Show);
     }
 
-    private void UpdateShow()
+    private void UpdatePunishment()
     {
-        // Residents take longer to vote if players are in prison, because the players should entertain them.
-        var patience = teams[result!.DefeatId].Players.Any(mate => Server.Find(mate.PlayerId) is not null) ? 300 : 90;
+        // Residents vote after this many steps on average, but later if players in prison can entertain them.
+        var averageVoteSteps = teams[result!.DefeatId].Players.Any(mate => Server.Find(mate.PlayerId) is not null) ? 300 : 90;
         foreach (var (team, mate) in GetAllMembers().ToArray())
         {
             if (Server.Get<Residents>().Find(mate.PlayerId) is not { } resident) continue;
             Server.Get<Residents>().DelayNextDecision(resident);
             if (team.Id == result.DefeatId) WalkAroundPrison(resident);
-            else if (Server.Random.Next(patience) == 0) Vote(resident, resident.Scene!, new CSShowVote());
+            else if (Server.Random.Next(averageVoteSteps) == 0) VoteForRelease(resident, resident.Scene!, new CSShowVote());
             if (team.Id == result.WinnerId && residentBlows < MaxResidentBlows && Server.Random.Next(60) == 0) HitLoser(resident);
         }
         var waited = Server.Clock.Now - phaseStart;
-        if (waited > MaxShowTime || (waited > UsualShowTime && HaveAllVoted)) EndPunishment();
+        if (waited > MaxPunishmentTime || (waited > UsualPunishmentTime && HaveAllVoted)) EndPunishment();
     }
 
     private void WalkAroundPrison(Resident resident)

@@ -36,7 +36,7 @@ public sealed partial class Contests
             if (resident == host || resident.Scene is not { Type: "stage" } scene) continue;
             var singers = scene.Get<Performers>();
             if (singers.Contains(resident)) ContinueSinging(resident, scene);
-            // A resident who was sent off still stands on the stage, so move them to the audience.
+            // A resident who has stopped singing still stands on the stage, so move them to the audience.
             else if (resident.Position.Y > 0.5f)
                 PlaceResident(resident, scene, new Vector3(0, 0, 12), 5);
             else if (!residentsSentOff.Contains(resident.Uid)
@@ -52,7 +52,7 @@ public sealed partial class Contests
         var places = Enumerable.Range(0, MostSingers).Select(number => boards.X + number * 2.6f - 3.6f).ToList();
         places.RemoveAll(x => scene.Get<Performers>().Exists(singer => Math.Abs(singer.Position.X - x) < 1.3f));
         if (places is not [var free, ..]) return;
-        Server.Get<Stages>().Enter(resident, scene, new CSStageEnter());
+        Server.Get<Stages>().EnterStage(resident, scene, new CSStageEnter());
         Server.Get<Residents>()
             .Teleport(resident, scene, boards with { X = free, Z = boards.Z + Server.Random.NextSingle() * 2 - 1 }, yaw: 180);
         Server.Get<Residents>().DelayNextDecision(resident);
@@ -61,14 +61,12 @@ public sealed partial class Contests
     private void ContinueSinging(Resident singer, Scene scene)
     {
         Server.Get<Residents>().DelayNextDecision(singer);
-        if (Server.Random.Next(60) == 0) Server.Get<Chat>().Say(singer, songs.GetNext(), CSSceneChat.Types.Type.Scene);
+        if (Server.Random.Next(60) == 0) Server.Get<Chat>().Say(singer, songs.GetNextPhrase(), CSSceneChat.Types.Type.Scene);
         else if (Server.Random.Next(400) == 0 || IsHiddenByPlayer(singer, scene))
-            Server.Get<Stages>().Exit(singer, scene, new CSStageExit());
+            Server.Get<Stages>().ExitStage(singer, scene, new CSStageExit());
     }
 
-    /// <summary>
-    /// Returns whether a player stands in front of a singing resident. The resident then leaves the stage, so that both names can be read.
-    /// </summary>
+    /// <summary>Returns whether a player on the stage stands so close to a singing resident that their names overlap.</summary>
     private static bool IsHiddenByPlayer(Resident singer, Scene scene) => scene.Get<Performers>().Exists(
         other => other is not Resident && other.Transform.Speed == 0 && Math.Abs(other.Position.X - singer.Position.X) < 0.8f);
 }

@@ -51,7 +51,7 @@ public sealed partial class Contests
         var previousTeam = FindTeam(player)?.Team;
         if (previousTeam == team) return new SCTeamJoin();
         if (NeedsAllMembers(previousTeam)) return MemberNeeded;
-        if (team.Players.Count >= MaxTeamSize && (player is Resident || !RemoveResident(team))) return IsFull;
+        if (team.Players.Count >= MaxTeamSize && (player is Resident || !TryRemoveResident(team))) return IsFull;
         foreach (var mate in team.Players)
             if (visits.GetValueOrDefault(player)?.InviterUids.Contains(mate.PlayerId) == true)
                 Server.Get<Relationships>().Strengthen(mate.PlayerId, player.Uid, Relationship.Played);
@@ -93,7 +93,7 @@ public sealed partial class Contests
     {
         if (FindTeam(player)?.Team is not { } team || team.Id != request.TeamId) return NoTeam;
         if (scene.Find(request.TargetPlayerId) is not { } invitee || IsHost(invitee)) return NotNow;
-        if (Server.Get<Invitations>().Ask(player.Uid, invitee.Uid, typeof(Contests)) is { } refusal) return refusal;
+        if (Server.Get<Invitations>().RequestInvitation(player.Uid, invitee.Uid, typeof(Contests)) is { } refusal) return refusal;
         var invitation = new SCTeamInvite { TeamId = team.Id, SrcPlayerId = player.Uid };
         visits.GetValueOrDefault(invitee)?.InviterUids.Add(player.Uid);
         invitee.Push("room.team.invite_push", invitation);
@@ -105,14 +105,11 @@ public sealed partial class Contests
         return invitation;
     }
 
-    /// <summary>
-    /// Returns whether a player may hear a voice room. Each team has its own, and everyone in the woods shares one for the losers'
-    /// punishment.
-    /// </summary>
-    internal override bool MayHear(Player player, string room) =>
+    /// <summary>Each team has its own voice room. After a game, everyone in the woods shares one.</summary>
+    internal override bool CanJoinVoiceRoom(Player player, string room) =>
         FindTeam(player)?.Team.ChannelId == room || (result?.ChannelId == room && IsContestScene(player.Scene));
 
-    internal ContestTeam? FindTeam(long id) => id is > 0 and <= int.MaxValue ? teams.GetValueOrDefault((int)id) : null;
+    internal ContestTeam? FindTeam(long teamId) => teamId is > 0 and <= int.MaxValue ? teams.GetValueOrDefault((int)teamId) : null;
 
     /// <summary>Returns a player's team and their own entry in it, or null if they have no team.</summary>
     internal (ContestTeam Team, TeamMate Mate)? FindTeam(Player player)
@@ -157,15 +154,14 @@ public sealed partial class Contests
     }
 
     /// <summary>
-    /// Removes players who are no longer in the woods or at the stage from their teams. Also removes the host, unless the countdown is
-    /// running.
+    /// Removes team members who have left the woods and the stage. Before the countdown, it also removes a member who has become the host.
     /// </summary>
     private void RemoveAbsentMembers()
     {
         var changed = new HashSet<ContestTeam>();
         foreach (var (team, mate) in GetAllMembers().ToArray())
         {
-            if (IsHere(mate.PlayerId) && (mate.PlayerId != host?.Uid || phase == Phase.Start)) continue;
+            if (IsInContestArea(mate.PlayerId) && (mate.PlayerId != host?.Uid || phase == Phase.Start)) continue;
             team.Players.Remove(mate);
             changed.Add(team);
         }

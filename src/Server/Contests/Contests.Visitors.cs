@@ -3,10 +3,7 @@ using Phase = DefProto.Game.Types.Event;
 
 namespace Server;
 
-/// <summary>
-/// Keeps track of the players in the woods and at the stage. A contest waits until they have had time to read and to join a team. Time when
-/// <see cref="IsBusy"/> is true doesn't count.
-/// </summary>
+/// <summary>Keeps track of the players in the woods and at the stage, so that contests wait until they are ready.</summary>
 public sealed partial class Contests
 {
     /// <summary>How long a player may be away before their visit ends. Moving between the woods and the stage takes a moment.</summary>
@@ -26,25 +23,19 @@ public sealed partial class Contests
     /// <summary>Whether everyone is at the stage, because it is open and no game is being played.</summary>
     private bool IsAtStage => phase is Phase.End or Phase.Ready && (willStageOpen ?? Server.Get<Stages>().IsOpen);
 
-    private bool IsHere(long uid) =>
+    private bool IsInContestArea(long uid) =>
         visits.Keys.Any(player => player.Uid == uid) || IsContestScene(Server.Get<Residents>().Find(uid)?.Scene);
 
-    /// <summary>
-    /// Returns whether a player has had the given time to read and choose. The time counts from the start of the phase, or from when they
-    /// were last busy.
-    /// </summary>
+    /// <summary>Returns whether a player has been free for the given time since the current phase began.</summary>
     private bool HasHadTime(Player player, TimeSpan time) =>
         visits.TryGetValue(player, out var visit)
             && Server.Clock.Now - (visit.FreeSince > phaseStart ? visit.FreeSince : phaseStart) > time;
 
-    /// <summary>
-    /// Returns whether all players have had enough time, or those in a team have waited long enough for the others. Singers may finish
-    /// their song.
-    /// </summary>
-    private bool HaveAllHadTime(Func<Player, TimeSpan> time) => Visitors.All(player => HasHadTime(player, time(player)))
+    /// <summary>Returns whether all players have had enough time, or the contest has waited long enough for them.</summary>
+    private bool HaveAllHadTime(Func<Player, TimeSpan> getNeededTime) => Visitors.All(player => HasHadTime(player, getNeededTime(player)))
         || Server.Clock.Now - firstJoinTime > (Visitors.Any(IsSinging) ? MaxHostingTime : MaxWaitTime);
 
-    /// <summary>Returns whether a player is busy. Their time to read and choose only begins afterwards.</summary>
+    /// <summary>Returns whether a player is busy, so that a contest should wait for them.</summary>
     private bool IsBusy(Player player) =>
         // All players are about to move to the stage or back.
         willStageOpen is not null
@@ -52,8 +43,8 @@ public sealed partial class Contests
             || (player == host && IsAtStage)
             // Singers may finish their song.
             || IsSinging(player)
-            // A host who speaks to everyone hasn't forgotten the contest.
-            || Server.Get<Broadcasts>().IsSpeaking(player);
+            // The host is speaking to everyone.
+            || Server.Get<Broadcasts>().IsBroadcasting(player);
 
     private void StartOrContinueVisit(Player player)
     {

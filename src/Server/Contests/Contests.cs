@@ -5,8 +5,7 @@ using Phase = DefProto.Game.Types.Event;
 namespace Server;
 
 /// <summary>
-/// The contests in the woods. The host opens a contest, players form teams and play, and the losers are punished until the host ends it.
-/// The woods and the stage share one contest at a time.
+/// Runs the contests in the woods. The host opens a contest, players form teams and play, and the losers are put in prison for a while.
 /// </summary>
 public sealed partial class Contests : Feature
 {
@@ -23,9 +22,9 @@ public sealed partial class Contests : Feature
     private static readonly Refusal TooFewTeams = new("OBE-114", "可参与队伍太少，无法开始");
     private static readonly Refusal TooOften = new("OBE-120", "teams have just been formed", "大家刚刚才组好队，过一会儿再换吧");
 
-    private readonly Dictionary<Game.Types.Type, ContestRules> kinds = [];
+    private readonly Dictionary<Game.Types.Type, ContestRules> rulesByType = [];
 
-    /// <summary>Limits how often teams can be dismissed before they have played, because players want another contest or host.</summary>
+    /// <summary>Limits how often teams can be dismissed before they have played.</summary>
     private readonly RateLimit<long> dismissalLimit;
 
     /// <summary>Limits how often players elsewhere in the park are told that teams are forming.</summary>
@@ -38,7 +37,7 @@ public sealed partial class Contests : Feature
     private GameReadyData? ready;
     private GameStartData? start;
     private GameResultData? result;
-    private List<ContestTeam> standing = [];
+    private List<ContestTeam> rankedTeams = [];
 
     private DateTimeOffset phaseStart;
 
@@ -51,28 +50,26 @@ public sealed partial class Contests : Feature
         hostingLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(10), atOnce: 2);
         announcementLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 4);
         shortageLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
-        lastType = server.Accounts.Load<Activity>(AccountStore.Park, FirstContestKey)?.Type ?? default;
-        server.Clock.Every(StepTime, Step);
+        lastType = server.Accounts.Load<Activity>(AccountStore.ParkUid, FirstContestKey)?.Type ?? default;
+        server.Clock.Every(StepTime, UpdateContest);
     }
 
     /// <summary>The rules of all contests, in the order in which residents open them.</summary>
-    public IEnumerable<ContestRules> Kinds => kinds.Values.OrderBy(kind => kind.Type);
+    public IEnumerable<ContestRules> AllRules => rulesByType.Values.OrderBy(kind => kind.Type);
 
     /// <summary>The rules of the game that is being played now, or null.</summary>
     internal ContestRules? Playing => phase == Phase.Gaming ? rules : null;
 
-    /// <summary>Returns whether a player's team counts on them, because its game has begun.</summary>
+    /// <summary>Returns whether a player takes part in a contest, from the countdown to the end of the losers' punishment.</summary>
     internal bool IsInGame(Player player) => phase is not (Phase.End or Phase.Ready) && FindTeam(player) is not null;
 
-    /// <summary>
-    /// Returns whether players other than the given ones need a resident, because the resident hosts their contest or is in a team.
-    /// </summary>
-    /// <param name="company">The players who don't count.</param>
+    /// <summary>Returns whether a resident must stay, because they host a contest or play in it with other players.</summary>
+    /// <param name="company">Players who don't count, because they want the resident to join them.</param>
     internal bool NeedsResident(Resident resident, IEnumerable<Player> company) =>
         (IsHost(resident) || FindTeam(resident) is not null) && Visitors.Except(company).Any();
 
-    /// <summary>The teams in a game, from best to worst. If two teams have equal scores, the one that was ahead stays ahead.</summary>
-    internal IReadOnlyList<ContestTeam> Standing => standing;
+    /// <summary>The teams in the current game, from best to worst.</summary>
+    internal IReadOnlyList<ContestTeam> RankedTeams => rankedTeams;
 
     /// <summary>How long the current game has been running.</summary>
     internal TimeSpan Elapsed => TimeSpan.FromMilliseconds(Server.Clock.Milliseconds - (start?.StartTime ?? 0));
@@ -86,7 +83,7 @@ public sealed partial class Contests : Feature
         {
             (Phase.End, Phase.Ready) => OpenContest(request.GameType),
             (Phase.Ready, Phase.Start) => StartCountdown(),
-            (Phase.Ready, Phase.End) => dismissalLimit.TryUse(AccountStore.Park) ? CloseContest() : TooOften,
+            (Phase.Ready, Phase.End) => dismissalLimit.TryUse(AccountStore.ParkUid) ? CloseContest() : TooOften,
             (Phase.Show, Phase.Ready) => EndPunishment(),
             _ => NotNow,
         };
@@ -94,7 +91,7 @@ public sealed partial class Contests : Feature
     }
 
     /// <summary>
-    /// Sends the state of the contest to a player who arrives. Players elsewhere in the park only learn which contest is on.
+    /// Sends the state of the contest to a player who arrives. Players elsewhere in the park only learn its type and phase.
     /// </summary>
     public override void OnJoined(Scene scene, Player player)
     {
@@ -106,7 +103,7 @@ public sealed partial class Contests : Feature
             scene.Info.HostPlayerUid = host?.Uid ?? 0;
             player.Push("room.team.update_push", new SCTeamInfo { Teams = { teams.Values } });
             player.Push("room.game.update_push", CreateGameUpdate(player));
-            NotifyIfLate(player);
+            NotifyPlayerWithoutTeam(player);
         }
         else
         {
@@ -127,18 +124,18 @@ public sealed partial class Contests : Feature
         return $"🌲 森林广场：{contest}，点“传送”就能去。\n\n{stage}";
     }
 
-    internal void Add(ContestRules kind) => kinds.Add(kind.Type, kind);
+    internal void AddContest(ContestRules contest) => rulesByType.Add(contest.Type, contest);
 
     /// <summary>Sends the residents to the stage or back to the woods after the stage has opened or closed.</summary>
     internal void OnStageSwitched()
     {
         residentsSentOff.Clear();
         GatherResidents();
-        PushToOtherScenes();
+        PushActivityToOtherScenes();
     }
 
     /// <summary>Tells players elsewhere in the park that teams are forming, or that the stage is open.</summary>
-    private void PushToOtherScenes() =>
+    private void PushActivityToOtherScenes() =>
         Server.Push(
             Server.Players.Where(player => player.Scene is { } scene && !IsContestScene(scene)), "room.park.activity_push",
             CreateActivityUpdate());
@@ -168,15 +165,16 @@ public sealed partial class Contests : Feature
         return update;
     }
 
-    private void EnterPhase(Phase next)
+    private void EnterPhase(Phase nextPhase)
     {
-        phase = next;
+        phase = nextPhase;
         phaseStart = Server.Clock.Now;
-        if (next == Phase.Gaming) Server.Get<Orchard>().StoreItems([.. Visitors, .. Server.Get<WoodsResidents>().Present]);
+        if (nextPhase == Phase.Gaming) Server.Get<Orchard>().StoreItems([.. Visitors, .. Server.Get<WoodsResidents>().Present]);
         else Server.Get<Orchard>().ReturnItems();
         GatherResidents();
         PushState();
-        if (next is Phase.End || (next is Phase.Ready && announcementLimit.TryUse(AccountStore.Park))) PushToOtherScenes();
+        if (nextPhase is Phase.End || (nextPhase is Phase.Ready && announcementLimit.TryUse(AccountStore.ParkUid)))
+            PushActivityToOtherScenes();
     }
 
     private void PushState()
@@ -184,7 +182,7 @@ public sealed partial class Contests : Feature
         foreach (var player in Visitors) player.Push("room.game.update_push", CreateGameUpdate(player));
     }
 
-    private void Step()
+    private void UpdateContest()
     {
         UpdateVisits();
         if (visits.Count == 0)
@@ -192,14 +190,14 @@ public sealed partial class Contests : Feature
             OnAllPlayersLeft();
             return;
         }
-        ReplaceIdleHost();
+        LimitHostingTime();
         ChooseHost();
         var now = Server.Clock.Milliseconds;
         switch (phase)
         {
             case Phase.End when host is not (null or Resident)
                 && Server.Clock.Now - hostSince > MaxIdleTime && HasHadTime(host, MaxIdleTime) && !IsTalkingToOthers(host):
-                PassOnHosting();
+                SwitchToNextHost();
                 break;
             case Phase.Start when now >= start!.StartTime:
                 BeginGame();
@@ -212,10 +210,10 @@ public sealed partial class Contests : Feature
                 if (IsGameOver(now)) FinishGame();
                 break;
             case Phase.Result when now >= result!.ShowStartTime:
-                BeginShow();
+                BeginPunishment();
                 break;
             case Phase.Show:
-                UpdateShow();
+                UpdatePunishment();
                 break;
         }
         UpdateSingers();
@@ -224,9 +222,9 @@ public sealed partial class Contests : Feature
 
     private Refusal? OpenContest(Game.Types.Type type)
     {
-        if (!kinds.TryGetValue(type, out rules)) return NotNow;
-        // Save the first type of contest that is opened, so that the park begins with another type next time.
-        if (lastId == 0) Server.Accounts.Save(AccountStore.Park, FirstContestKey, new Activity { Type = type });
+        if (!rulesByType.TryGetValue(type, out rules)) return NotNow;
+        // Remember the first contest, so that the contests begin with the next type when the server is restarted.
+        if (lastId == 0) Server.Accounts.Save(AccountStore.ParkUid, FirstContestKey, new Activity { Type = type });
         (start, result, isChangeRequested, lastType) = (null, null, false, type);
         AddTeams();
         PrepareGame();

@@ -5,8 +5,7 @@ using Kind = DefProto.TeamMateGhostData.Types.Kind;
 namespace Server;
 
 /// <summary>
-/// The contest in which the teams of two camps haunt each other. Each team begins with one ghost. Players who are caught by the other
-/// camp's ghosts become ghosts, too. Survivors earn points for their team.
+/// A contest in which ghosts catch players of the other camp, and turn them into ghosts. Teams earn points for catches and survivors.
 /// </summary>
 public sealed class GhostChase(ParkServer server) : ContestRules(server)
 {
@@ -37,7 +36,7 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
         }
     }
 
-    /// <summary>Ends the game early when everyone in one of the two camps has become a ghost.</summary>
+    /// <summary>The game ends early if everyone in one of the two camps has become a ghost.</summary>
     public override bool CanEndEarly(IReadOnlyCollection<ContestTeam> teams) =>
         teams.GroupBy(team => team.GhostData.Camp).Any(camp => camp.All(team => team.GhostData.HumanCnt == 0));
 
@@ -50,9 +49,7 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
         return best is [var first, var second] && first == second;
     }
 
-    /// <summary>
-    /// Turns a team member who is away into a ghost. Otherwise, they would count as a survivor, although they can't be caught.
-    /// </summary>
+    /// <summary>Turns a team member who is away into a ghost. Otherwise, they would count as a survivor.</summary>
     public override void OnMemberAway(ContestTeam team, TeamMate mate)
     {
         if (mate.GhostData.Kind != Kind.Human) return;
@@ -73,21 +70,19 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
     public override IEnumerable<ContestTeam> RankTeams(IEnumerable<ContestTeam> teams) =>
         teams.OrderByDescending(team => team.GhostData.Points);
 
-    /// <summary>
-    /// Handles a player who grabs another one. If a ghost grabs a human of the other camp, the human becomes a ghost, too.
-    /// </summary>
-    internal void CatchPlayer(Player player, Player? target)
+    /// <summary>Turns the target into a ghost if a ghost of the other camp has grabbed them.</summary>
+    internal void CatchPlayer(Player catcher, Player? target)
     {
         var contests = Server.Get<Contests>();
         if (!IsBeingPlayed
             || target is null
-            || contests.FindTeam(player) is not var (team, mate)
+            || contests.FindTeam(catcher) is not var (team, mate)
             || contests.FindTeam(target) is not var (targetTeam, targetMate))
             return;
         if (mate.GhostData?.Kind != Kind.Ghost || targetMate.GhostData?.Kind != Kind.Human
             || team.GhostData.Camp == targetTeam.GhostData.Camp)
             return;
-        if (Vector3.Distance(player.Position, target.Position) > CatchRange) return;
+        if (Vector3.Distance(catcher.Position, target.Position) > CatchRange) return;
         TurnIntoGhost(targetTeam, targetMate);
         mate.GhostData.Captures++;
         team.GhostData.Captures++;
@@ -126,22 +121,22 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
 
     private void Chase(Resident resident, Player prey)
     {
-        if (IsPausing(resident)) return;
+        if (IsPaused(resident)) return;
         if (Vector3.Distance(resident.Position, prey.Position) > ArmLength)
         {
-            // Players run faster than residents who play ghosts, so they can escape.
+            // Ghosts played by residents are slower than players, so that players can escape.
             WalkTo(resident, Woods.GetApproachPosition(prey.Position, resident.Position, ArmLength / 2), 3.9f);
             return;
         }
         Server.Get<PlayerInteractions>().Grab(resident, resident.Scene!, new CSScenePlayerCatch { TargetPlayerId = prey.Uid });
-        PauseFor(resident, 3);
+        PausePlayer(resident, 3);
     }
 
     private void Flee(Resident resident, Vector3 ghost)
     {
         var away = resident.Position - ghost;
         var goal = resident.Position + (away.Length() > 0.1f ? Vector3.Normalize(away) : Vector3.UnitX) * 8;
-        // Stay on the haunted ground. At its edge, run along the edge.
+        // At the edge of the ghosts' area, flee along the edge.
         var offset = goal - Woods.HauntedGround;
         if (offset.Length() > GroundRadius)
             goal = Woods.HauntedGround + Vector3.Normalize(offset + new Vector3(offset.Z, 0, -offset.X) * 0.5f) * GroundRadius;

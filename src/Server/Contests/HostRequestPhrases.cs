@@ -8,7 +8,7 @@ public static class HostRequestPhrases
     /// <summary>Matches "不" and "别" as a refusal, but not the "不" in questions such as "能不能" and "行不行".</summary>
     private const string RefusalPattern = @"(不(?!(?<=(?<verb>.)不)\k<verb>)|别)";
 
-    /// <summary>The first phrase that matches a chat message counts. The sentences after each pattern are examples for a test.</summary>
+    /// <summary>All phrases, in the order in which they are tried. The sentences after each pattern are examples for a test.</summary>
     public static IReadOnlyList<Phrase> All { get; } =
     [
         new(HostRequest.NotHost, $"{RefusalPattern}.{{0,4}}主持|主持(?!人).{{0,6}}{RefusalPattern}|(?<!我)(你|们)来主持",
@@ -37,11 +37,11 @@ public static class HostRequestPhrases
     ];
 
     /// <summary>Finds out what a player wants from the contest host.</summary>
-    /// <param name="games">The short names of all contests.</param>
+    /// <param name="contestNames">The short names of all contests.</param>
     /// <returns>The request, and the short name of the contest that the player mentions, if any.</returns>
-    public static (HostRequest Wish, string Game) Recognize(string text, IEnumerable<string> games)
+    public static (HostRequest Wish, string Game) FindRequest(string text, IEnumerable<string> contestNames)
     {
-        var gamePattern = $"(?<game>{string.Join('|', games.Select(Regex.Escape))})";
+        var gamePattern = $"(?<game>{string.Join('|', contestNames.Select(Regex.Escape))})";
         foreach (var phrase in All)
             if (TextFilter.GetRegex(phrase.Pattern.Replace("<game>", gamePattern, StringComparison.Ordinal))
                 .Match(text) is { Success: true } match)

@@ -59,7 +59,8 @@ public sealed class ShiningLight(ParkServer server) : PointContest(server)
     public Answer<SCGameStarLightAddPoint> AddPoint(Player player, Scene scene, CSGameStarLightAddPoint request)
     {
         if (!IsBeingPlayed || Server.Get<Contests>().FindTeam(player) is not var (team, mate)) return NotPlaying;
-        if (!paths.TryGetValue(request.TrackLightId, out var path) || GetDistance(player, path) > StarLightPath.Radius + DistanceTolerance)
+        if (!paths.TryGetValue(request.TrackLightId, out var path)
+            || GetDistanceToCircle(player, path) > StarLightPath.Radius + DistanceTolerance)
             return NotInside;
         // Requests come once a second. Accept them after half a second, because the connection may have delayed the previous one.
         if (lastPointTimes.TryGetValue(player.Uid, out var last) && Server.Clock.Now - last < TimeSpan.FromSeconds(0.5)) return NotInside;
@@ -70,21 +71,21 @@ public sealed class ShiningLight(ParkServer server) : PointContest(server)
 
     public override void PlayForTeam(Resident resident, ContestTeam team, TeamMate mate)
     {
-        if (paths.Count == 0 || IsPausing(resident)) return;
-        var (id, path) = paths.MinBy(entry => GetDistance(resident, entry.Value));
-        if (GetDistance(resident, path) < StarLightPath.Radius)
+        if (paths.Count == 0 || IsPaused(resident)) return;
+        var (id, path) = paths.MinBy(entry => GetDistanceToCircle(resident, entry.Value));
+        if (GetDistanceToCircle(resident, path) < StarLightPath.Radius)
         {
             AddPoint(resident, resident.Scene!, new CSGameStarLightAddPoint { TrackLightId = id });
-            PauseFor(resident, 1.1);
+            PausePlayer(resident, 1.1);
         }
-        // Residents lose sight of the circle now and then.
-        if (Server.Random.Next(12) == 0) PauseFor(resident, 2 + 4 * Server.Random.NextDouble());
+        // Make residents stop now and then, as if they had lost sight of the circle.
+        if (Server.Random.Next(12) == 0) PausePlayer(resident, 2 + 4 * Server.Random.NextDouble());
         else if (resident.Goal is null || Server.Random.Next(4) == 0)
             WalkTo(resident, Woods.PickPositionNear(Server.Random, path.GetPosition(Elapsed + 1), StarLightPath.Radius), 3.4f);
     }
 
     private double Elapsed => Server.Get<Contests>().Elapsed.TotalSeconds;
 
-    private float GetDistance(Player player, StarLightPath path) =>
+    private float GetDistanceToCircle(Player player, StarLightPath path) =>
         Vector3.Distance(player.Position with { Y = 0 }, path.GetPosition(Elapsed));
 }

@@ -5,16 +5,14 @@ namespace Server;
 /// <summary>Positions in the woods, where the contests take place.</summary>
 internal static class Woods
 {
-    /// <summary>
-    /// The middle of the area where residents wait. It lies in front of arriving players, so that they see the residents.
-    /// </summary>
+    /// <summary>The middle of the area where residents wait, in front of arriving players.</summary>
     public static Vector3 Square { get; } = new(0, 0, 5);
 
     public static Vector3 RedCamp { get; } = new(-795, 0, 0);
 
     public static Vector3 BlueCamp { get; } = new(-795, 0, 80);
 
-    /// <summary>The middle of the haunted ground.</summary>
+    /// <summary>The middle of the area where the ghost contest is played.</summary>
     public static Vector3 HauntedGround => (RedCamp + BlueCamp) / 2;
 
     public static Vector3 Prison { get; } = Map.FindObject("Prison").Transform.Position;
@@ -34,9 +32,7 @@ internal static class Woods
         return place + new Vector3(sin, 0, cos) * (radius * MathF.Sqrt(random.NextSingle()));
     }
 
-    /// <summary>
-    /// Returns where a resident should stop to use an object: at a given distance from it, on the side from which they come.
-    /// </summary>
+    /// <summary>Returns a position at a given distance from the target, on the side from which a resident comes.</summary>
     public static Vector3 GetApproachPosition(Vector3 target, Vector3 start, float distance)
     {
         var way = start - target;

@@ -33,7 +33,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         new() { PlayerCouple = FindPartner(request.Uid) ?? new Couple() };
 
     /// <summary>
-    /// Returns what a player needs to know before a ceremony: the price, their vow so far, and whether the other player has a partner.
+    /// Returns the price of a ceremony, the vow that the player has written, and whether the other player already has a partner.
     /// </summary>
     [Route("room.couple.detail")]
     public Answer<SCCoupleLevelDetail> GetCeremonyDetails(Player player, Scene scene, CSCoupleLevelDetail request)
@@ -70,9 +70,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         return new SCBecomeCouple();
     }
 
-    /// <summary>
-    /// Invites a player's partner to the player's scene. A partner who is a resident answers at once and comes by themselves.
-    /// </summary>
+    /// <summary>Invites a player's partner to the player's scene. A partner who is a resident answers immediately in a toast.</summary>
     [Route("game.fennik.invite")]
     public SCCoupleInvite InvitePartner(Player player, CSCoupleInvite request)
     {
@@ -93,7 +91,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         return new SCCoupleInvite { IsOnline = true };
     }
 
-    /// <summary>Separates a couple at the request of either partner, because there is no host app that could decide about it.</summary>
+    /// <summary>Separates a couple at the request of either partner.</summary>
     [Route("host.couple.dismiss", RequiresDisk = true)]
     public SCCoupleDismiss BreakUp(Player player, CSCoupleDismiss request)
     {
@@ -143,7 +141,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
 
     public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) => riderCount == 2 ? null : NoCeremony;
 
-    /// <summary>Either player may have found a partner since the client last checked.</summary>
+    /// <summary>Refuses players who already have a partner. The client checks this, too, but its information may be out of date.</summary>
     public override Refusal? CheckPair(Player inviter, Player invitee) => HasAnyPartner([inviter, invitee]) ? AlreadyCoupled : null;
 
     public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
@@ -220,7 +218,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         var result = new SCCouplePush { State = State.Success };
         foreach (var one in ceremony.Pair)
         {
-            Server.Accounts.Save(one.Uid, "couple", Describe(ceremony.PartnerOf(one).Account));
+            Server.Accounts.Save(one.Uid, "couple", CreatePartnerRecord(ceremony.PartnerOf(one).Account));
             result.Infos.Add(
                 new SCCouplePush.Types.Info
                 {
@@ -233,14 +231,14 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         EndCeremony(scene, ceremony, result);
         Server.Get<LuckyBags>().ResetForNewCouple(ceremony.Inviter, ceremony.Invitee);
         Server.Get<WishingTree>().ResetForNewCouple(ceremony.Pair);
-        // A couple that gets back together may already have a dog.
+        // Show the couple their dog, which they may have adopted before they separated.
         foreach (var one in ceremony.Pair.Where(one => one is not Resident)) Server.Get<DogHomes>().PushHome(one);
         scene.AddEvent(new Event
         {
             TypeId = Event.Types.EventType.BecomeCouple,
             BecomeCoupleParam = new Event.Types.BecomeCoupleParam { CpUids = { ceremony.Inviter.Uid, ceremony.Invitee.Uid } },
         });
-        // Keep residents at the ceremony until the fireworks are over.
+        // The couple gets a firework show. Residents watch it to the end before they do something else.
         var gift = Server.Tables.Get<TableGift>()?.Find(
             Server.Tables.Get<TableGlobalConfig>()?.Rows.FirstOrDefault()?.BecomeCoupleGiftID ?? DefaultGift);
         foreach (var resident in ceremony.Pair.OfType<Resident>())
@@ -253,10 +251,10 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     public Couple? FindPartner(long uid)
     {
         if (Server.Accounts.Load<Couple>(uid, "couple") is not { Uid: > 0 } saved) return null;
-        return Server.Accounts.Find(saved.Uid) is { } account ? Describe(account) : saved;
+        return Server.Accounts.Find(saved.Uid) is { } account ? CreatePartnerRecord(account) : saved;
     }
 
-    private static Couple Describe(Account account) => new()
+    private static Couple CreatePartnerRecord(Account account) => new()
     {
         Uid = account.Uid,
         NickName = account.User.NickName,

@@ -5,8 +5,8 @@ using Box = DefProto.SCBlindboxDetail.Types.Box;
 namespace Server;
 
 /// <summary>
-/// The lucky bags of couples. Partners earn points by talking and riding together. With 100 points, each can send the other a discounted
-/// gift, and then they start again.
+/// Couples earn points by talking and riding together. With 100 points, each partner can send the other a lucky bag, which is a gift at a
+/// discount.
 /// </summary>
 public sealed class LuckyBags(ParkServer server) : Feature(server)
 {
@@ -20,7 +20,7 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     private const string FreeBagClientType = "b";
 
     /// <summary>
-    /// Minimum time between two reports that count for a couple's conversation. Both partners' clients send one every 30 seconds.
+    /// Minimum time between two rewards for talking. Both partners' clients report the same conversation, but it only counts once.
     /// </summary>
     private static readonly TimeSpan TalkTime = TimeSpan.FromSeconds(25);
 
@@ -32,11 +32,11 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     /// <summary>Possible prices of the gifts in a lucky bag, in percent of the full price.</summary>
     private static readonly int[] Discounts = [70, 75, 80, 85, 90];
 
-    /// <summary>Couples whose conversation has just earned points, by the lower uid of the two partners.</summary>
+    /// <summary>Couples who have just earned points for talking. The lower uid of the two partners identifies the couple.</summary>
     private readonly HashSet<long> recentTalks = [];
 
     [Route("room.blindbox.update")]
-    public Answer<SCBlindboxUpdate> ReportTalk(Player player, CSBlindboxUpdate request)
+    public Answer<SCBlindboxUpdate> OnTalkReported(Player player, CSBlindboxUpdate request)
     {
         if (FindPartner(player) is not { } partner) return NoPartner;
         var couple = GetCoupleKey(player.Uid, partner.Uid);
@@ -103,24 +103,23 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     }
 
     /// <summary>
-    /// Returns whether two players are talking in the park or on a ride. Residents don't join voice rooms, so riding together is enough for
-    /// them.
+    /// Returns whether two players share a voice channel or voice room. A resident who is busy in the player's scene counts as well.
     /// </summary>
-    private bool AreTalking(Player one, Player other) =>
-        Server.Get<VoiceChannels>().ShareChannel(one, other) || Server.Get<VoiceRooms>().ShareRoom(one, other)
-        || (other is Resident { IsOccupied: true } && other.Scene == one.Scene);
+    private bool AreTalking(Player player, Player partner) =>
+        Server.Get<VoiceChannels>().AreInSameChannel(player, partner) || Server.Get<VoiceRooms>().AreInSameRoom(player, partner)
+        || (partner is Resident { IsOccupied: true } && partner.Scene == player.Scene);
 
-    private static long GetCoupleKey(long one, long other) => Math.Min(one, other);
+    private static long GetCoupleKey(long firstUid, long secondUid) => Math.Min(firstUid, secondUid);
 
     private Player? FindPartner(Player player) =>
         Server.Get<Couples>().FindPartner(player.Uid) is { } partner
             ? Server.Get<PlayerInteractions>().FindPlayerOrResident(partner.Uid) : null;
 
-    private SCBlindboxState LoadBags(long one, long other) =>
-        Server.Accounts.Load<SCBlindboxState>(GetCoupleKey(one, other), SaveKind) ?? CreateEmptyBags(one, other);
+    private SCBlindboxState LoadBags(long firstUid, long secondUid) =>
+        Server.Accounts.Load<SCBlindboxState>(GetCoupleKey(firstUid, secondUid), SaveKind) ?? CreateEmptyBags(firstUid, secondUid);
 
-    private static SCBlindboxState CreateEmptyBags(long one, long other) =>
-        new() { MaxPoint = MaxPoints, BoxAmount = { { one, 0 }, { other, 0 } } };
+    private static SCBlindboxState CreateEmptyBags(long firstUid, long secondUid) =>
+        new() { MaxPoint = MaxPoints, BoxAmount = { { firstUid, 0 }, { secondUid, 0 } } };
 
     private void SaveAndPush(SCBlindboxState bags, Player one, Player other)
     {
@@ -158,10 +157,10 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         });
     }
 
-    private SCBlindboxDetail DrawGifts(int refreshes)
+    private SCBlindboxDetail DrawGifts(int refreshesLeft)
     {
         var remainingRows = Server.Tables.Get<TableBlindBox>()?.Rows.Where(row => row.Group == 1).ToList() ?? [];
-        var offer = new SCBlindboxDetail { AvailableRefreshTimes = refreshes };
+        var offer = new SCBlindboxDetail { AvailableRefreshTimes = refreshesLeft };
         while (offer.Groups.Count < GiftChoices && remainingRows.Count > 0)
         {
             var row = PickWeighted(remainingRows);

@@ -5,8 +5,8 @@ using State = DefProto.WishTree.Types.State;
 namespace Server;
 
 /// <summary>
-/// The wishing tree, where couples leave wishes that everyone can read. Both partners write one, and the player who started it pays. A
-/// couple's first wish has its own price.
+/// The wishing tree, where couples leave wishes that everyone can read. Each partner writes a text, and the player who started the wish
+/// pays.
 /// </summary>
 public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.TwishTree)
 {
@@ -49,7 +49,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
         // Copy the price list before changing it. All players share it, but the price of a wish depends on the player.
         login.GoodsList = login.GoodsList.Clone();
         foreach (var prices in login.GoodsList.Facilities)
-            if (prices.Id == (int)Kind) prices.IsFirstCouple = !HasWished(player);
+            if (prices.Id == (int)Kind) prices.IsFirstCouple = !HasWishedWithPartner(player);
     }
 
     public override bool Exists(Scene scene, int id) => id == Id;
@@ -60,9 +60,9 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     public override bool AsksInvitee => false;
 
     public override Refusal? CheckPair(Player inviter, Player invitee) =>
-        Server.Get<Couples>().FindPartner(inviter.Uid)?.Uid != invitee.Uid ? NoPartner : CanPay(inviter) ? null : TooPoor;
+        Server.Get<Couples>().FindPartner(inviter.Uid)?.Uid != invitee.Uid ? NoPartner : CanPayForWish(inviter) ? null : TooPoor;
 
-    /// <summary>Refuses players who come without a partner. Couples never get here, because they need no invitation.</summary>
+    /// <summary>Refuses single players. This isn't called for couples, because they start a wish without an invitation.</summary>
     public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) => NoPartner;
 
     public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
@@ -85,7 +85,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
         var words = TextFilter.Clean(action.WishTree?.Content ?? "", keepLineBreaks: true);
         if (words.Length is 0 or > MaxWishLength) return NoWish;
         if (TextFilter.IsForbidden(words)) return Chat.Forbidden;
-        if (player == wish.Inviter && !CanPay(player)) return TooPoor;
+        if (player == wish.Inviter && !CanPayForWish(player)) return TooPoor;
         if (Server.Accounts.IsFull) return Refusal.DiskFull;
         SubmitWish(scene, wish, player, words);
         return null;
@@ -96,7 +96,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
         if (FindWish(scene, player) is { } wish) EndWish(scene, wish, State.WtsExit);
     }
 
-    /// <summary>If the invited partner closes the wish, this counts as declining, so that the other one can't keep reopening it.</summary>
+    /// <summary>If the invitee closes the wish, count it as declined. Otherwise, the inviter could reopen it again and again.</summary>
     public override Refusal? RequestExit(Scene scene, Player player, int id)
     {
         if (FindWish(scene, player) is { } wish && player == wish.Invitee) Server.Get<Invitations>().Decline(wish.Inviter.Uid, player.Uid);
@@ -112,7 +112,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     /// <summary>Starting a wish is free. The price is due when both partners have written theirs.</summary>
     public override int GetPrice(bool isPair) => 0;
 
-    /// <summary>Lets the next wish of a new couple count as their first, whatever they wished earlier.</summary>
+    /// <summary>Makes the next wish of a new couple count as their first, which has its own price.</summary>
     internal void ResetForNewCouple(IEnumerable<Player> pair)
     {
         var last = new WishTree.Types.Entry { Id = LoadWishes().SimpleEntries.LastOrDefault()?.Id ?? 0 };
@@ -137,26 +137,27 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     }
 
     /// <summary>
-    /// Returns up to the given number of wishes, oldest first. Each couple keeps its newest wish before any couple keeps a second one, so
-    /// that busy couples can't displace others.
+    /// Returns up to the given number of wishes, oldest first. If there are more, couples with many wishes lose some of theirs first.
     /// </summary>
     private static IEnumerable<WishTree.Types.Entry> SelectWishes(SCWishTreeList list, int count) =>
         list.SimpleEntries.Reverse().GroupBy(wish => string.Join(' ', wish.PlayerData.Select(one => one.Id).Order()))
             .SelectMany(couple => couple.Index()).OrderBy(wish => wish.Index).ThenByDescending(wish => wish.Item.Id)
             .Take(count).Select(wish => wish.Item).OrderBy(wish => wish.Id);
 
-    private SCWishTreeList LoadWishes() => Server.Accounts.Load<SCWishTreeList>(AccountStore.Park, SaveKind) ?? new SCWishTreeList();
+    private SCWishTreeList LoadWishes() => Server.Accounts.Load<SCWishTreeList>(AccountStore.ParkUid, SaveKind) ?? new SCWishTreeList();
 
-    private bool HasWished(Player player)
+    private bool HasWishedWithPartner(Player player)
     {
         var before = Server.Accounts.Load<WishTree.Types.Entry>(player.Uid, LastOldWishKind)?.Id ?? 0;
         return LoadWishes().SimpleEntries.Any(wish => wish.Id > before && wish.PlayerData.Any(one => one.Id == player.Uid));
     }
 
     private int GetWishPrice(Player player) =>
-        Server.Tables.Get<TableFacility>()?.Find((int)Kind) is not { } row ? 0 : HasWished(player) ? row.DoublePrice : row.FirstDoublePrice;
+        Server.Tables.Get<TableFacility>()?.Find((int)Kind) is not { } row ? 0 : HasWishedWithPartner(player)
+            ? row.DoublePrice : row.FirstDoublePrice;
 
-    private bool CanPay(Player player) => player is Resident || player.Account.Gold + player.Account.GiftCoins >= GetWishPrice(player);
+    private bool CanPayForWish(Player player) =>
+        player is Resident || player.Account.Gold + player.Account.GiftCoins >= GetWishPrice(player);
 
     private void SubmitWish(Scene scene, Wish wish, Player player, string text)
     {
@@ -193,7 +194,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
                     one => new WishTree.Types.PlayerData { Id = one.Uid, Name = one.Name, Content = wish.Texts[one] })
             },
         });
-        Server.Accounts.Save(AccountStore.Park, SaveKind, new SCWishTreeList { SimpleEntries = { SelectWishes(list, MaxSavedWishes) } });
+        Server.Accounts.Save(AccountStore.ParkUid, SaveKind, new SCWishTreeList { SimpleEntries = { SelectWishes(list, MaxSavedWishes) } });
     }
 
     private sealed class Wishes

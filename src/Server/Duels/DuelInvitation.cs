@@ -3,8 +3,7 @@ using CancelType = DefProto.Invite.Types.CancelType;
 
 namespace Server;
 
-/// <summary>An invitation to a duel.</summary>
-internal sealed class DuelInvitation(long id, Scene scene, Player inviter, Player invitee, long timeOut)
+internal sealed class DuelInvitation(long id, Scene scene, Player inviter, Player invitee, long expiryTime)
     : Invitation(inviter, invitee, scene)
 {
     public long Id => id;
@@ -28,7 +27,7 @@ internal sealed class DuelInvitation(long id, Scene scene, Player inviter, Playe
 
     public void NotifyInvitee() => To.Push("room.duel.invite_push", CreatePush());
 
-    /// <summary>Tells the inviter whether the other player has accepted the duel.</summary>
+    /// <summary>Tells the inviter whether the invitee has accepted the duel.</summary>
     public void NotifyInviter(bool isAgreed, CancelType cancelType = CancelType.Ctidle) =>
         From.Push("room.duel.invitereply_push", new SCDuelInviteReplyPush
         {
@@ -39,5 +38,5 @@ internal sealed class DuelInvitation(long id, Scene scene, Player inviter, Playe
             CancelType = cancelType,
         });
 
-    private SCDuelInvitePush CreatePush() => new() { Id = id, GameId = id, InviterUid = From.Uid, TimeOut = timeOut };
+    private SCDuelInvitePush CreatePush() => new() { Id = id, GameId = id, InviterUid = From.Uid, TimeOut = expiryTime };
 }

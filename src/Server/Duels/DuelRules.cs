@@ -8,9 +8,7 @@ internal static class DuelRules
     private const int CollectSkill = 1;
     private const int Much = 3;
 
-    /// <summary>
-    /// Applies the skills that both players have chosen for a round. Their effects on their owners come first, then both attacks at once.
-    /// </summary>
+    /// <summary>Applies the skills that both players have chosen for a round.</summary>
     public static void PlayRound(
         Duellist first, Duellist second, IReadOnlyDictionary<int, TableDuelSkill> skills, int maxBalloons, int maxCoins)
     {

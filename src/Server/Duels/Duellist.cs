@@ -19,7 +19,7 @@ internal sealed class Duellist(Player player)
     /// <summary>Id of the skill that the player has chosen for this round, or 0 if they haven't chosen yet.</summary>
     public int Skill { get; set; }
 
-    /// <summary>Uid of the player whose balloons were changed by this player's last skill.</summary>
+    /// <summary>Uid of the player who won or lost balloons through this player's last skill.</summary>
     public long TargetUid { get; set; }
 
     public int BalloonChange { get; set; }

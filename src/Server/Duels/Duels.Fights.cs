@@ -5,7 +5,7 @@ using Result = DefProto.SCDuelStatePush.Types.Result;
 
 namespace Server;
 
-/// <summary>Runs duels. In each round, both players secretly choose a skill, until one of them has no balloons left.</summary>
+/// <summary>Runs duels, in which two players choose a skill in each round until one of them has no balloons left.</summary>
 public sealed partial class Duels
 {
     private const int DefaultSkill = 1;
@@ -14,9 +14,7 @@ public sealed partial class Duels
     /// <summary>Distance between the two players of a duel, in units.</summary>
     private const float DuellistDistance = 10;
 
-    /// <summary>
-    /// How far players may be moved to the place of their duel, in units. The inviter may have walked on before the other player accepted.
-    /// </summary>
+    /// <summary>Largest distance that players may be moved to the place of their duel, in units.</summary>
     private const float MaxMoveDistance = 100;
 
     /// <summary>Radius around a duel that residents keep free, in units, so that they don't block the players' view.</summary>
@@ -33,7 +31,7 @@ public sealed partial class Duels
     private static readonly TimeSpan OpeningTime = TimeSpan.FromSeconds(0.6);
     private static readonly TimeSpan EndingTime = TimeSpan.FromSeconds(4.2);
 
-    /// <summary>How long before the end of a round's animation players may choose their next skill.</summary>
+    /// <summary>Players may choose their next skill this long before the animation of a round ends.</summary>
     private static readonly TimeSpan EarlyChoiceTime = TimeSpan.FromSeconds(1);
     private static readonly Refusal NoDuel = new("OBE-620", "there is no such duel");
     private static readonly Refusal NoSkill = new("OBE-621", "there is no such skill");
@@ -44,13 +42,15 @@ public sealed partial class Duels
 
     private readonly List<Duel> duels = [];
 
-    /// <summary>Losers of duels who are transformed for a while, with the duel's id, the transformation's id, and when it ends.</summary>
+    /// <summary>The duel, the transformation and its end time for each loser who is still transformed.</summary>
     private readonly Dictionary<Player, (long Duel, int What, long Until)> transformedLosers = [];
 
     private IReadOnlyDictionary<int, TableDuelSkill> Skills =>
         field ??= Server.Tables.Get<TableDuelSkill>()!.Rows.ToDictionary(row => row.ID);
 
-    /// <summary>Handles a client's report on whether it has found a place for the duel. The duel begins when both clients have.</summary>
+    /// <summary>
+    /// Handles a client's report on whether it has found a place for the duel. The duel begins when both clients have found one.
+    /// </summary>
     [Route("room.duel.ready")]
     public Answer<SCDuelReady> ReportReady(Player player, Scene scene, CSDuelReady request)
     {
@@ -73,7 +73,7 @@ public sealed partial class Duels
         if (!Skills.TryGetValue(request.SkillId, out var skill)) return NoSkill;
         var self = duel.FindDuellist(player)!;
         if (skill.ConsumeCoin > self.Coins) return TooFewCoins;
-        // Ignore earlier requests, because they are duplicates that were meant for the previous round.
+        // Ignore a choice that arrives while the last round is still shown, because it is a duplicate.
         if (duel.RoundShownAt - Server.Clock.Now < EarlyChoiceTime) SetSkill(duel, self, skill.ID);
         return new SCDuelAction();
     }
@@ -118,7 +118,7 @@ public sealed partial class Duels
     }
 
     /// <summary>Sends away residents who stand too close to a duel.</summary>
-    private void MakeRoom(Duel duel)
+    private void SendResidentsAway(Duel duel)
     {
         foreach (var resident in duel.Scene.Players.OfType<Resident>())
         {
@@ -154,7 +154,7 @@ public sealed partial class Duels
         });
     }
 
-    /// <summary>Calls off a duel that hasn't begun, because one player gives up. The other player is told why.</summary>
+    /// <summary>Calls off a duel that hasn't begun, and tells the leaver's opponent why.</summary>
     private void CallOff(Duel duel, Player leaver, string reason)
     {
         duels.Remove(duel);
@@ -181,7 +181,7 @@ public sealed partial class Duels
             one.Player.Transform = new PlayerTransform { Position = own, Rotation = Angle.GetYaw(other - own) };
             duel.Scene.MarkMoved(one.Player);
         }
-        MakeRoom(duel);
+        SendResidentsAway(duel);
         duel.Scene.Push("room.duel.state_push", duel.CreatePush(DuelState.Dsinit, config.DuelMaxCoin));
         Server.Clock.After(TimeSpan.FromSeconds(config.DuelDuration), () =>
         {

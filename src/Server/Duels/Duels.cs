@@ -4,7 +4,7 @@ using CancelType = DefProto.Invite.Types.CancelType;
 
 namespace Server;
 
-/// <summary>Lets players of the park challenge each other to duels. The duels themselves are in the other file of this class.</summary>
+/// <summary>Lets players in the park challenge each other to duels.</summary>
 public sealed partial class Duels(ParkServer server) : Feature(server), IOccupation
 {
     private static readonly Refusal PlayerBusy = new("OBE-311", "the player is on a ride, or fights already");
@@ -30,7 +30,7 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
         var time = TimeSpan.FromSeconds(Config.DuelInviteDuration);
         var timeOut = Server.Clock.Milliseconds + (long)time.TotalMilliseconds;
         var invitation = new DuelInvitation(++lastId, scene, player, invitee, timeOut);
-        if (Invitations.Ask(invitation, time) is { } refusal) return refusal;
+        if (Invitations.RequestInvitation(invitation, time) is { } refusal) return refusal;
         invitation.NotifyInvitee();
         if (invitee is Resident resident)
         {
@@ -42,9 +42,9 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
         return new SCDuelInvite { Id = invitation.Id, GameId = invitation.Id, TimeOut = timeOut };
     }
 
-    /// <summary>Withdraws a player's challenge. If the other player has just accepted it, the duel is called off.</summary>
+    /// <summary>Withdraws a player's invitation to a duel. If the invitee has just accepted, the duel is called off.</summary>
     [Route("room.duel.inviteCancel")]
-    public SCDuelInviteCancel Cancel(Player player, Scene scene, CSDuelInviteCancel request)
+    public SCDuelInviteCancel WithdrawInvitation(Player player, Scene scene, CSDuelInviteCancel request)
     {
         Invitations.End(
             other => other is DuelInvitation invitation && invitation.Id == request.Id && invitation.From == player,
@@ -55,7 +55,7 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
     }
 
     [Route("room.duel.inviteReply")]
-    public Answer<SCDuelInviteReply> Reply(Player player, Scene scene, CSDuelInviteReply request)
+    public Answer<SCDuelInviteReply> AnswerInvitation(Player player, Scene scene, CSDuelInviteReply request)
     {
         var asked = Invitations.FindAndRemove<DuelInvitation>(invitation => invitation.Id == request.Id && invitation.To == player);
         // Declining an invitation that has already ended is not an error.
@@ -87,7 +87,7 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
             invitation.NotifyInviter(isAgreed: false, CancelType.CtisPlaying);
             return false;
         }
-        // Tell the inviter first. Their client then closes all other invitations, and shows no messages when these end.
+        // Tell the inviter first, so that their client doesn't report that other invitations were cancelled.
         invitation.NotifyInviter(isAgreed: true);
         Invitations.EndCounterInvitation(invitation);
         Invitations.EndSceneInvitations(inviter, InvitationEnd.Busy);

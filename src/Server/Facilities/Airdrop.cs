@@ -113,7 +113,7 @@ public sealed class Airdrop : Ride
         SendPlane(scene);
     }
 
-    /// <summary>Returns the nearest place that players can reach. Otherwise, a box could land on top of a lamp.</summary>
+    /// <summary>Returns the nearest place that players can reach, so that no box lands on top of a lamp.</summary>
     private static Vector3 FindReachablePlace(Scene scene, Vector3 place) =>
         scene.Map.Ground.FindNearest(place, 3, out var free) ? free : place;
 
@@ -132,7 +132,7 @@ public sealed class Airdrop : Ride
         };
     }
 
-    /// <summary>Returns where the first and the last box land. They are random places in two different areas for airdrops.</summary>
+    /// <summary>Returns random landing places for the first and the last box, or null if the park has too few areas for airdrops.</summary>
     private (Vector3 First, Vector3 Last)? PickFirstAndLastPlace()
     {
         var areas = (Server.Tables.Get<TableParkAirdropArea>()?.Rows ?? []).Where(area => area.Rect is { Length: 2 }).ToArray();
@@ -151,7 +151,8 @@ public sealed class Airdrop : Ride
     {
         if (!CanBeOpened(box)) return;
         Server.Get<Residents>().SendNearestResident(scene, new Vector3(box.DropFallPos.X, 0, box.DropFallPos.Z - 1), 40, resident =>
-            Server.Get<Facilities>().Start(resident, scene, new CSFacilityStart { Type = Kind, Id = Id, AirdropBoxId = box.Id }));
+            Server.Get<Facilities>()
+                .StartRideOrInvite(resident, scene, new CSFacilityStart { Type = Kind, Id = Id, AirdropBoxId = box.Id }));
     }
 
     private sealed class Sky

@@ -3,7 +3,7 @@ using Shot = DefProto.BasketballMachineState.Types.BasketballShot;
 
 namespace Server;
 
-/// <summary>The basketball machines in the park. Each has a player, a time limit and a record that stays on its board.</summary>
+/// <summary>The basketball machines in the park. Each is used by one player at a time, and shows its record on a board.</summary>
 public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.TbasketballMachine)
 {
     internal const int FirstId = 12001;
@@ -18,7 +18,7 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
     /// <summary>Milliseconds that a ball is in the air. Players have to wait for it before the next throw.</summary>
     private const double FlightTime = 1500;
 
-    /// <summary>How long after the time limit a client may take to end its player's game. After that, the server ends it.</summary>
+    /// <summary>How long after the time limit the server ends a game if the client hasn't.</summary>
     private static readonly TimeSpan Grace = TimeSpan.FromSeconds(8);
     private static readonly TimeSpan ResidentThrowInterval = TimeSpan.FromSeconds(3.4);
 
@@ -91,7 +91,7 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
         var machines = scene.Get<Hall>().All;
         for (var id = FirstId; machines.Count < MachineCount; id++)
         {
-            var saved = Server.Accounts.Load<BasketballMachineState>(AccountStore.Park, $"basketball {id}");
+            var saved = Server.Accounts.Load<BasketballMachineState>(AccountStore.ParkUid, $"basketball {id}");
             machines.Add(
                 id,
                 new BasketballMachineState
@@ -109,10 +109,10 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
         {
             (machine.BestScore, machine.BestScoreOwnerName) = (score, player.Name);
             Server.Accounts.Save(
-                AccountStore.Park, $"basketball {machine.Id}",
+                AccountStore.ParkUid, $"basketball {machine.Id}",
                 new BasketballMachineState { BestScore = score, BestScoreOwnerName = machine.BestScoreOwnerName });
         }
-        // Send each throw only once. Otherwise, clients would show it again with the next update.
+        // Include the throw in this update only. Otherwise, clients would show it again with the next one.
         machine.Shot = shot;
         PushMachine(scene, machine);
         machine.Shot = null;

@@ -44,7 +44,7 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
     public override Refusal? RequestExit(Scene scene, Player player, int id)
     {
         if (IsUsedBy(scene, player)) RemovePlayer(scene, player);
-        // After a lost connection, a client may still show its player on the bench. Send the current state to correct this.
+        // After a lost connection, the client may still show its player on the bench, so send the current state.
         else
         {
             player.Push(

@@ -63,10 +63,10 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
     private static int? FindFreeHorse(Scene scene, CSFacilityStart request) =>
         FindFreeSeat(request, HorseCount, horse => !scene.Get<Riders>().ByHorse.ContainsKey(horse));
 
-    /// <summary>Returns a free horse next to the rider's closest friend on the carousel, or null if they have no friends there.</summary>
+    /// <summary>Returns the free horse beside the rider's closest friend, or null if no horse beside a friend is free.</summary>
     private int? FindHorseBesideFriend(Scene scene, Player rider)
     {
-        var (riders, relationships) = (scene.Get<Riders>().ByHorse, Server.Get<Relationships>().RelationshipsOf(rider));
+        var (riders, relationships) = (scene.Get<Riders>().ByHorse, Server.Get<Relationships>().GetRelationshipLookup(rider));
         var bestHorse = FindFreeHorses(scene).MaxBy(GetClosestRelationship);
         return GetClosestRelationship(bestHorse) > Relationship.None ? bestHorse : null;
 

@@ -24,10 +24,10 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     private Invitations Invitations => Server.Get<Invitations>();
 
     [Route("room.facility.start")]
-    public Answer<SCFacilityStart> Start(Player player, Scene scene, CSFacilityStart request)
+    public Answer<SCFacilityStart> StartRideOrInvite(Player player, Scene scene, CSFacilityStart request)
     {
         if (GetRide(scene, request.Type, request.Id) is not { } ride) return NoRide;
-        if (IsBusy(scene, player, except: ride.StartsFromSeats ? ride : null)) return PlayerBusy;
+        if (IsBusy(scene, player, ignoredRide: ride.StartsFromSeats ? ride : null)) return PlayerBusy;
         if (request.InviteUid != 0) return InviteToRide(player, scene, request, ride);
         if (!ride.IsInReach(scene, player, request)) return TooFar;
         if (ride.CheckStart(scene, 1, request) is { } refusal) return refusal;
@@ -74,8 +74,8 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     {
         var asked = Invitations.FindAndRemove<RideInvitation>(
             invitation => invitation.To == player && invitation.From.Uid == request.InviterUid && invitation.Ride.Kind == request.Type);
-        // The invitation has already ended. Accepting it is an error, unless both players invited each other and are on the ride together
-        // by now.
+        // If both players invited each other, the ride may already have started. Otherwise, accepting an invitation that has ended is an
+        // error.
         if (asked is null) return request.IsAgree && !IsOnRideWithInviter(scene, player, request) ? NotInvited : new SCFacilityReply();
         if (request.IsAgree) return AcceptInvitation(scene, asked) is { } refusal ? refusal : new SCFacilityReply();
         Invitations.Decline(asked);
@@ -93,7 +93,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
 
     public override void OnLeaving(Scene scene, Player player) => RemoveFromRide(player);
 
-    /// <summary>Takes a player off the ride, game or seat in the park that they are using.</summary>
+    /// <summary>Removes a player from the ride, game or bench that they are using.</summary>
     internal void RemoveFromRide(Player player)
     {
         if (player.Scene is { } scene) FindRide(scene, player)?.RemovePlayer(scene, player);
@@ -107,7 +107,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         return null;
     }
 
-    /// <summary>Returns whether a human player who isn't on a ride is near a place. Residents should leave the place to them.</summary>
+    /// <summary>Returns whether a human player who isn't on a ride is near a place, and may want to use it.</summary>
     internal bool HasIdlePlayerNear(Scene scene, Vector3 place, float distance = Nearby) => scene.Players.Any(
         player => player is not Resident && Vector3.Distance(player.Position, place) < distance && FindRide(scene, player) is null);
 
@@ -119,12 +119,12 @@ public sealed class Facilities(ParkServer server) : Feature(server)
 
     private static bool CanPay(Player player, int price) => player is Resident || player.Account.Gold + player.Account.GiftCoins >= price;
 
-    /// <summary>Returns whether a player is on a ride or in a duel, or a resident is busy with something else.</summary>
-    /// <param name="except">A ride that doesn't count, or null.</param>
-    internal bool IsBusy(Scene scene, Player player, Ride? except = null) =>
-        (FindRide(scene, player) is { } ride && ride != except)
+    /// <summary>Returns whether a player is on a ride, in a duel or, as a resident, busy with something else.</summary>
+    /// <param name="ignoredRide">A ride that doesn't count, or null.</param>
+    internal bool IsBusy(Scene scene, Player player, Ride? ignoredRide = null) =>
+        (FindRide(scene, player) is { } ride && ride != ignoredRide)
             || Server.Get<Duels>().IsInDuel(player)
-            || (player is Resident { Occupation: { } occupation } && occupation != except);
+            || (player is Resident { Occupation: { } occupation } && occupation != ignoredRide);
 
     private bool IsOnRideWithInviter(Scene scene, Player player, CSFacilityReply request) =>
         scene.Find(request.InviterUid) is { } inviter
@@ -143,14 +143,13 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         if (ride.CheckPair(player, invitee) is { } refusal) return refusal;
         if (!ride.AsksInvitee)
         {
-            // This ride starts without asking the invitee. Still refuse invitations between players who have blocked each other, and too
-            // many in a row.
-            if (Invitations.Ask(player.Uid, invitee.Uid, ride.GetType()) is { } tooMuch) return tooMuch;
+            // The invitee isn't asked, but invitations from blocked players or in quick succession are still refused.
+            if (Invitations.RequestInvitation(player.Uid, invitee.Uid, ride.GetType()) is { } tooMuch) return tooMuch;
             return StartRide(scene, ride, [player, invitee], request, "");
         }
         if (ride.CheckStart(scene, 2, request) is { } full) return full;
         var newInvitation = new RideInvitation(ride, request, scene, player, invitee);
-        if (Invitations.Ask(newInvitation, InvitationTime) is { } denial) return denial;
+        if (Invitations.RequestInvitation(newInvitation, InvitationTime) is { } denial) return denial;
         newInvitation.NotifyInvitee();
         if (invitee is Resident resident)
         {
@@ -197,7 +196,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
             Server.Get<GuideBook>().RecordRide(rider, ride.Kind);
             if (rider is not Resident resident) continue;
             resident.Occupation = ride;
-            Server.Get<VoiceChannels>().LeaveUnlessWith(resident, riders);
+            Server.Get<VoiceChannels>().LeaveIfSharedWithOthers(resident, riders);
         }
         if (ride.RewardsCoupleOnBoarding && riders is [var first, var second])
             Server.Get<LuckyBags>().AddRidePoints(first, second, ride.Kind);

@@ -67,7 +67,8 @@ public sealed class FerrisWheel(ParkServer server) : Ride(server, FacilityType.T
     internal override ResidentActivity? FindResidentActivity(Scene scene) =>
         new(new CSFacilityStart { Type = Kind, Id = Id }, GetExitPosition(scene));
 
-    internal override bool MayHear(Player player, string room) => player.Scene is { } scene && FindCabin(scene, player)?.ChannelUid == room;
+    internal override bool CanJoinVoiceRoom(Player player, string room) =>
+        player.Scene is { } scene && FindCabin(scene, player)?.ChannelUid == room;
 
     private static Vector3 GetExitPosition(Scene scene) => scene.Map.FindObject("FerrisWheel/Exit").Transform.Position;
 

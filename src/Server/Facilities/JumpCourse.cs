@@ -54,9 +54,7 @@ public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tm
     private static bool IsAtGoblet(Scene scene, Player player) =>
         player.Scene == scene && Vector3.Distance(player.Position, scene.Map.FindObject("Reward").Transform.Position) <= MaxGobletDistance;
 
-    /// <summary>
-    /// Lets a player win the goblet again once they have left the top. Otherwise, they could take it from others who are still climbing.
-    /// </summary>
+    /// <summary>Lets a player win the goblet again, but only after they have left the top.</summary>
     private void RemoveWinnerWhenGone(Scene scene, Player winner)
     {
         if (IsAtGoblet(scene, winner)) Server.Clock.After(CheckInterval, () => RemoveWinnerWhenGone(scene, winner));

@@ -30,7 +30,7 @@ public sealed class ManCannon(ParkServer server) : Ride(server, FacilityType.Tma
     {
         var cannon = scene.Get<Cannon>();
         var now = Server.Clock.Now;
-        // Don't make the player wait for others who have left the queue.
+        // Find the last planned shot. Players who have left the queue don't count.
         var last = cannon.Waiting.Values.Append(cannon.LastShot).Max();
         var due = cannon.Waiting[riders[0]] = last + ShotInterval > now + MinWaitTime ? last + ShotInterval : now + MinWaitTime;
         Server.Clock.After(due - now, () =>

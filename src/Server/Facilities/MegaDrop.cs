@@ -3,16 +3,14 @@ using Chair = DefProto.TurboDropState.Types.Chair;
 
 namespace Server;
 
-/// <summary>
-/// The drop tower. Ten seconds after the first rider has sat down, a group of chairs shoots up and throws its riders off the top.
-/// </summary>
+/// <summary>The drop tower. Its chairs shoot up in groups of three, and throw their riders off at the top.</summary>
 public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.TturboDrop)
 {
     private const int Id = 5001;
     private const int ChairCount = 12;
     private const int ChairsInGroup = 3;
 
-    /// <summary>How long others can sit down beside the first rider. Two seconds later, the chairs go up.</summary>
+    /// <summary>How long others can sit down beside the first rider before the chairs go up.</summary>
     private static readonly TimeSpan JoinTime = TimeSpan.FromSeconds(8);
 
     /// <summary>Time from the moment the first rider sits down until the riders are thrown off the top.</summary>
@@ -73,7 +71,7 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
     private static long? FindStartTime(Scene scene, int chairId) =>
         scene.Get<Riders>().Chairs.Values.FirstOrDefault(chair => chair.ChairId / ChairsInGroup == chairId / ChairsInGroup)?.BeginTimestamp;
 
-    /// <summary>Returns a free chair, or null. Chairs that are about to go up, or already have, don't count as free.</summary>
+    /// <summary>Returns a free chair that isn't about to go up, or null.</summary>
     private int? FindFreeChair(Scene scene, CSFacilityStart request) => FindFreeSeat(
         request, ChairCount,
         id => !scene.Get<Riders>().Chairs.ContainsKey(id)

@@ -5,8 +5,8 @@ using Result = DefProto.PopUpBucketState.Types.Result;
 namespace Server;
 
 /// <summary>
-/// The barrels with twelve holes for swords, one of which is a trap. In one mode, two players take turns until one hits it. In the other,
-/// one of them must free the other from the barrel.
+/// The barrels with twelve holes for swords, one of which is a trap. Two players take turns, or one tries to free the other from the
+/// barrel.
 /// </summary>
 public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.TpopUpBucket)
 {
@@ -14,18 +14,13 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     private const int HoleCount = 12;
     private const int SwordsToSave = 8;
 
-    /// <summary>
-    /// Time until the server chooses a hole for a player. Clients do this themselves a few seconds earlier, unless they have lost the
-    /// connection.
-    /// </summary>
+    /// <summary>After this time, the server chooses a hole for a player whose client hasn't done so.</summary>
     private static readonly TimeSpan MaxTurnTime = TimeSpan.FromSeconds(14);
 
     /// <summary>How long the result is shown before the seated players can start another game.</summary>
     private static readonly TimeSpan ResultTime = TimeSpan.FromSeconds(1.6);
 
-    /// <summary>
-    /// For this long after the start of a game, players can't get up, because they may not have noticed yet that it has started.
-    /// </summary>
+    /// <summary>After a game starts, players can't get up for this long, because they may not have noticed it yet.</summary>
     private static readonly TimeSpan MinGameTime = TimeSpan.FromSeconds(2);
 
     public override bool StartsFromSeats => true;
@@ -47,58 +42,58 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     public override Refusal? TakeSeat(Scene scene, Player player, int id)
     {
         if (Server.Get<Facilities>().FindRide(scene, player) is not null) return Facilities.PlayerBusy;
-        var bucket = GetBarrel(scene, id);
-        if (bucket.IsRunning || Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player).Overlaps(bucket.State.PlayerId.Values))
+        var barrel = GetBarrel(scene, id);
+        if (barrel.IsRunning || Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player).Overlaps(barrel.State.PlayerId.Values))
             return Full;
-        if (bucket.State.PlayerId.Count >= SeatCount)
+        if (barrel.State.PlayerId.Count >= SeatCount)
         {
             // If both seats are taken, a resident makes room for a human player.
             if (player is Resident
-                || bucket.State.PlayerId.Values.Select(scene.Find).OfType<Resident>().FirstOrDefault() is not { } company)
+                || barrel.State.PlayerId.Values.Select(scene.Find).OfType<Resident>().FirstOrDefault() is not { } company)
                 return Full;
             RemovePlayer(scene, company);
         }
-        bucket.State.PlayerId.Add(bucket.State.PlayerId.ContainsKey(0) ? 1 : 0, player.Uid);
+        barrel.State.PlayerId.Add(barrel.State.PlayerId.ContainsKey(0) ? 1 : 0, player.Uid);
         if (player is Resident resident) resident.Occupation = this;
-        else SendResidentToEmptySeat(scene, bucket);
-        PushBarrel(scene, bucket);
+        else SendResidentToEmptySeat(scene, barrel);
+        PushBarrel(scene, barrel);
         return null;
     }
 
     /// <summary>Starts a game at a barrel where two players are sitting.</summary>
     public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
-        var bucket = GetBarrel(scene, request.Id);
-        var state = bucket.State;
+        var barrel = GetBarrel(scene, request.Id);
+        var state = barrel.State;
         (state.ModelType, state.NextPlayerId, state.LastHoleMessage) = (request.ModelType, riders[0].Uid, Hint.Safe);
         state.ChannelUid = Guid.NewGuid().ToString("N");
-        (bucket.Trap, bucket.StartTime) = (Server.Random.Next(HoleCount), Server.Clock.Now);
-        PushBarrel(scene, bucket);
-        StartTurnTimer(scene, bucket);
+        (barrel.Trap, barrel.StartTime) = (Server.Random.Next(HoleCount), Server.Clock.Now);
+        PushBarrel(scene, barrel);
+        StartTurnTimer(scene, barrel);
         return new SCFacilityStart { ChannelUid = state.ChannelUid };
     }
 
     public override Refusal? PerformAction(Scene scene, Player player, CSFacilityAction action)
     {
         // Refuse swords that arrive after the game has been decided.
-        if (FindBarrel(scene, player) is not { IsRunning: true, State.Result: null } bucket
-            || bucket.State.Id != action.Id
+        if (FindBarrel(scene, player) is not { IsRunning: true, State.Result: null } barrel
+            || barrel.State.Id != action.Id
             || action.KnifeStabbing is not { } stab)
             return Facilities.NoRide;
-        if (bucket.State.NextPlayerId != player.Uid || stab.Hole is < 0 or >= HoleCount || bucket.State.KnifeInHole.Contains(stab.Hole))
+        if (barrel.State.NextPlayerId != player.Uid || stab.Hole is < 0 or >= HoleCount || barrel.State.KnifeInHole.Contains(stab.Hole))
             return Full;
-        InsertSword(scene, bucket, stab.Hole);
+        InsertSword(scene, barrel, stab.Hole);
         return null;
     }
 
     public override void RemovePlayer(Scene scene, Player player) => FreeSeat(scene, player, leaverUid: 0);
 
-    /// <summary>Lets a player get up. The other one is told that the player wanted to leave, and hasn't lost the connection.</summary>
+    /// <summary>Lets a player get up. If a game is running, the other player is told who has left.</summary>
     public override Refusal? RequestExit(Scene scene, Player player, int id)
     {
-        if (FindBarrel(scene, player) is { IsRunning: true } bucket)
+        if (FindBarrel(scene, player) is { IsRunning: true } barrel)
         {
-            if (Server.Clock.Now - bucket.StartTime < MinGameTime)
+            if (Server.Clock.Now - barrel.StartTime < MinGameTime)
             {
                 Notices.ShowToast(player, "新的一局刚刚开始");
                 return null;
@@ -114,60 +109,60 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
 
     public override void AddStates(Scene scene, SCFacilityStatePush states)
     {
-        foreach (var bucket in scene.Get<Barrels>().All.Values) states.PopUpBuckets.Add(bucket.State.Id, bucket.State);
+        foreach (var barrel in scene.Get<Barrels>().All.Values) states.PopUpBuckets.Add(barrel.State.Id, barrel.State);
     }
 
-    internal override bool MayHear(Player player, string room) =>
+    internal override bool CanJoinVoiceRoom(Player player, string room) =>
         player.Scene is { } scene && FindBarrel(scene, player)?.State.ChannelUid == room;
 
     /// <summary>Frees a player's seat. If a game is running, it ends for both players.</summary>
-    /// <param name="leaverUid">The uid of a player who wanted to leave, or 0 if they have left the park or lost the connection.</param>
+    /// <param name="leaverUid">The uid of a player who has left on purpose, or 0.</param>
     private void FreeSeat(Scene scene, Player player, long leaverUid)
     {
-        if (FindBarrel(scene, player) is not { } bucket) return;
-        var players = bucket.State.PlayerId;
-        if (bucket.IsRunning)
+        if (FindBarrel(scene, player) is not { } barrel) return;
+        var players = barrel.State.PlayerId;
+        if (barrel.IsRunning)
         {
-            bucket.State.Result = new Result { Offline = true, TriggerPlayerId = leaverUid };
-            PushBarrel(scene, bucket);
-            foreach (var uid in players.Values) MoveToBarrelExit(scene, uid, bucket);
+            barrel.State.Result = new Result { Offline = true, TriggerPlayerId = leaverUid };
+            PushBarrel(scene, barrel);
+            foreach (var uid in players.Values) MoveToBarrelExit(scene, uid, barrel);
             players.Clear();
-            ResetGame(bucket);
+            ResetGame(barrel);
         }
         else
         {
             players.Remove(players.First(seat => seat.Value == player.Uid).Key);
-            MoveToBarrelExit(scene, player.Uid, bucket);
+            MoveToBarrelExit(scene, player.Uid, barrel);
             // Residents get up as soon as no human player is left at the barrel.
             if (players.Values.All(uid => scene.Find(uid) is Resident))
             {
-                foreach (var uid in players.Values) MoveToBarrelExit(scene, uid, bucket);
+                foreach (var uid in players.Values) MoveToBarrelExit(scene, uid, barrel);
                 players.Clear();
             }
         }
-        PushBarrel(scene, bucket);
+        PushBarrel(scene, barrel);
     }
 
     private static Barrel? FindBarrel(Scene scene, Player player) =>
-        scene.Get<Barrels>().All.Values.FirstOrDefault(bucket => bucket.State.PlayerId.Values.Contains(player.Uid));
+        scene.Get<Barrels>().All.Values.FirstOrDefault(barrel => barrel.State.PlayerId.Values.Contains(player.Uid));
 
     private static Barrel GetBarrel(Scene scene, int id)
     {
         var all = scene.Get<Barrels>().All;
-        if (!all.TryGetValue(id, out var bucket)) all.Add(id, bucket = new Barrel(id));
-        return bucket;
+        if (!all.TryGetValue(id, out var barrel)) all.Add(id, barrel = new Barrel(id));
+        return barrel;
     }
 
-    private static void PushBarrel(Scene scene, Barrel bucket)
+    private static void PushBarrel(Scene scene, Barrel barrel)
     {
-        bucket.Version++;
-        PushState(scene, new SCFacilityStatePush { PopUpBuckets = { { bucket.State.Id, bucket.State } } });
+        barrel.Version++;
+        PushState(scene, new SCFacilityStatePush { PopUpBuckets = { { barrel.State.Id, barrel.State } } });
     }
 
-    private static void ResetGame(Barrel bucket)
+    private static void ResetGame(Barrel barrel)
     {
-        bucket.State.KnifeInHole.Clear();
-        (bucket.State.ModelType, bucket.State.NextPlayerId, bucket.State.Result, bucket.State.ChannelUid) = (ModelType.Mtidle, 0, null, "");
+        barrel.State.KnifeInHole.Clear();
+        (barrel.State.ModelType, barrel.State.NextPlayerId, barrel.State.Result, barrel.State.ChannelUid) = (ModelType.Mtidle, 0, null, "");
     }
 
     /// <summary>Returns a hint on how close a hole is to the trap.</summary>
@@ -182,63 +177,63 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         };
     }
 
-    private void MoveToBarrelExit(Scene scene, long uid, Barrel bucket)
+    private void MoveToBarrelExit(Scene scene, long uid, Barrel barrel)
     {
-        if (scene.Find(uid) is { } player) MoveResidentToExit(player, GetExitPosition(scene, bucket));
+        if (scene.Find(uid) is { } player) MoveResidentToExit(player, GetExitPosition(scene, barrel));
     }
 
     private static IReadOnlyDictionary<int, SceneObject> GetBarrelObjects(Scene scene) =>
         scene.Map.FindNumberedObjects("PopUpBucketItem", "m_BuildingId");
 
-    private static Vector3 GetExitPosition(Scene scene, Barrel bucket) =>
-        GetBarrelObjects(scene)[bucket.State.Id].Find("Exit")!.Transform.Position;
+    private static Vector3 GetExitPosition(Scene scene, Barrel barrel) =>
+        GetBarrelObjects(scene)[barrel.State.Id].Find("Exit")!.Transform.Position;
 
     /// <summary>Sends a resident to a player who sits alone at a barrel.</summary>
-    private void SendResidentToEmptySeat(Scene scene, Barrel bucket) => Server.Get<Residents>().SendResidentToLonelyPlayer(
-        scene, GetExitPosition(scene, bucket),
-        () => bucket is { IsRunning: false, State.PlayerId.Count: 1 }
-            ? bucket.State.PlayerId.Values.Select(scene.Find).FirstOrDefault(player => player is not Resident)
+    private void SendResidentToEmptySeat(Scene scene, Barrel barrel) => Server.Get<Residents>().SendResidentToLonelyPlayer(
+        scene, GetExitPosition(scene, barrel),
+        () => barrel is { IsRunning: false, State.PlayerId.Count: 1 }
+            ? barrel.State.PlayerId.Values.Select(scene.Find).FirstOrDefault(player => player is not Resident)
             : null,
-        resident => TakeSeat(scene, resident, bucket.State.Id));
+        resident => TakeSeat(scene, resident, barrel.State.Id));
 
-    private void StartTurnTimer(Scene scene, Barrel bucket)
+    private void StartTurnTimer(Scene scene, Barrel barrel)
     {
-        var turn = bucket.Version;
-        var isResident = scene.Find(bucket.State.NextPlayerId) is Resident;
+        var turn = barrel.Version;
+        var isResident = scene.Find(barrel.State.NextPlayerId) is Resident;
         Server.Clock.After(isResident ? TimeSpan.FromSeconds(2 + Server.Random.NextDouble() * 2) : MaxTurnTime, () =>
         {
-            if (bucket.Version != turn || !bucket.IsRunning) return;
-            var free = Enumerable.Range(0, HoleCount).Except(bucket.State.KnifeInHole).ToList();
-            InsertSword(scene, bucket, free[Server.Random.Next(free.Count)]);
+            if (barrel.Version != turn || !barrel.IsRunning) return;
+            var free = Enumerable.Range(0, HoleCount).Except(barrel.State.KnifeInHole).ToList();
+            InsertSword(scene, barrel, free[Server.Random.Next(free.Count)]);
         });
     }
 
-    private void InsertSword(Scene scene, Barrel bucket, int hole)
+    private void InsertSword(Scene scene, Barrel barrel, int hole)
     {
-        var state = bucket.State;
+        var state = barrel.State;
         state.KnifeInHole.Add(hole);
-        state.LastHoleMessage = GetHint(hole, bucket.Trap);
+        state.LastHoleMessage = GetHint(hole, barrel.Trap);
         var isTogether = state.ModelType == ModelType.MtpopUpBucket2;
-        if (hole == bucket.Trap) state.Result = new Result { TriggerPlayerId = state.NextPlayerId };
+        if (hole == barrel.Trap) state.Result = new Result { TriggerPlayerId = state.NextPlayerId };
         else if (isTogether && state.KnifeInHole.Count >= SwordsToSave) state.Result = new Result();
         else if (!isTogether) state.NextPlayerId = state.PlayerId.Values.First(uid => uid != state.NextPlayerId);
-        PushBarrel(scene, bucket);
+        PushBarrel(scene, barrel);
         if (state.Result is null)
         {
-            if (isTogether) DescribeDanger(scene, state);
-            StartTurnTimer(scene, bucket);
+            if (isTogether) SayHintAsResident(scene, state);
+            StartTurnTimer(scene, barrel);
             return;
         }
         Server.Clock.After(ResultTime, () =>
         {
             if (state.Result is null) return;
-            ResetGame(bucket);
-            PushBarrel(scene, bucket);
+            ResetGame(barrel);
+            PushBarrel(scene, barrel);
         });
     }
 
-    /// <summary>Lets a resident who sits in the barrel say how close the last sword was to the trap.</summary>
-    private void DescribeDanger(Scene scene, PopUpBucketState state)
+    /// <summary>Makes a resident who sits in the barrel say how close the last sword was to the trap.</summary>
+    private void SayHintAsResident(Scene scene, PopUpBucketState state)
     {
         if (state.PlayerId.Values.Select(scene.Find).OfType<Resident>()
             .FirstOrDefault(resident => resident.Uid != state.NextPlayerId) is not { } inside)
@@ -264,7 +259,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
 
         public DateTimeOffset StartTime { get; set; }
 
-        /// <summary>Increases with each change. Timers that were started before the last change do nothing.</summary>
+        /// <summary>Increases with each change, so that timers for earlier turns do nothing.</summary>
         public int Version { get; set; }
 
         public bool IsRunning => State.ModelType != ModelType.Mtidle;

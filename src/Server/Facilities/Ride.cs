@@ -4,9 +4,7 @@ using Tables;
 namespace Server;
 
 /// <summary>
-/// A kind of ride or game in the park, such as the carousel or the chessboards. Derived classes decide who can get on and what happens
-/// then. <see cref="Facilities"/> handles invitations and payments. The state of each scene's rides is stored with
-/// <see cref="Scene.Get{T}"/>.
+/// A kind of ride or game in the park, such as the carousel or the chessboards. <see cref="Facilities"/> handles invitations and payments.
 /// </summary>
 public abstract class Ride : Feature, IOccupation
 {
@@ -39,13 +37,15 @@ public abstract class Ride : Feature, IOccupation
     /// <summary>Returns whether the player is close enough to the ride for their request.</summary>
     public virtual bool IsInReach(Scene scene, Player player, CSFacilityStart request) => true;
 
-    /// <summary>Whether couples earn points for their lucky bag by getting on. Otherwise, they earn them by what they achieve.</summary>
+    /// <summary>
+    /// Whether couples earn points for their lucky bag just by getting on. On other rides, they have to achieve something.
+    /// </summary>
     public virtual bool RewardsCoupleOnBoarding => true;
 
     /// <summary>Whether an invited player is asked before they get on.</summary>
     public virtual bool AsksInvitee => true;
 
-    /// <summary>Returns why a player can't take another one along, or null if they can.</summary>
+    /// <summary>Returns why two players can't go on the ride together, or null if they can.</summary>
     public virtual Refusal? CheckPair(Player inviter, Player invitee) => null;
 
     /// <summary>
@@ -80,13 +80,10 @@ public abstract class Ride : Feature, IOccupation
             : row.SinglePrice
             : 0;
 
-    /// <summary>Returns what a resident can do here alone now, or null.</summary>
+    /// <summary>Returns what a resident can do alone on this ride now, or null.</summary>
     internal virtual ResidentActivity? FindResidentActivity(Scene scene) => null;
 
-    /// <summary>
-    /// The ride's id if players get on one at a time, as on the carousel, or null otherwise. Residents can follow a player onto such a
-    /// ride.
-    /// </summary>
+    /// <summary>The ride's id if residents can follow a player onto it, as on the carousel, or null.</summary>
     internal virtual int? SingleBoardingId => null;
 
     /// <summary>Returns the request with which a resident can follow a player onto the ride. Null if that isn't possible now.</summary>
@@ -94,9 +91,7 @@ public abstract class Ride : Feature, IOccupation
         SingleBoardingId is { } id && new CSFacilityStart { Type = Kind, Id = id } is var request && CheckStart(scene, 1, request) is null
             ? request : null;
 
-    /// <summary>
-    /// Returns the requested seat, or the next free one if it's taken. Friends who get on at the same moment often request the same seat.
-    /// </summary>
+    /// <summary>Returns the requested seat, the next free one if it's taken, or null if there is none.</summary>
     protected static int? FindFreeSeat(CSFacilityStart request, int seatCount, Predicate<int> isFree)
     {
         if (request.SlotsId < 0 || request.SlotsId >= seatCount) return null;
@@ -108,9 +103,7 @@ public abstract class Ride : Feature, IOccupation
         return null;
     }
 
-    /// <summary>
-    /// Moves invited riders to the exit when the ride starts, even if they were far away. Friends who follow them can wait there.
-    /// </summary>
+    /// <summary>Moves invited riders to the ride's exit when the ride starts, because they may have been far away.</summary>
     protected static void MoveInviteesToExit(Scene scene, IEnumerable<Player> invitees, Vector3 exit)
     {
         foreach (var invitee in invitees)

@@ -23,7 +23,7 @@ internal sealed class RideInvitation(
             InvitationEnd.Busy => CancelType.CtisPlaying,
             _ => CancelType.CtagreeAnother,
         });
-        // Close the question on the invitee's screen, unless they have just declined.
+        // Close the invitation on the invitee's screen, unless they have just declined it.
         if (reason != InvitationEnd.Declined) NotifyInviteeOfEnd(endedBy == To ? CancelType.CtisPlaying : reason switch
         {
             InvitationEnd.Left => CancelType.CtleaveScene,
@@ -56,8 +56,7 @@ internal sealed class RideInvitation(
     });
 
     /// <summary>
-    /// Creates the message for the invitee. Invitations from residents are shown less prominently, unless the player has asked the resident
-    /// to come along.
+    /// Creates the message for the invitee. Most invitations from residents are casual, and only appear when the invitee is idle.
     /// </summary>
     private SCFacilityInvitePush CreatePush() => new()
     {

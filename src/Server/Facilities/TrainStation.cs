@@ -20,7 +20,7 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
     private static readonly TimeSpan TrainInterval = TimeSpan.FromSeconds(4);
 
     /// <summary>
-    /// Time until the server ends a ride. The trip takes a little less, and clients normally let their players get off at its end.
+    /// After this time, the server ends a ride that the riders' clients haven't ended. The trip itself is a little shorter.
     /// </summary>
     private static readonly TimeSpan MaxRideTime = TimeSpan.FromSeconds(70);
 
@@ -36,21 +36,21 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
     public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
         var line = scene.Get<Line>();
-        // Only keep a gap to trains that still have riders.
+        // Leave a gap to the last train, unless its riders have already got off.
         var begin = line.Trains.Values.Select(other => other.BeginTimestamp + (long)TrainInterval.TotalMilliseconds)
             .Append(Server.Clock.Milliseconds + (long)DepartureDelay.TotalMilliseconds)
             .Max();
         var train = new Train
         {
             TrainId = ++line.LastId,
-            // The first seat is for the invitee.
+            // List the invitee first, because they get the first seat.
             PlayerId = { riders.Reverse().Select(rider => rider.Uid) },
             BeginTimestamp = begin,
             ChannelUid = voiceRoomUid,
             Photos = { Enumerable.Range(0, Cameras) },
         };
         line.Trains.Add(train.TrainId, train);
-        // Players who enter the park during the ride don't see the train. For them, the invitee should be standing on the platform.
+        // Players who enter the park later don't see the train, so they should see the invitee on the platform.
         MoveInviteesToExit(scene, riders.Skip(1), GetPlatformPosition(scene));
         PushState(scene);
         Server.Clock.After(TimeSpan.FromMilliseconds(begin - Server.Clock.Milliseconds) + MaxRideTime, () =>
@@ -82,11 +82,10 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
     public override void AddStates(Scene scene, SCFacilityStatePush states) =>
         states.TrainStations.Add(Id, new TrainStationState { Id = Id, Trains = { scene.Get<Line>().Trains } });
 
-    internal override bool MayHear(Player player, string room) => player.Scene is { } scene && FindTrain(scene, player)?.ChannelUid == room;
+    internal override bool CanJoinVoiceRoom(Player player, string room) =>
+        player.Scene is { } scene && FindTrain(scene, player)?.ChannelUid == room;
 
-    /// <summary>
-    /// Returns whether the rider's carriage is already full of flowers. The gift works only once, even if both riders give it.
-    /// </summary>
+    /// <summary>Returns whether the rider's carriage is already full of flowers.</summary>
     internal bool HasFlowers(Scene scene, Player rider) =>
         FindTrain(scene, rider) is { } train && scene.Get<Line>().FlowerTrains.Contains(train.TrainId);
 
@@ -95,7 +94,6 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
         if (FindTrain(scene, rider) is { } train) scene.Get<Line>().FlowerTrains.Add(train.TrainId);
     }
 
-    /// <summary>Returns the middle of the platform.</summary>
     private static Vector3 GetPlatformPosition(Scene scene) => scene.Map.FindTop("Station/Floor");
 
     private static Train? FindTrain(Scene scene, Player player) =>

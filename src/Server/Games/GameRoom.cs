@@ -5,8 +5,7 @@ using Tables;
 namespace Server;
 
 /// <summary>
-/// Base class for a mini-game that is being played. A game can have several rounds, and ends when the players return to the lobby. Calls to
-/// its methods never overlap.
+/// Base class for a mini-game that is being played. A game can have several rounds, and ends when the players return to the lobby.
 /// </summary>
 public abstract class GameRoom : IOccupation
 {
@@ -14,12 +13,10 @@ public abstract class GameRoom : IOccupation
     private readonly List<Player> players = [];
     private readonly List<Resident> extraResidents = [];
 
-    /// <summary>Prices at which players were offered gifts in this round, by the player's uid and the gift's ID.</summary>
+    /// <summary>Gift prices that players were offered in this round, by the player's uid and the gift's ID.</summary>
     private readonly Dictionary<(long Player, int Gift), int> offeredPrices = [];
 
-    /// <summary>
-    /// The players and residents who take part, in the order of their seats. The server plays for each <see cref="Resident"/>.
-    /// </summary>
+    /// <summary>The players and residents who take part, in the order of their seats.</summary>
     public IReadOnlyList<Player> Players => players;
 
     public Lobby Lobby { get; private set; } = null!;
@@ -40,14 +37,11 @@ public abstract class GameRoom : IOccupation
 
     /// <summary>The players and residents who take part, grouped by team.</summary>
     private protected IEnumerable<IGrouping<int, Player>> Sides =>
-        players.Index().GroupBy(seat => Lobby.Game.SideOf(seat.Index), seat => seat.Item);
+        players.Index().GroupBy(seat => Lobby.Game.GetTeamOfSeat(seat.Index), seat => seat.Item);
 
     internal bool HasHumanPlayers => players.Exists(player => player is not Resident);
 
-    /// <summary>
-    /// The message that sends the remaining players and spectators back to the lobby when the game ends. Null if their clients need no
-    /// message.
-    /// </summary>
+    /// <summary>The message that sends everyone back to the lobby when the game ends, or null if clients need none.</summary>
     protected abstract (string Route, IMessage Message)? ReturnToLobbyPush { get; }
 
     /// <summary>
@@ -64,7 +58,7 @@ public abstract class GameRoom : IOccupation
     protected virtual void OnLeft(Player player) { }
 
     /// <summary>Returns whether the game keeps the place of a player who has lost the connection, so that they can come back.</summary>
-    protected internal virtual bool WaitsFor(Player player) => false;
+    protected internal virtual bool KeepsPlaceFor(Player player) => false;
 
     /// <summary>Called when a player has lost the connection but may still come back. They stay among the <see cref="Players"/>.</summary>
     protected internal virtual void OnConnectionLost(Player player) { }
@@ -73,11 +67,11 @@ public abstract class GameRoom : IOccupation
     /// <param name="oldPlayer">The player's previous object. A new one is created at each login.</param>
     protected virtual void OnReturned(Player oldPlayer, Player player) { }
 
-    /// <summary>Returns what a gift costs a player in this game. They may have been offered a discount.</summary>
-    protected internal virtual int PriceOf(Player player, TableGift gift) =>
+    /// <summary>Returns what a gift costs a player in this game, including any discount.</summary>
+    protected internal virtual int GetPrice(Player player, TableGift gift) =>
         offeredPrices.GetValueOrDefault((player.Uid, gift.ID), gift.Price);
 
-    /// <summary>Returns the effect of a prop, which is applied once the player has paid for it. Null if they can't use it now.</summary>
+    /// <summary>Returns the effect of a prop that a player wants to buy, or null if they can't use it now.</summary>
     protected internal virtual Action? GetPropEffect(Player player, int propsId) => null;
 
     /// <summary>
@@ -86,9 +80,7 @@ public abstract class GameRoom : IOccupation
     protected internal virtual void OnGiftGiven(Player player, Player target, TableGift gift, long amount) =>
         offeredPrices.Remove((player.Uid, gift.ID));
 
-    /// <summary>
-    /// Offers a player a gift that they can buy for someone else in the game. By default, the discounted price is only valid once.
-    /// </summary>
+    /// <summary>Offers a player a gift that they can buy for someone else in the game.</summary>
     /// <param name="discount">The new price, in percent of the full price.</param>
     /// <returns>Null if the gift doesn't exist, or if the player is alone.</returns>
     protected GiftGoods? CreateGiftOffer(long playerUid, int giftId, int discount = 100, bool isSpecial = false)
@@ -98,24 +90,22 @@ public abstract class GameRoom : IOccupation
         return new GiftGoods { Id = giftId, OriginalPrice = gift.Price, Price = price, Discount = discount, IsSpecial = isSpecial };
     }
 
-    /// <summary>
-    /// Offers a player a gift with which they can thank a friend after a game. There is no offer if they have only played with residents.
-    /// </summary>
+    /// <summary>Offers a player a gift for someone else after a game, unless only residents could receive it.</summary>
     /// <inheritdoc cref="CreateGiftOffer"/>
-    protected GiftGoods? OfferThanks(long playerUid, int giftId, int discount = 100, bool isSpecial = false) =>
+    protected GiftGoods? CreateThankYouOffer(long playerUid, int giftId, int discount = 100, bool isSpecial = false) =>
         RoundGifts.HasRecipient(FindGiftRecipients(playerUid), playerUid) ? CreateGiftOffer(playerUid, giftId, discount, isSpecial) : null;
 
     /// <summary>Returns the players to whom a player may give a gift after a round.</summary>
-    protected virtual IEnumerable<Player> FindGiftRecipients(long player) => players;
+    protected virtual IEnumerable<Player> FindGiftRecipients(long playerUid) => players;
 
     /// <summary>Sends a message to everyone in the scene, including spectators.</summary>
     protected void Push(string route, IMessage message, Player? except = null) => Scene.Push(route, message, except);
 
-    /// <summary>Keeps residents without a seat in the lobby busy until the game ends.</summary>
+    /// <summary>Returns whether this game still keeps a resident busy.</summary>
     bool IOccupation.Occupies(Resident resident) => Lobby.Room == this;
 
     /// <summary>Adds a resident who takes part without a seat in the lobby.</summary>
-    /// <param name="participants">Those who already take part.</param>
+    /// <param name="participants">The players and residents who already take part.</param>
     protected Resident AddExtraResident(IEnumerable<Player> participants)
     {
         var resident = Server.Get<Residents>().ChooseForMiniGame(participants);
@@ -139,7 +129,7 @@ public abstract class GameRoom : IOccupation
     /// <summary>Called when the opponents in a ranked match have won.</summary>
     internal virtual void OnOpponentsWon() { }
 
-    /// <summary>Ends the round, and shows everyone's result in the lobby. <see cref="PrepareNextRound"/> prepares another round.</summary>
+    /// <summary>Ends the round, and shows everyone's result in the lobby.</summary>
     protected virtual void ShowResults(IEnumerable<GameResult> results) => Lobby.ShowResults(results);
 
     protected void PrepareNextRound()
@@ -149,8 +139,8 @@ public abstract class GameRoom : IOccupation
     }
 
     /// <summary>Ends the game for everyone.</summary>
-    /// <inheritdoc cref="Lobby.Close"/>
-    protected void End(bool isOverdue = false) => Lobby.Close(this, isOverdue);
+    /// <param name="isOverdue">Whether the others have already waited long enough for undecided players.</param>
+    protected void End(bool isOverdue = false) => Lobby.EndGame(this, isOverdue);
 
     internal void Initialize(ParkServer server, Lobby lobby, Scene scene, IEnumerable<Player> participants)
     {
@@ -183,9 +173,9 @@ public abstract class GameRoom : IOccupation
         OnLeft(player);
     }
 
-    internal void SendToLobby(Player? leaver)
+    internal void SendOthersToLobby(Player? leavingPlayer)
     {
-        if (ReturnToLobbyPush is var (route, message)) Push(route, message, except: leaver);
+        if (ReturnToLobbyPush is var (route, message)) Push(route, message, except: leavingPlayer);
     }
 
     internal void StopTimers()

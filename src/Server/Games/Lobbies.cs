@@ -27,7 +27,7 @@ public sealed class Lobbies : Feature, IOccupation
     /// <summary>The party with which each player last left a lobby or a game.</summary>
     private readonly Dictionary<Player, Party> parties = [];
 
-    /// <summary>Limits how often a player can cancel the search for opponents, because this stops it for the whole lobby.</summary>
+    /// <summary>Limits how often a player can cancel a lobby's search for opponents.</summary>
     private readonly RateLimit<long> searchCancellations;
     private long lastUid;
 
@@ -47,7 +47,7 @@ public sealed class Lobbies : Feature, IOccupation
         lobby.AddMember(player);
         lobby.PushState();
         if (before != lobby) ExplainMissingFriends(player, lobby);
-        return new SCHouseJoin { GameData = lobby.Describe() };
+        return new SCHouseJoin { GameData = lobby.ToMessage() };
     }
 
     [Route("house.house.exit")]
@@ -82,7 +82,7 @@ public sealed class Lobbies : Feature, IOccupation
     [Route("house.game.ready")]
     public Answer<SCHouseGameReady> SetReady(Player player, CSHouseGameReady request)
     {
-        if (Find(player) is not { } lobby || lobby.SeatOf(player) is null) return NoLobby;
+        if (Find(player) is not { } lobby || lobby.FindSeat(player) is null) return NoLobby;
         if (lobby.Phase != Phase.Ready) return Playing;
         lobby.SetReady(player);
         return new SCHouseGameReady();
@@ -94,7 +94,7 @@ public sealed class Lobbies : Feature, IOccupation
         if (Find(player) is not { } lobby) return NoLobby;
         if (!lobby.IsMaster(player)) return NotTheMaster;
         if (lobby.Phase is not (Phase.Ready or Phase.Matching)) return Playing;
-        // Find the player by uid if possible, because someone else may have taken the seat since the master pressed the button.
+        // Prefer the uid, because someone else may have taken the seat since the master decided to kick the player.
         var seat = request.PlayerUid == 0
             ? lobby.Seats.GetValueOrDefault(request.SlotId)
             : lobby.Seats.Values.FirstOrDefault(seat => seat.Player.Uid == request.PlayerUid);
@@ -111,7 +111,7 @@ public sealed class Lobbies : Feature, IOccupation
         if (!mayStopWaiting && !lobby.IsMaster(player)) return NotTheMaster;
         if (lobby.Phase != Phase.Ready) return Playing;
         if (lobby.Game.CheckStart(lobby) is { } refusal) return refusal;
-        if (mayStopWaiting) lobby.StopWaitingForUnready();
+        if (mayStopWaiting) lobby.StopWaitingForUnreadyPlayers();
         if (lobby.Seats.Values.Any(seat => !seat.IsReady)) return Unready;
         lobby.DeclineInvitations();
         if (lobby.NeedsOpponents) lobby.StartSearch();
@@ -122,23 +122,23 @@ public sealed class Lobbies : Feature, IOccupation
     [Route("house.game.cancelMatch")]
     public Answer<SCHouseGameCancelMatch> CancelSearch(Player player, CSHouseGameCancelMatch request)
     {
-        if (Find(player) is not { } lobby || lobby.SeatOf(player) is null) return NoLobby;
+        if (Find(player) is not { } lobby || lobby.FindSeat(player) is null) return NoLobby;
         if (lobby.Phase == Phase.Matching && !searchCancellations.TryUse(player.Uid)) return Playing;
         if (lobby.StopSearch()) Notices.ShowWhoCancelledSearch(player, lobby.Seats.Values.Select(seat => seat.Player));
         return new SCHouseGameCancelMatch();
     }
 
-    /// <summary>Sets whether a lobby looks for opponents. The host app decides this for the players in one of its rooms.</summary>
+    /// <summary>Sets whether a lobby searches for opponents from other lobbies.</summary>
     [Route("house.game.changeMatchMode")]
     public Answer<SCHouseChangeMatchMode> ChangeMatchMode(Player player, CSHouseChangeMatchMode request)
     {
-        if (Find(player) is not { } lobby || lobby.SeatOf(player) is null) return NoLobby;
+        if (Find(player) is not { } lobby || lobby.FindSeat(player) is null) return NoLobby;
         if (lobby.Phase != Phase.Ready) return Playing;
         lobby.IsAgainstOthers = request.Mode is CSHouseChangeMatchMode.Types.Mode.Match or CSHouseChangeMatchMode.Types.Mode.Qualifying;
         return new SCHouseChangeMatchMode();
     }
 
-    /// <summary>Handles a player who goes on to another mini-game, and invites their party to it.</summary>
+    /// <summary>Handles a player who switches to another mini-game, and invites their party to it.</summary>
     [Route("house.game.change")]
     public SCHouseGameChange ChangeGame(Player player, CSHouseGameChange request)
     {
@@ -177,7 +177,7 @@ public sealed class Lobbies : Feature, IOccupation
 
     public override void OnJoined(Scene scene, Player player)
     {
-        // Players leave their party when they return to the park. Otherwise, they would join it again when they next open a mini-game.
+        // Players who return to the park leave their party. Otherwise, they would rejoin it in their next mini-game.
         if (scene.IsPublic) LeaveParty(player);
         if (scene.Get<SceneRound>().Room is { } room) room.Lobby.OnSceneJoined(room, player);
     }
@@ -185,19 +185,19 @@ public sealed class Lobbies : Feature, IOccupation
     public override void OnLeaving(Scene scene, Player player)
     {
         if (scene.Get<SceneRound>().Room is not { } room) return;
-        parties[player] = room.Lobby.HomeLobbyOf(player).Party;
+        parties[player] = room.Lobby.GetHomeLobby(player).Party;
         room.Lobby.OnSceneLeft(room, player);
     }
 
     internal override IEnumerable<Player> AwayPlayers => lobbies.SelectMany(lobby => lobby.AwayPlayers);
 
     internal override IEnumerable<Player> GetFellowPlayers(Player player) =>
-        lobbies.Find(lobby => lobby.SeatOf(player) is not null || lobby.AwayPlayers.Contains(player))?.Members ?? [];
+        lobbies.Find(lobby => lobby.FindSeat(player) is not null || lobby.AwayPlayers.Contains(player))?.Members ?? [];
 
-    internal override bool MayHear(Player player, string room) =>
+    internal override bool CanJoinVoiceRoom(Player player, string room) =>
         Find(player) is { } lobby && lobby.VoiceRoom == room && lobby.MayHear(player);
 
-    /// <summary>If a player is in a lobby, sends its current state to everyone there.</summary>
+    /// <summary>Sends the state of a player's lobby to everyone in it.</summary>
     internal void PushState(Player player) => Find(player)?.PushState();
 
     internal void AddGame(MiniGame game) => games.Add(game.Kind, game);
@@ -211,15 +211,12 @@ public sealed class Lobbies : Feature, IOccupation
 
     /// <summary>Returns the lobby where a player or resident has a seat, or from which they are playing.</summary>
     internal Lobby? FindLobbyBySeat(Player player) => lobbies.Find(
-        lobby => lobby.SeatOf(player) is not null
+        lobby => lobby.FindSeat(player) is not null
             || (lobby.Room is { } room && (room.Players.Contains(player) || room.ExtraResidents.Contains(player))));
 
     public Lobby? Find(Player player) => lobbies.Find(lobby => lobby.Members.Contains(player));
 
-    /// <summary>
-    /// Chooses a lobby for a player. Invitations come first, then their party, then other players who wait. If there is no suitable lobby,
-    /// it opens a new one.
-    /// </summary>
+    /// <summary>Chooses the lobby that a player joins, or opens a new one if none is suitable.</summary>
     private Lobby ChooseLobby(Player player, MiniGame game, string channel)
     {
         var open = lobbies.FindAll(lobby => lobby.Game == game);
@@ -227,11 +224,11 @@ public sealed class Lobbies : Feature, IOccupation
         var isBack = open.Exists(lobby => lobby.Members.Contains(player) || lobby.Party == parties.GetValueOrDefault(player));
         if (Server.Get<LobbyInvitations>().FindInvitingLobby(player, game, isBack) is { } invitingLobby) return invitingLobby;
         open.RemoveAll(lobby => lobby.Channel != channel || !MayShareLobby(player, lobby));
-        var own = open.Find(lobby => lobby.Members.Contains(player) && (lobby.Phase == Phase.Ready || lobby.SeatOf(player) is not null));
-        if (FindPartyLobby(player, own, open) is { } party) return party;
+        var own = open.Find(lobby => lobby.Members.Contains(player) && (lobby.Phase == Phase.Ready || lobby.FindSeat(player) is not null));
+        if (FindOrOpenPartyLobby(player, own, open) is { } party) return party;
         open.RemoveAll(lobby => !game.AcceptsNewcomer(lobby, player));
-        // Prefer lobbies with people whom the player knows well. Among these, prefer ones with a free seat.
-        var relationships = Server.Get<Relationships>().RelationshipsOf(player);
+        // Prefer lobbies with people whom the player knows well, and then lobbies with a free seat.
+        var relationships = Server.Get<Relationships>().GetRelationshipLookup(player);
         foreach (var lobby in open.Where(lobby => lobby != own && lobby.Members.Count > 0)
             .OrderByDescending(lobby => lobby.Members.Max(relationships)).ThenByDescending(HasPlace))
         {
@@ -240,7 +237,7 @@ public sealed class Lobbies : Feature, IOccupation
         }
         return own ?? open.Find(lobby => lobby.Party == parties.GetValueOrDefault(player) && HasPlace(lobby)) ?? OpenLobby(game, channel);
 
-        bool HasPlace(Lobby lobby) => channel.Length > 0 || lobby.FreeSeatCountFor(player) > 0;
+        bool HasPlace(Lobby lobby) => channel.Length > 0 || lobby.CountFreeSeatsFor(player) > 0;
     }
 
     private Lobby OpenLobby(MiniGame game, string channel, Lobby? previousLobby = null)
@@ -250,42 +247,35 @@ public sealed class Lobbies : Feature, IOccupation
         return lobby;
     }
 
-    /// <summary>
-    /// Returns the lobby where a player meets their party again after a game, or null. If the others are still playing, a new lobby is
-    /// opened for those who have left.
-    /// </summary>
+    /// <summary>Returns the lobby where a player can meet their party again after a game, or null.</summary>
     /// <param name="own">The lobby where the player is now, if any.</param>
     /// <param name="open">The lobbies that the player may join, the oldest first.</param>
-    private Lobby? FindPartyLobby(Player player, Lobby? own, List<Lobby> open)
+    private Lobby? FindOrOpenPartyLobby(Player player, Lobby? own, List<Lobby> open)
     {
         if (own is { Phase: not Phase.Ready }) return own;
         var party = own is { Members.Count: > 1 } or { Level: > 1 } or { HasPlayed: true } ? own.Party : parties.GetValueOrDefault(player);
         var lobbies = open.FindAll(lobby => lobby.Party == party);
         var count = own is not null && own.Party == party ? own.Members.Count : 1;
-        if (lobbies.FindLast(lobby => lobby == own || CanMeetIn(lobby, player, count)) is { } meeting) return meeting;
+        if (lobbies.FindLast(lobby => lobby == own || CanMeetPartyIn(lobby, player, count)) is { } meeting) return meeting;
         if (lobbies.FindLast(lobby => lobby is not { Phase: Phase.Ready, Members.Count: 0 }) is { } taken)
             return OpenLobby(taken.Game, taken.Channel, previousLobby: taken);
         return IsAnotherMemberReturning(party, player) ? lobbies.LastOrDefault() : null;
     }
 
-    /// <summary>
-    /// Returns whether members of a party can meet in a lobby. It needs enough free seats, unless only members of the party are there.
-    /// </summary>
-    private bool CanMeetIn(Lobby lobby, Player player, int seatCount) =>
+    /// <summary>Returns whether a player can meet their party in a lobby, because it has enough seats or no strangers.</summary>
+    private bool CanMeetPartyIn(Lobby lobby, Player player, int neededSeatCount) =>
         lobby is { Phase: Phase.Ready, Members.Count: > 0 }
-            && (lobby.FreeSeatCountFor(player) >= seatCount
+            && (lobby.CountFreeSeatsFor(player) >= neededSeatCount
                 || lobby.Members.All(member => parties.GetValueOrDefault(member) == lobby.Party));
 
     private bool IsAnotherMemberReturning(Party? party, Player player) => FindReturningMembers(party).Any(other => other != player);
 
-    /// <summary>Returns the players of a party who have left a game or a lobby, and have not reached the next lobby yet.</summary>
+    /// <summary>Returns the members of a party who are on the way from one game or lobby to another.</summary>
     private IEnumerable<Player> FindReturningMembers(Party? party) =>
         parties.Where(other => other.Value == party && other.Key.Scene is null && Find(other.Key) is null).Select(other => other.Key);
 
-    /// <summary>
-    /// Returns members of a lobby's party who are in another lobby, or on the way to one, because they have left earlier.
-    /// </summary>
-    internal IEnumerable<Player> FindPartyElsewhere(Lobby lobby) =>
+    /// <summary>Returns the members of a lobby's party who are in another lobby, or on the way to one.</summary>
+    internal IEnumerable<Player> FindPartyMembersElsewhere(Lobby lobby) =>
         lobbies.Where(other => other != lobby && other.Party == lobby.Party).SelectMany(other => other.Members)
             .Concat(FindReturningMembers(lobby.Party))
             .Where(lobby.Party.Includes);
@@ -296,8 +286,7 @@ public sealed class Lobbies : Feature, IOccupation
     }
 
     /// <summary>
-    /// Returns whether a player may be led to a lobby. Players who have blocked each other are kept apart, and so are strangers after a
-    /// kick. Friends are only kept apart after several kicks, and players who return from a round together never.
+    /// Returns whether a player may share a lobby with its members. They are kept apart after a block, and usually after a kick.
     /// </summary>
     internal bool MayShareLobby(Player player, Lobby lobby)
     {
@@ -309,14 +298,14 @@ public sealed class Lobbies : Feature, IOccupation
                     && (relationships.GetRelationship(player, member) < Relationship.Friends || !lobby.MaySit(player))));
     }
 
-    /// <summary>Tells a player why they aren't in the same lobby as their friends. Either it's full, or the game has started.</summary>
+    /// <summary>Tells a player why they aren't in the same lobby as their friends.</summary>
     private void ExplainMissingFriends(Player player, Lobby own)
     {
-        var relationships = Server.Get<Relationships>().RelationshipsOf(player);
+        var relationships = Server.Get<Relationships>().GetRelationshipLookup(player);
         if (own.Members.Any(member => relationships(member) >= Relationship.Friends)) return;
         var friends =
             from lobby in lobbies
-            where lobby.Game == own.Game && lobby.Party != own.Party && lobby.FreeSeatCountFor(player) <= 0 && MayShareLobby(player, lobby)
+            where lobby.Game == own.Game && lobby.Party != own.Party && lobby.CountFreeSeatsFor(player) <= 0 && MayShareLobby(player, lobby)
             from member in lobby.Members
             where relationships(member) >= Relationship.Friends
             orderby relationships(member) descending
@@ -326,16 +315,16 @@ public sealed class Lobbies : Feature, IOccupation
 
     private void LeaveLobby(Lobby lobby, Player player)
     {
-        parties[player] = lobby.HomeLobbyOf(player).Party;
+        parties[player] = lobby.GetHomeLobby(player).Party;
         lobby.RemoveMember(player);
         if (player.Scene?.Get<SceneRound>().Room is { } room && room.Lobby == lobby) Server.Get<Scenes>().Leave(player);
         lobby.OnMemberLeft(player);
         lobby.GiveSeatToSpectator($"{player.Name}不在", except: player);
-        Server.Get<VoiceRooms>().Remove(player, lobby.VoiceRoom);
+        Server.Get<VoiceRooms>().RemoveMember(player, lobby.VoiceRoom);
         lobby.PushState();
         if (lobby.Members.Count > 0) return;
         if (!lobby.HasPlayed) lobbies.Remove(lobby);
-        // Keep an empty lobby for a while, so that players who return from a game find it again.
+        // Keep the empty lobby for a while, so that players who return from a game find it again.
         else Server.Clock.After(ReturnTime, () =>
         {
             if (lobby.Members.Count == 0) lobbies.Remove(lobby);
@@ -346,7 +335,7 @@ public sealed class Lobbies : Feature, IOccupation
     {
         lobby.PushMayStopWaiting();
         if (lobby.Phase != Phase.Ready || !lobby.HasHumanPlayers || Server.Clock.Now - lobby.LastSeatChange < WaitingTime) return;
-        if (FindLatecomerLobby(lobby) is { Members: [var late] } own)
+        if (FindLobbyToMerge(lobby) is { Members: [var late] } own)
         {
             MoveToLobby(late, own, lobby);
             return;
@@ -354,63 +343,58 @@ public sealed class Lobbies : Feature, IOccupation
         if (lobby.FillSeatWithResident()) lobby.PushState();
     }
 
-    /// <summary>
-    /// Moves a player who sits with strangers to a new lobby, so that a friend finds a seat there. The player's companions come along.
-    /// </summary>
-    /// <param name="isInvited">Whether the player has invited the friend. If so, they don't leave another friend for them.</param>
-    /// <returns>Null if the player stays, because there are no strangers in the lobby.</returns>
-    internal Lobby? MoveToOwnLobby(Player player, Player friend, bool isInvited = false)
+    /// <summary>Moves a player who sits with strangers to a new lobby, so that a friend can join them.</summary>
+    /// <param name="isInvited">Whether the player has invited the friend.</param>
+    /// <returns>The new lobby, or null if the player stays where they are.</returns>
+    internal Lobby? MoveToNewLobby(Player player, Player friend, bool isInvited = false)
     {
-        if (Find(player) is not { Phase: Phase.Ready } lobby || lobby.SeatOf(player) is null) return null;
-        var companions = lobby.CompanionsOf(player, friend);
-        // Even two friends are separated if each of them waits for someone else, or if the newcomer is closer to the player.
+        if (Find(player) is not { Phase: Phase.Ready } lobby || lobby.FindSeat(player) is null) return null;
+        var companions = lobby.FindCompanions(player, friend);
+        // Separate even two friends if each has invited someone else, or if the player knows the newcomer better.
         if (lobby.HumanPlayers.Where(seated => seated != player).ToList() is [var other] && !lobby.Party.HavePlayedTogether(player, other))
         {
-            var relationships = Server.Get<Relationships>().LastingRelationshipsOf(player);
+            var relationships = Server.Get<Relationships>().GetLastingRelationshipLookup(player);
             var relationship = relationships(other);
             var haveOthers = relationship < Relationship.Partners
-                && Server.Get<LobbyInvitations>().HaveInvitedDifferentPlayers(player, other);
+                && Server.Get<LobbyInvitations>().AreWaitingForDifferentInvitees(player, other);
             if (haveOthers || (!isInvited && relationship < relationships(friend)
                 && Server.Get<Relationships>().GetRelationship(friend, other) < Relationship.Friends)) companions = [player];
         }
-        return lobby.HumanPlayers.Except(companions).Any() ? MoveToOwnLobby(player, friend, companions) : null;
+        return lobby.HumanPlayers.Except(companions).Any() ? MoveToNewLobby(player, friend, companions) : null;
     }
 
-    private Lobby MoveToOwnLobby(Player player, Player friend, List<Player> companions)
+    private Lobby MoveToNewLobby(Player player, Player friend, List<Player> companions)
     {
         var lobby = Find(player)!;
         foreach (var other in lobby.HumanPlayers.Except(companions).ToList()) Notices.ShowToast(other, $"{player.Name}和{friend.Name}另开了一局");
         var own = OpenLobby(lobby.Game, lobby.Channel);
         own.ChangeMode(lobby.Mode);
-        // Remove all of them first. Otherwise, they would be told who the new master of their old lobby is.
+        // Remove all companions first. Otherwise, some of them would be told who the old lobby's new master is.
         companions.ForEach(lobby.RemoveMember);
         foreach (var member in companions) MoveToLobby(member, lobby, own);
         Server.Get<LobbyInvitations>().RedirectInvitees(lobby, own);
         return own;
     }
 
-    /// <summary>
-    /// Moves a player's partner or inviter from a full lobby to a new one, so that both find a seat. This helps when several couples join
-    /// at once.
-    /// </summary>
-    private Lobby? MoveInviterToNewLobby(Player player, Lobby lobby)
+    /// <summary>Moves a newcomer's partner or inviter from a full lobby to a new one, so that both find a seat.</summary>
+    private Lobby? MoveInviterToNewLobby(Player newcomer, Lobby lobby)
     {
         if (lobby is not { Phase: Phase.Ready, HasPlayed: false, FreeSeatCount: 0 }) return null;
         var relationships = Server.Get<Relationships>();
         var seatedPlayers = lobby.HumanPlayers.ToList();
-        if (seatedPlayers.Exists(seated => lobby.SeatOf(seated)!.IsReady)) return null;
-        return seatedPlayers.OrderByDescending(relationships.RelationshipsOf(player))
+        if (seatedPlayers.Exists(seated => lobby.FindSeat(seated)!.IsReady)) return null;
+        return seatedPlayers.OrderByDescending(relationships.GetRelationshipLookup(newcomer))
             .Where(
-                seated => relationships.GetRelationship(player, seated) >= Relationship.Invited
+                seated => relationships.GetRelationship(newcomer, seated) >= Relationship.Invited
                     && seatedPlayers.TrueForAll(
                         other => other == seated || relationships.GetRelationship(seated, other) < Relationship.Invited))
-            .Select(seated => MoveToOwnLobby(seated, player)).FirstOrDefault(table => table is not null);
+            .Select(seated => MoveToNewLobby(seated, newcomer)).FirstOrDefault(table => table is not null);
     }
 
     /// <summary>Moves a player to another lobby. If they were ready, they stay ready.</summary>
     private void MoveToLobby(Player player, Lobby from, Lobby to)
     {
-        var isReady = from.SeatOf(player) is { IsReady: true };
+        var isReady = from.FindSeat(player) is { IsReady: true };
         LeaveLobby(from, player);
         parties[player] = to.Party;
         to.AddMember(player);
@@ -418,16 +402,14 @@ public sealed class Lobbies : Feature, IOccupation
         to.PushState();
     }
 
-    /// <summary>
-    /// Returns the lobby of a latecomer who waits there alone, and who can now move to the given lobby. Null if there is none.
-    /// </summary>
-    private Lobby? FindLatecomerLobby(Lobby lobby) =>
+    /// <summary>Returns another lobby where a player waits alone and could move to this one, or null.</summary>
+    private Lobby? FindLobbyToMerge(Lobby lobby) =>
         lobby.FreeSeatCount > 0
             ? lobbies.Find(
                 other =>
                     other is { HasHumanPlayers: true, Phase: Phase.Ready, Members: [var late] }
                         && other != lobby
-                        && lobby.FreeSeatCountFor(late) > 0
+                        && lobby.CountFreeSeatsFor(late) > 0
                         && Server.Get<LobbyInvitations>().CountInvitees(other, late) == 0
                         && other.Game == lobby.Game
                         && other.Channel == lobby.Channel

@@ -13,7 +13,7 @@ public sealed partial class Lobby
 
     private void KeepSeat(GameRoom gameRoom, Player player)
     {
-        var seat = SeatOf(player)!;
+        var seat = FindSeat(player)!;
         seat.IsAway = true;
         gameRoom.OnConnectionLost(player);
         server.Clock.After(MaxAwayTime, () =>
@@ -36,8 +36,8 @@ public sealed partial class Lobby
         if (gameRoom != room) return;
         leavingPlayer = player;
         if (gameRoom.HasBegun) gameRoom.RemovePlayer(player);
-        else ReplaceByResident(player, gameRoom);
-        if (room == gameRoom && !gameRoom.HasHumanPlayers) Close(gameRoom);
+        else ReplaceWithResident(player, gameRoom);
+        if (room == gameRoom && !gameRoom.HasHumanPlayers) EndGame(gameRoom);
         leavingPlayer = null;
         if (room != gameRoom) return;
         LeaveSeat(player);

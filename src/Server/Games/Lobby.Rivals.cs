@@ -20,8 +20,8 @@ public sealed partial class Lobby
     /// <summary>Whether all seats belong to one team, which still needs opponents from another lobby.</summary>
     internal bool IsTeam => Mode == ModeType.Mt2V2FreeMatch && !HasOpponents;
 
-    /// <summary>Brings in another team that is searching for opponents. If there is none, residents will take its seats.</summary>
-    internal void JoinOpponents()
+    /// <summary>Brings in another team that is searching for opponents, or leaves its seats to residents.</summary>
+    internal void BringInOpponents()
     {
         FillSeatsWithResidents();
         var rivals = server.Get<Lobbies>().FindSearchingLobby(Game, except: this);
@@ -29,10 +29,7 @@ public sealed partial class Lobby
         SeatBothTeams(rivals);
     }
 
-    /// <summary>
-    /// Gives this lobby's team the seats with even numbers, and the other lobby's team those with odd numbers. Without another team,
-    /// residents take the odd seats later.
-    /// </summary>
+    /// <summary>Gives this lobby's team the seats with even numbers, and the other lobby's team those with odd numbers.</summary>
     private void SeatBothTeams(Lobby? other)
     {
         Phase = Phase.Gaming;
@@ -42,7 +39,7 @@ public sealed partial class Lobby
         SeatTeam(other.seats.Values.ToList(), 1);
         foreach (var visitor in other.members)
         {
-            server.Get<VoiceRooms>().Remove(visitor, other.VoiceRoom);
+            server.Get<VoiceRooms>().RemoveMember(visitor, other.VoiceRoom);
             opponentUids.Add(visitor.Uid);
             members.Add(visitor);
         }
@@ -53,10 +50,10 @@ public sealed partial class Lobby
     }
 
     /// <summary>Returns the lobby from which a player's own team has come.</summary>
-    internal Lobby HomeLobbyOf(Player player) => opponentLobby is not null && opponentUids.Contains(player.Uid) ? opponentLobby : this;
+    internal Lobby GetHomeLobby(Player player) => opponentLobby is not null && opponentUids.Contains(player.Uid) ? opponentLobby : this;
 
     /// <summary>Sends each team back to its own lobby after a match.</summary>
-    private void SplitOpponents()
+    private void SeparateTeams()
     {
         if (!HasOpponents) return;
         var all = seats.ToList();
@@ -66,7 +63,7 @@ public sealed partial class Lobby
         opponentLobby = null;
         foreach (var visitor in members.Where(member => opponentUids.Contains(member.Uid)).ToList())
         {
-            server.Get<VoiceRooms>().Remove(visitor, VoiceRoom);
+            server.Get<VoiceRooms>().RemoveMember(visitor, VoiceRoom);
             members.Remove(visitor);
             other.members.Add(visitor);
         }

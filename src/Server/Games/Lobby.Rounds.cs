@@ -13,12 +13,10 @@ public sealed partial class Lobby
     private GameRoom? room;
     private long roundId;
 
-    /// <summary>
-    /// The highest level that one of the current players had reached before this round. It's never above the level that is played.
-    /// </summary>
+    /// <summary>The highest level that a current player had reached before this round, but at most the level being played.</summary>
     private int highestReachedLevel;
 
-    /// <summary>The player who is leaving the game at this moment. They must not be sent back to the lobby with the others.</summary>
+    /// <summary>The player who is leaving the game right now. They must not be sent to the lobby with the others.</summary>
     private Player? leavingPlayer;
 
     /// <summary>Fills the free seats with residents, and starts the game.</summary>
@@ -28,10 +26,10 @@ public sealed partial class Lobby
         FillSeatsWithResidents();
         roundId = server.Clock.Milliseconds;
         foreach (var seat in seats.Values) seat.Result = null;
-        foreach (var party in members.GroupBy(member => HomeLobbyOf(member).Party))
+        foreach (var party in members.GroupBy(member => GetHomeLobby(member).Party))
             party.Key.OnRoundStarted(
-                party, member => SeatNumberOf(member) ?? -1, isFull: seats.Values.All(seat => seat.Player is not Resident));
-        RecordPlayers();
+                party, member => FindSeatNumber(member) ?? -1, isFull: seats.Values.All(seat => seat.Player is not Resident));
+        RecordRoundStart();
         var game = Game.GetActualGame(this);
         var opened = room = game.OpenRoom();
         var scene = scenes.Open(game.SceneType);
@@ -48,15 +46,15 @@ public sealed partial class Lobby
 
     internal bool HasPlayed => roundId > 0;
 
-    /// <summary>Gives a seat to a resident whom a player has invited. If necessary, another resident makes room.</summary>
-    /// <returns>False if all seats belong to players and invited residents.</returns>
+    /// <summary>Gives a seat to an invited resident, who may replace an uninvited one.</summary>
+    /// <returns>False if the lobby has no seat for them.</returns>
     internal bool SeatResident(Resident resident)
     {
-        if (Phase != Phase.Ready || FindFreeSeat(-1) is not { } number || seats.GetValueOrDefault(number) is { IsChosen: true })
+        if (Phase != Phase.Ready || FindFreeSeat(-1) is not { } number || seats.GetValueOrDefault(number) is { IsInvitedResident: true })
             return false;
         server.Get<Scenes>().Leave(resident);
         resident.Occupation = server.Get<Lobbies>();
-        seats[number] = new Seat(resident, server.Clock.Now) { IsChosen = true };
+        seats[number] = new Seat(resident, server.Clock.Now) { IsInvitedResident = true };
         SeatFriendsTogether();
         PushState();
         return true;
@@ -88,13 +86,11 @@ public sealed partial class Lobby
     internal void OnSceneLeft(GameRoom gameRoom, Player player)
     {
         if (gameRoom != room) return;
-        if (player.IsLoggedOut && gameRoom.WaitsFor(player)) KeepSeat(gameRoom, player);
+        if (player.IsLoggedOut && gameRoom.KeepsPlaceFor(player)) KeepSeat(gameRoom, player);
         else RemoveFromGame(gameRoom, player);
     }
 
-    /// <summary>
-    /// Ends open invitations to members of this lobby, because they are about to play here. Postponed invitations stay open.
-    /// </summary>
+    /// <summary>Ends invitations to this lobby's members, because they are about to play. Postponed invitations stay open.</summary>
     internal void DeclineInvitations() => server.Get<Invitations>().End(
         invitation =>
             invitation is LobbyInvitation { IsDelivered: true, IsPostponed: false } && members.Contains(invitation.To), InvitationEnd.Busy);
@@ -102,7 +98,7 @@ public sealed partial class Lobby
     /// <summary>Marks a player as ready for the next round, and shows this to the others.</summary>
     internal void SetReady(Player player)
     {
-        if (SeatOf(player) is not { IsReady: false } seat) return;
+        if (FindSeat(player) is not { IsReady: false } seat) return;
         playersOfferedSeat.Remove(player);
         seat.SetReady(true, server.Clock.Now);
         PushState();
@@ -120,29 +116,25 @@ public sealed partial class Lobby
     internal void StartNextRound()
     {
         DeclineInvitations();
-        RecordPlayers();
+        RecordRoundStart();
         roundId = server.Clock.Milliseconds;
         Phase = Phase.Gaming;
         PushState();
     }
 
-    /// <summary>
-    /// Called at the start of each round. Strengthens the relationships between players from the same lobby, and remembers the highest
-    /// level that they have reached.
-    /// </summary>
-    private void RecordPlayers()
+    /// <summary>Strengthens the relationships between the players at the start of a round, and stores their highest level.</summary>
+    private void RecordRoundStart()
     {
-        highestReachedLevel = Math.Min(Level, HumanPlayers.Select(player => ProgressOf(player).Level).DefaultIfEmpty().Max());
-        foreach (var party in HumanPlayers.GroupBy(HomeLobbyOf)) server.Get<Relationships>().Strengthen([.. party], Relationship.Played);
+        highestReachedLevel = Math.Min(Level, HumanPlayers.Select(player => LoadProgress(player).Level).DefaultIfEmpty().Max());
+        foreach (var party in HumanPlayers.GroupBy(GetHomeLobby)) server.Get<Relationships>().Strengthen([.. party], Relationship.Played);
     }
 
     /// <summary>Ends the game and opens the lobby again. Players who have agreed to another round stay ready for it.</summary>
-    /// <param name="isOverdue">Whether the others have already waited long enough for undecided players, and may start without
-    /// them.</param>
-    internal void Close(GameRoom gameRoom, bool isOverdue = false)
+    /// <param name="isOverdue">Whether the others have already waited long enough for undecided players.</param>
+    internal void EndGame(GameRoom gameRoom, bool isOverdue = false)
     {
         if (gameRoom != room) return;
-        gameRoom.SendToLobby(leavingPlayer);
+        gameRoom.SendOthersToLobby(leavingPlayer);
         foreach (var seat in seats.Values.Where(seat => seat.IsAway).ToList()) LeaveSeat(seat.Player);
         Game.OnClosed(this);
         room = null;
@@ -154,23 +146,23 @@ public sealed partial class Lobby
         var hasResult = Phase == Phase.Settlement;
         foreach (var seat in seats.Values)
             if (!hasResult || !(seat.IsReady || isOverdue)) seat.SetReady(false, server.Clock.Now);
-        SplitOpponents();
+        SeparateTeams();
         Phase = Phase.Ready;
         LastSeatChange = server.Clock.Now;
         PushState();
     }
 
-    /// <summary>Starts the game although some players have not arrived in time. Residents take their places.</summary>
+    /// <summary>Starts the game without players who haven't arrived in time. Residents take their places.</summary>
     private void BeginWithoutMissingPlayers(GameRoom gameRoom)
     {
         foreach (var missing in gameRoom.Players.Where(player => player.Scene != gameRoom.Scene).ToList())
-            ReplaceByResident(missing, gameRoom);
-        if (!gameRoom.HasHumanPlayers || seats.Count == 0) Close(gameRoom);
+            ReplaceWithResident(missing, gameRoom);
+        if (!gameRoom.HasHumanPlayers || seats.Count == 0) EndGame(gameRoom);
         else if (!gameRoom.HasBegun) gameRoom.BeginNow();
     }
 
     /// <summary>Lets a resident take the place of a player who has not arrived, or who has left before the start.</summary>
-    private void ReplaceByResident(Player player, GameRoom gameRoom)
+    private void ReplaceWithResident(Player player, GameRoom gameRoom)
     {
         LeaveSeat(player);
         if (seats.Count == 0) return;

@@ -12,7 +12,7 @@ public sealed partial class Lobby
 
     internal bool IsAgainstOthers { get; set; }
 
-    internal bool NeedsOpponents => IsAgainstOthers || Game.IsAgainstOthers || Mode == ModeType.Mt2V2FreeMatch;
+    internal bool NeedsOpponents => IsAgainstOthers || Game.AlwaysNeedsOpponents || Mode == ModeType.Mt2V2FreeMatch;
 
     internal void StartSearch()
     {

@@ -4,42 +4,34 @@ using Phase = DefProto.HouseGame.Types.Phase;
 
 namespace Server;
 
-/// <summary>
-/// A lobby, where players meet before a mini-game, and to which they return afterwards. It manages the seats and the state of the game.
-/// </summary>
+/// <summary>A lobby, where players meet before a mini-game, and to which they return afterwards.</summary>
 public sealed partial class Lobby
 {
-    /// <summary>
-    /// How long ready players must wait before they may start without the others. Clicks that were delayed by a bad connection arrive
-    /// within this time.
-    /// </summary>
+    /// <summary>How long ready players must wait before they may start without the others.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(28);
 
     private readonly ParkServer server;
     private readonly List<Player> members = [];
     private readonly SortedDictionary<int, Seat> seats = [];
 
-    /// <summary>Players who have given up their seat or were kicked from it, and have not taken a seat here since.</summary>
+    /// <summary>Players who have given up their seat or were kicked, and haven't sat down here again.</summary>
     private readonly HashSet<Player> formerPlayers = [];
 
-    /// <summary>
-    /// Players without whom a round has started, because they weren't ready. They are told so when they arrive to watch it.
-    /// </summary>
+    /// <summary>Players who must watch the round because they weren't ready. They are told why when they arrive.</summary>
     private readonly HashSet<Player> playersLeftOut = [];
 
-    /// <summary>
-    /// Spectators who have already been offered a seat. They don't get another offer until they have been ready for a round.
-    /// </summary>
+    /// <summary>Spectators who have already been offered a seat, and haven't been ready for a round since.</summary>
     private readonly HashSet<Player> playersOfferedSeat = [];
 
-    /// <summary>Counts how often players were kicked. After two kicks in a row, they can't take a seat for a while.</summary>
+    /// <summary>Counts kicks. Players who were kicked twice in a row can't take a seat for a while.</summary>
     private readonly RateLimit<long> kicks;
 
-    /// <summary>The master, and the number of players who may stop waiting, as last shown to the members.</summary>
+    /// <summary>The lobby's master, as last shown to the members.</summary>
     private Player? shownMaster;
     private int shownImpatientCount;
 
-    /// <param name="previousLobby">The previous lobby of the same party, if any. The new lobby takes over its mode and level.</param>
+    /// <summary>Opens a lobby.</summary>
+    /// <param name="previousLobby">The party's previous lobby, if any. The new lobby takes over its mode and level.</param>
     internal Lobby(ParkServer server, long uid, string channel, MiniGame game, Lobby? previousLobby = null)
     {
         this.server = server;
@@ -62,7 +54,7 @@ public sealed partial class Lobby
 
     public ModeType Mode { get; private set; }
 
-    /// <summary>The room in the host app to which the lobby belongs. Empty if all players may join.</summary>
+    /// <summary>The host app's room to which the lobby belongs, or empty if all players may join.</summary>
     internal string Channel { get; }
 
     internal IReadOnlyList<Player> Members => members;
@@ -85,47 +77,38 @@ public sealed partial class Lobby
 
     private int ImpatientCount => members.Count(MayStopWaiting);
 
-    /// <summary>Number of seats that players can still take. Seats of residents count, because residents make room.</summary>
+    /// <summary>Number of seats that players can still take, including those of residents.</summary>
     internal int FreeSeatCount => Phase == Phase.Ready ? Game.GetSeatOrder(this).Count(IsSeatFree) : 0;
 
     internal bool HasHumanPlayers => HumanPlayers.Any();
 
-    private int SeatCount => Game.SeatsOf(this);
+    private int SeatCount => Game.GetSeatCount(this);
 
-    /// <summary>
-    /// The player who may start the game and change its mode. Of all players with a seat, it's the one who joined first. Playing a round
-    /// doesn't change this order.
-    /// </summary>
-    private Player? Master => members.Where(member => SeatOf(member) is not null).MinBy(Party.GetArrivalRank);
+    /// <summary>The player who may start the game and change its mode. It's the one with a seat who joined first.</summary>
+    private Player? Master => members.Where(member => FindSeat(member) is not null).MinBy(Party.GetArrivalRank);
 
-    public Seat? SeatOf(Player player) => seats.Values.FirstOrDefault(seat => seat.Player == player);
+    public Seat? FindSeat(Player player) => seats.Values.FirstOrDefault(seat => seat.Player == player);
 
-    /// <summary>
-    /// Returns how many seats a player can choose from. Seats are kept for others who are returning from a game or were invited.
-    /// </summary>
-    internal int FreeSeatCountFor(Player player) =>
+    /// <summary>Returns how many seats a player can choose from. Seats for invited and returning players don't count.</summary>
+    internal int CountFreeSeatsFor(Player player) =>
         FreeSeatCount - Party.Returning.Count(uid => uid != player.Uid && IsReturning(uid))
             - server.Get<LobbyInvitations>().CountInvitees(this, player);
 
     /// <summary>
-    /// Returns whether a player may hear the others in the lobby. After giving up their seat, they may do so only if they know someone
-    /// there.
+    /// Returns whether a player may hear the others in the lobby. Players who have given up their seat must know someone there.
     /// </summary>
     internal bool MayHear(Player player) => !formerPlayers.Contains(player) || HumanPlayers.Any(
         other => other != player && server.Get<Relationships>().GetRelationship(player, other) > Relationship.None);
 
-    /// <summary>
-    /// Returns the player and everyone who should stay in the same lobby with them. They are friends or have played together here.
-    /// Companions of companions are included.
-    /// </summary>
-    /// <param name="newcomer">Someone who joins the player. Friends of the newcomer also stay if the player knows them.</param>
-    internal List<Player> CompanionsOf(Player player, Player newcomer)
+    /// <summary>Returns the player and everyone who should stay in the same lobby with them, such as their friends.</summary>
+    /// <param name="newcomer">Someone who wants to join the player. Their friends also stay if the player knows them.</param>
+    internal List<Player> FindCompanions(Player player, Player newcomer)
     {
         List<Player> companions = [player];
-        var newcomerRelationships = server.Get<Relationships>().RelationshipsOf(newcomer);
+        var newcomerRelationships = server.Get<Relationships>().GetRelationshipLookup(newcomer);
         for (var i = 0; i < companions.Count; i++)
         {
-            var relationships = server.Get<Relationships>().RelationshipsOf(companions[i]);
+            var relationships = server.Get<Relationships>().GetRelationshipLookup(companions[i]);
             companions.AddRange(HumanPlayers.Except(companions).Where(
                 other => relationships(other) >= Relationship.Friends
                     || Party.HavePlayedTogether(companions[i], other)
@@ -138,14 +121,12 @@ public sealed partial class Lobby
     internal IEnumerable<Player> HumanPlayers => seats.Values.Select(seat => seat.Player).Where(player => player is not Resident);
 
     /// <summary>Returns whether a player may take a seat. Players who were kicked repeatedly have to wait.</summary>
-    internal bool MaySit(Player player) => kicks.Allows(player.Uid);
+    internal bool MaySit(Player player) => kicks.IsUseAllowed(player.Uid);
 
-    /// <summary>
-    /// Returns whether a player has been ready for so long that they may start the game themselves, without waiting for the others.
-    /// </summary>
-    internal bool MayStopWaiting(Player player) => Phase == Phase.Ready && SeatOf(player) is { IsReady: true } seat && HasWaited(seat);
+    /// <summary>Returns whether a player has been ready for so long that they may start without the others.</summary>
+    internal bool MayStopWaiting(Player player) => Phase == Phase.Ready && FindSeat(player) is { IsReady: true } seat && HasWaited(seat);
 
-    /// <summary>Takes a player's seat away because the master wants it. They may stay and watch.</summary>
+    /// <summary>Takes away a player's seat at the master's request. The player may stay and watch.</summary>
     internal void Kick(Player player)
     {
         if (Master is { } master) server.Get<Relationships>().KeepApart(master.Uid, player.Uid);
@@ -163,18 +144,16 @@ public sealed partial class Lobby
         GiveSeatToSpectator($"{player.Name}让座了", except: player);
     }
 
-    /// <summary>
-    /// Makes it possible to start while some players aren't ready. Those who have kept the others waiting must watch, and newcomers are
-    /// marked as ready.
-    /// </summary>
-    internal void StopWaitingForUnready()
+    /// <summary>Lets the game start without players who have kept the others waiting. Newcomers are marked as ready.</summary>
+    internal void StopWaitingForUnreadyPlayers()
     {
         foreach (var late in seats.Values.Where(seat => !seat.IsReady && HasWaited(seat)).Select(seat => seat.Player).ToList())
         {
-            // A player who sits with strangers and waits for a friend may go on waiting in a lobby of their own.
-            if (server.Get<LobbyInvitations>().FindInvitees(late).FirstOrDefault() is { } friend && CompanionsOf(late, friend) is [_])
+            // Players who wait for an invited friend, and know no one else here, can go on waiting in a new lobby.
+            if (server.Get<LobbyInvitations>().FindUndecidedInvitees(late).FirstOrDefault() is { } friend
+                && FindCompanions(late, friend) is [_])
             {
-                server.Get<Lobbies>().MoveToOwnLobby(late, friend, isInvited: true);
+                server.Get<Lobbies>().MoveToNewLobby(late, friend, isInvited: true);
                 continue;
             }
             LeaveSeat(late);
@@ -192,20 +171,19 @@ public sealed partial class Lobby
     internal void GiveSeatToSpectator(string reason, Player except)
     {
         if (Phase != Phase.Ready) return;
-        var next = members.Find(member => member != except && SeatOf(member) is null && Party.WantedSeat(member));
-        if (next is not null && FreeSeatCountFor(next) > 0 && TakeSeat(next, -1)) Notices.ShowToast(next, $"{reason}，这一局你来玩吧");
+        var next = members.Find(member => member != except && FindSeat(member) is null && Party.WantedSeat(member));
+        if (next is not null && CountFreeSeatsFor(next) > 0 && TakeSeat(next, -1)) Notices.ShowToast(next, $"{reason}，这一局你来玩吧");
     }
 
     /// <summary>
-    /// Chooses a spectator who would like to play, and who could take a resident's seat beside a friend. Returns null if there is none.
-    /// Each spectator is only chosen once until they are ready for a round. Otherwise, players would return to the lobby again and again
-    /// for a friend who is away.
+    /// Returns a spectator who could take a resident's seat beside a friend, or null. Each spectator gets only one offer until they have
+    /// been ready for a round.
     /// </summary>
     internal Player? ChooseSpectatorToPlay()
     {
-        if (seats.Values.All(seat => seat is not { Player: Resident, IsChosen: false })) return null;
+        if (seats.Values.All(seat => seat is not { Player: Resident, IsInvitedResident: false })) return null;
         var found = members.Find(
-            member => SeatOf(member) is null
+            member => FindSeat(member) is null
                 && Party.WantedSeat(member)
                 && !formerPlayers.Contains(member)
                 && !playersOfferedSeat.Contains(member)
@@ -214,9 +192,7 @@ public sealed partial class Lobby
         return found;
     }
 
-    /// <summary>
-    /// Updates the members when the number of players who may stop waiting has changed, because these players see a button for it.
-    /// </summary>
+    /// <summary>Updates the members if the number of players who may start without the others has changed.</summary>
     internal void PushMayStopWaiting()
     {
         if (shownImpatientCount != ImpatientCount) PushState();
@@ -227,11 +203,11 @@ public sealed partial class Lobby
     public void PushState(Player? kicked = null)
     {
         shownImpatientCount = ImpatientCount;
-        ShowNewMaster();
-        var watchers = members.FindAll(member => SeatOf(member) is null && MayHear(member));
+        AnnounceNewMaster();
+        var watchers = members.FindAll(member => FindSeat(member) is null && MayHear(member));
         var update = new SCHouseGameUpdate
         {
-            GameData = Describe(),
+            GameData = ToMessage(),
             WatcherUids = { watchers.Select(member => member.Uid) },
             Watchers = { watchers.Select(member => member.Name) },
         };
@@ -239,7 +215,7 @@ public sealed partial class Lobby
         {
             update.Players.Add(new HouseGamePlayer
             {
-                User = Describe(seat.Player),
+                User = ToMessage(seat.Player),
                 IsReady = seat.IsReady && !(Phase == Phase.Settlement && server.Get<LobbyInvitations>().HasPendingInvitation(seat.Player)),
                 IsMaster = seat.Player == Master,
                 SlotId = number,
@@ -250,11 +226,11 @@ public sealed partial class Lobby
                 MayGoOn = MayStopWaiting(seat.Player),
             });
         }
-        if (kicked is not null) update.KickList.Add(Describe(kicked));
+        if (kicked is not null) update.KickList.Add(ToMessage(kicked));
         foreach (var member in members) member.Push("house.game.update", update);
     }
 
-    internal HouseGame Describe()
+    internal HouseGame ToMessage()
     {
         var game = new HouseGame
         {
@@ -275,75 +251,67 @@ public sealed partial class Lobby
 
     internal void AddMember(Player member)
     {
-        // The first player in a lobby determines the level. If others of their party are still returning from a game, the party's level
-        // stays.
-        if (members.Count == 0 && !Game.IsAgainstOthers && !Party.Returning.Any(IsReturning)) Level = ProgressOf(member).Level;
+        // The first player determines the level, unless other members of the party are still returning from a game.
+        if (members.Count == 0 && !Game.AlwaysNeedsOpponents && !Party.Returning.Any(IsReturning)) Level = LoadProgress(member).Level;
         if (!members.Contains(member)) members.Add(member);
         if (KeepsSeatFor(member)) OnAwayPlayerReturned(member);
         if (Phase != Phase.Ready) return;
-        var isBack = Party.OnReturned(member);
-        // Don't seat players who want to watch. The others only have to watch if there is no seat for them.
+        var isBack = Party.MarkReturned(member);
+        // Players watch if they have chosen to, or if no seat is free.
         if (!Party.SpectatesByChoice(member)
-            && (Party.WantedSeat(member) && FreeSeatCountFor(member) <= 0 || !TakeSeat(member, -1))
+            && (Party.WantedSeat(member) && CountFreeSeatsFor(member) <= 0 || !TakeSeat(member, -1))
             && Party.AddSpectator(member))
             ExplainMissingSeat(member);
         if (!isBack) Game.OnPlayerJoined(this, member);
     }
 
-    /// <summary>
-    /// Moves on to the next level, and saves it for the players who had come furthest. Players who have only helped them keep their own
-    /// progress.
-    /// </summary>
-    internal void WinLevel()
+    /// <summary>Moves on to the next level, and saves it for the players who had reached the highest level.</summary>
+    internal void AdvanceLevel()
     {
         Level++;
-        if (Game.IsAgainstOthers) return;
-        foreach (var player in HumanPlayers.Where(player => ProgressOf(player).Level == highestReachedLevel).ToList())
+        if (Game.AlwaysNeedsOpponents) return;
+        foreach (var player in HumanPlayers.Where(player => LoadProgress(player).Level == highestReachedLevel).ToList())
             server.Accounts.Save(player.Uid, LevelKey, new LevelProgress { Level = Level });
     }
 
-    /// <summary>
-    /// Removes a member who is about to leave, so that they get no more updates. On a slow connection, these would arrive when the player
-    /// is already somewhere else.
-    /// </summary>
+    /// <summary>Removes a member who is about to leave, so that they get no more updates.</summary>
     internal void RemoveMember(Player member) => members.Remove(member);
 
     internal void OnMemberLeft(Player member)
     {
-        if (SeatOf(member) is not { IsAway: true }) LeaveSeat(member);
+        if (FindSeat(member) is not { IsAway: true }) LeaveSeat(member);
         members.Remove(member);
         formerPlayers.Remove(member);
         playersLeftOut.Remove(member);
         playersOfferedSeat.Remove(member);
         // If a game is about to start, it must not wait for the player who has left.
         if (room is not { HasBegun: false } opened) return;
-        if (!HasHumanPlayers) Close(opened);
-        else if (opened.Players.Contains(member)) ReplaceByResident(member, opened);
+        if (!HasHumanPlayers) EndGame(opened);
+        else if (opened.Players.Contains(member)) ReplaceWithResident(member, opened);
     }
 
     /// <summary>Gives a player a seat, or moves them to another one.</summary>
-    /// <param name="wantedSeat">The number of the seat, or -1 for any. Players then get their previous seat, so that friends stay next to each
-    /// other.</param>
+    /// <param name="wantedSeat">The number of the seat, or -1 for any. In this case, players get their previous seat if it's free.</param>
     /// <returns>False if the seat is taken, or if the player may not sit down yet.</returns>
     internal bool TakeSeat(Player player, int wantedSeat)
     {
         if (!MaySit(player)) return false;
-        var usual = SeatNumberOf(player) ?? FindFreeSeat(Party.LastSeatOf(player));
+        var usual = FindSeatNumber(player) ?? FindFreeSeat(Party.GetLastSeat(player));
         if (((wantedSeat < 0 ? usual : null) ?? FindFreeSeat(wantedSeat)) is not { } number) return false;
-        // Players who only change seats stay as ready as they were.
-        var seat = SeatOf(player) ?? new Seat(player, server.Clock.Now);
+        // Players who only change seats stay ready if they were.
+        var seat = FindSeat(player) ?? new Seat(player, server.Clock.Now);
         LeaveSeat(player);
         seats[number] = seat;
-        seat.IsFixed |= number == wantedSeat || number == Party.LastSeatOf(player);
+        seat.IsFixed |= number == wantedSeat || number == Party.GetLastSeat(player);
         formerPlayers.Remove(player);
         if (player is Resident) return true;
         LastSeatChange = server.Clock.Now;
-        // Remove residents who look the same as the player. Others will take their seats.
+        // Remove residents who look the same as the player. Other residents will take their seats.
         var look = player.ToMessage().Avatar;
         foreach (var twin in seats.Where(seat => seat.Value.Player is Resident resident && resident.ToMessage().Avatar == look)
             .Select(seat => seat.Key).ToList())
             seats.Remove(twin);
-        if (Game.NeedsPartner) FillSeatsWithResidents();
+        if (Game.IsPlayedInPairs) FillSeatsWithResidents();
         SeatFriendsTogether();
         return true;
     }
@@ -351,11 +319,11 @@ public sealed partial class Lobby
     /// <summary>Changes seats so that friends play on the same side. Players who have chosen their seat keep it.</summary>
     private void SeatFriendsTogether()
     {
-        var relationships = HumanPlayers.ToDictionary(player => player, server.Get<Relationships>().RelationshipsOf);
+        var relationships = HumanPlayers.ToDictionary(player => player, server.Get<Relationships>().GetRelationshipLookup);
         // Try the last seats first, because the players who came first should be the last to move.
         var free = Enumerable.Range(0, SeatCount).Reverse().Where(number => seats.GetValueOrDefault(number) is not { IsFixed: true })
             .ToList();
-        var changes = from one in free from other in free where Game.SideOf(one) < Game.SideOf(other) select (one, other);
+        var changes = from one in free from other in free where Game.GetTeamOfSeat(one) < Game.GetTeamOfSeat(other) select (one, other);
         while (changes.Any(Helps)) { }
 
         bool Helps((int One, int Other) change)
@@ -378,17 +346,18 @@ public sealed partial class Lobby
         // A closer relationship counts more than any number of weaker ones.
         int Closeness() => (
             from one in seats from other in seats
-            where one.Key != other.Key && Game.SideOf(one.Key) == Game.SideOf(other.Key) && relationships.ContainsKey(one.Value.Player)
+            where one.Key != other.Key && Game.GetTeamOfSeat(one.Key) == Game.GetTeamOfSeat(other.Key)
+                && relationships.ContainsKey(one.Value.Player)
             select (1 << 4 * (int)relationships[one.Value.Player](other.Value.Player)) - 1).Sum();
     }
 
-    private LevelProgress ProgressOf(Player player) => server.Accounts.Load<LevelProgress>(player.Uid, LevelKey) ?? new LevelProgress();
+    private LevelProgress LoadProgress(Player player) => server.Accounts.Load<LevelProgress>(player.Uid, LevelKey) ?? new LevelProgress();
 
     internal void LeaveSeat(Player player)
     {
         var own = seats.Where(seat => seat.Value.Player == player).Select(seat => seat.Key).ToList();
         foreach (var number in own) seats.Remove(number);
-        // Only update the time if the player really had a seat. Residents wait after each change of seats before they fill empty ones.
+        // Residents wait for a while after a seat has become free, so only restart this time if the player really had a seat.
         if (own.Count > 0 && player is not Resident) LastSeatChange = server.Clock.Now;
         if (!HasHumanPlayers) seats.Clear();
         // Stop searching for opponents. Otherwise, the others would play with a stranger instead of the player who has left.
@@ -398,9 +367,9 @@ public sealed partial class Lobby
 
     internal void ChangeMode(ModeType mode)
     {
-        var players = members.FindAll(member => SeatOf(member) is not null);
+        var players = members.FindAll(member => FindSeat(member) is not null);
         Mode = mode;
-        // Clear the seats that the new mode doesn't have. If there are too few seats, the players who came first get them.
+        // Clear the seats that don't exist in the new mode. The players who came first keep a seat.
         foreach (var number in seats.Keys.Where(number => number >= SeatCount).ToList()) seats.Remove(number);
         foreach (var late in players.Skip(SeatCount))
         {
@@ -408,18 +377,18 @@ public sealed partial class Lobby
             ExplainMissingSeat(late);
         }
         foreach (var member in players.Concat(members))
-            if (SeatOf(member) is null && !Party.SpectatesByChoice(member)) TakeSeat(member, -1);
+            if (FindSeat(member) is null && !Party.SpectatesByChoice(member)) TakeSeat(member, -1);
         SeatFriendsTogether();
     }
 
     internal bool IsMaster(Player player) => player == Master;
 
-    private static void ExplainSpectating(Player late) => Notices.ShowToast(late, "大家等了你一会儿，这一局你先观战吧");
+    private static void ExplainSpectating(Player unreadyPlayer) => Notices.ShowToast(unreadyPlayer, "大家等了你一会儿，这一局你先观战吧");
 
-    private void ExplainMissingSeat(Player watcher) => Notices.ShowToast(watcher, $"这个玩法只有{SeatCount}个位置，有人让座你就能玩");
+    private void ExplainMissingSeat(Player spectator) => Notices.ShowToast(spectator, $"这个玩法只有{SeatCount}个位置，有人让座你就能玩");
 
     /// <summary>Tells the old and the new master when the master has changed.</summary>
-    private void ShowNewMaster()
+    private void AnnounceNewMaster()
     {
         if (Phase != Phase.Ready || Master == shownMaster) return;
         if (shownMaster is { } before && Master is { } master)
@@ -433,24 +402,24 @@ public sealed partial class Lobby
     /// <summary>Returns whether a player has left their game, and is on the way back to this lobby.</summary>
     private bool IsReturning(long uid) =>
         server.Find(uid) is { Scene: not { IsPublic: true } } player
-            && SeatOf(player) is null
+            && FindSeat(player) is null
             && (server.Get<Lobbies>().Find(player) is not { } lobby || (lobby.Party == Party && lobby.Phase != Phase.Gaming));
 
-    private int? SeatNumberOf(Player player) =>
+    private int? FindSeatNumber(Player player) =>
         seats.Where(seat => seat.Value.Player == player).Select(seat => (int?)seat.Key).FirstOrDefault();
 
     private int? FindFreeSeat(int wantedSeat) =>
         Game.GetSeatOrder(this)
             .Where(number => wantedSeat < 0 || number == wantedSeat)
             .Where(IsSeatFree)
-            .OrderBy(number => seats.GetValueOrDefault(number) is { IsChosen: true })
+            .OrderBy(number => seats.GetValueOrDefault(number) is { IsInvitedResident: true })
             .Select(number => (int?)number)
             .FirstOrDefault();
 
     /// <summary>Returns whether a player can take a seat, because it's empty or belongs to a resident.</summary>
     private bool IsSeatFree(int number) => seats.GetValueOrDefault(number)?.Player is null or Resident;
 
-    internal static HouseGameUser Describe(Player player)
+    internal static HouseGameUser ToMessage(Player player)
     {
         var record = player.ToMessage();
         return new HouseGameUser

@@ -1,7 +1,7 @@
 namespace Server;
 
 /// <summary>An invitation to a mini-game's lobby. The invitee may be in the park, or in another lobby.</summary>
-/// <param name="isToNextGame">Whether the two were in the same lobby, and the inviter has gone on to another mini-game.</param>
+/// <param name="isToNextGame">Whether the inviter was in the same lobby as the invitee, and has switched to another mini-game.</param>
 internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame game, DateTimeOffset now, bool isToNextGame = false)
     : Invitation(inviter, invitee)
 {
@@ -9,16 +9,13 @@ internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame g
 
     public bool IsToNextGame => isToNextGame;
 
-    /// <summary>
-    /// Whether the invitee has received the invitation. It's only sent when the inviter has reached the lobby and the invitee isn't
-    /// playing.
-    /// </summary>
+    /// <summary>Whether the invitee has received the invitation. They don't receive any while they are playing.</summary>
     public bool IsDelivered { get; private set; }
 
     /// <summary>When the invitation was delivered, or when it was created if it hasn't been delivered yet.</summary>
     public DateTimeOffset Since { get; private set; } = now;
 
-    /// <summary>Whether the invitee has answered that they will come in a moment. They may then be invited again.</summary>
+    /// <summary>Whether the invitee has answered that they will come in a moment.</summary>
     public bool IsPostponed { get; private set; }
 
     /// <summary>
@@ -59,11 +56,11 @@ internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame g
 
     public override void NotifyEnd(InvitationEnd reason, Player? endedBy)
     {
-        if (IsDelivered && reason != InvitationEnd.Declined) SceneInvitation.Withdraw(this);
+        if (IsDelivered && reason != InvitationEnd.Declined) SceneInvitation.PushInvitationEnd(this);
         if (endedBy != From && !IsExpired) NotifyInviter(reason);
     }
 
-    private void NotifyInviter(InvitationEnd how) => Notices.ShowToast(From, To.Name + how switch
+    private void NotifyInviter(InvitationEnd reason) => Notices.ShowToast(From, To.Name + reason switch
     {
         InvitationEnd.Expired => "没有回应",
         InvitationEnd.Left => "离开了",

@@ -6,8 +6,7 @@ using ModeType = DefProto.HouseGame.Types.ModeType;
 namespace Server;
 
 /// <summary>
-/// A kind of mini-game, with the requests that its clients can send. All games share their lobbies, which <see cref="Lobbies"/> manages.
-/// Each round is a <see cref="GameRoom"/>.
+/// A kind of mini-game, such as parkour. Its players meet in a <see cref="Lobby"/>, and each game they play is a <see cref="GameRoom"/>.
 /// </summary>
 public abstract class MiniGame : Feature
 {
@@ -36,33 +35,35 @@ public abstract class MiniGame : Feature
     }
 
     /// <summary>Returns how many seats a lobby has in its current mode.</summary>
-    public int SeatsOf(Lobby lobby) => lobby.Mode == ModeType.Mt2V2 || lobby.HasOpponents ? Seats * 2 : Seats;
+    public int GetSeatCount(Lobby lobby) => lobby.Mode == ModeType.Mt2V2 || lobby.HasOpponents ? Seats * 2 : Seats;
 
     /// <summary>Returns the team to which a seat belongs. In games without teams, each seat is a team of its own.</summary>
-    internal virtual int SideOf(int seat) => seat;
+    internal virtual int GetTeamOfSeat(int seat) => seat;
 
     /// <summary>Returns the numbers of a lobby's seats in the order in which they are given to players.</summary>
-    internal virtual IEnumerable<int> GetSeatOrder(Lobby lobby) => Enumerable.Range(0, SeatsOf(lobby));
+    internal virtual IEnumerable<int> GetSeatOrder(Lobby lobby) => Enumerable.Range(0, GetSeatCount(lobby));
 
     /// <summary>Returns whether the game can be played in a certain mode, such as two against two. Most games have no modes.</summary>
     public virtual bool HasMode(ModeType mode) => false;
 
-    /// <summary>Adds game-specific data to a lobby's description for clients, such as the next level or the players' cues.</summary>
+    /// <summary>Adds the game's own data to a lobby's description for clients, such as the next level.</summary>
     public virtual void AddDetails(Lobby lobby, HouseGame game) { }
 
-    /// <summary>Whether each lobby of this game plays against another lobby.</summary>
-    internal virtual bool IsAgainstOthers => false;
+    /// <summary>Whether a lobby always needs opponents from outside before it can start, as in ranked matches.</summary>
+    internal virtual bool AlwaysNeedsOpponents => false;
 
     /// <summary>Whether players without a seat can watch a round.</summary>
     internal virtual bool CanBeWatched => true;
 
-    /// <summary>Whether the game is played in pairs. A resident joins each player who sits down alone.</summary>
-    internal virtual bool NeedsPartner => false;
+    /// <summary>
+    /// Whether the game is played in pairs, as in ranked matches. Players who sit down alone get a resident as their teammate.
+    /// </summary>
+    internal virtual bool IsPlayedInPairs => false;
 
     /// <summary>Returns whether a player who comes alone may join the players in a lobby.</summary>
     internal virtual bool AcceptsNewcomer(Lobby lobby, Player player) => true;
 
-    /// <summary>Called when a player joins a lobby before a round, unless they return from its last one.</summary>
+    /// <summary>Called when a player joins a lobby before a round, but not when they come back from one.</summary>
     internal virtual void OnPlayerJoined(Lobby lobby, Player player) { }
 
     /// <summary>Returns the game that a lobby plays. In ranked matches, it's drawn at random.</summary>
@@ -80,7 +81,7 @@ public abstract class MiniGame : Feature
     /// <summary>Starts the match when a lobby has searched for opponents long enough.</summary>
     internal virtual void StartMatch(Lobby lobby)
     {
-        if (lobby.IsTeam) lobby.JoinOpponents();
+        if (lobby.IsTeam) lobby.BringInOpponents();
         lobby.StartGame();
     }
 
@@ -92,10 +93,9 @@ public abstract class MiniGame : Feature
     public virtual void OnDecided(Lobby lobby, bool isWon) { }
 
     /// <summary>
-    /// Called when a lobby is about to lose its round. In a ranked match, the round may pause instead, because the opponents can still do
-    /// worse.
+    /// Called when the players of a lobby have failed. In a ranked match, they can still win if they are ahead of their opponents.
     /// </summary>
-    /// <returns>False if the round is lost.</returns>
+    /// <returns>Whether to wait for the opponents instead of ending the round.</returns>
     internal virtual bool TryPostponeDefeat(Lobby lobby) => false;
 
     internal virtual void OnClosed(Lobby lobby) { }

@@ -22,8 +22,8 @@ internal sealed class Party
 
     /// <summary>Remembers who plays and who watches when a round begins.</summary>
     /// <param name="getSeat">Returns a player's seat, or -1 for a spectator.</param>
-    /// <param name="isFull">Whether human players have taken all the seats. If not, players who have given up their seat are assumed to
-    /// want to watch.</param>
+    /// <param name="isFull">Whether human players have taken all the seats. If not, anyone who has given up their seat is assumed to want
+    /// to watch.</param>
     public void OnRoundStarted(IEnumerable<Player> players, Func<Player, int> getSeat, bool isFull)
     {
         if (!isFull) spectators.UnionWith(players.Where(player => getSeat(player) < 0 && !Includes(player)).Select(player => player.Uid));
@@ -42,7 +42,7 @@ internal sealed class Party
     /// <returns>Whether the player is new.</returns>
     public bool AddSpectator(Player player) => seats.TryAdd(player.Uid, -1);
 
-    /// <summary>Forgets the seat that a player has given up. They aren't offered another one before the next round.</summary>
+    /// <summary>Forgets the seat that a player has given up, so that they aren't offered a seat again before the next round.</summary>
     public void ForgetSeat(Player player) => seats.Remove(player.Uid);
 
     /// <summary>Forgets that a player wanted to watch, because they have asked for a seat or left the party.</summary>
@@ -50,19 +50,19 @@ internal sealed class Party
 
     public bool SpectatesByChoice(Player player) => spectators.Contains(player.Uid);
 
-    /// <summary>Returns whether a player had no seat in the last round, but would have liked one.</summary>
+    /// <summary>Returns whether a player had no seat in the last round, but wanted to play.</summary>
     public bool WantedSeat(Player player) => seats.GetValueOrDefault(player.Uid) < 0 && !SpectatesByChoice(player);
 
     /// <summary>Returns whether a player has been in one of the party's rounds and hasn't given up their seat since.</summary>
     public bool Includes(Player player) => seats.ContainsKey(player.Uid);
 
     /// <summary>Returns whether two players have both had a seat in the party's rounds.</summary>
-    public bool HavePlayedTogether(Player one, Player other) => LastSeatOf(one) >= 0 && LastSeatOf(other) >= 0;
+    public bool HavePlayedTogether(Player one, Player other) => GetLastSeat(one) >= 0 && GetLastSeat(other) >= 0;
 
     /// <summary>Returns a player's seat in the last round, or -1 if they had none.</summary>
-    public int LastSeatOf(Player player) => seats.GetValueOrDefault(player.Uid, -1);
+    public int GetLastSeat(Player player) => seats.GetValueOrDefault(player.Uid, -1);
 
-    /// <summary>Called when a player is in a lobby again.</summary>
+    /// <summary>Records that a player is in a lobby again.</summary>
     /// <returns>Whether they have come back from one of the party's rounds.</returns>
-    public bool OnReturned(Player player) => returning.Remove(player.Uid);
+    public bool MarkReturned(Player player) => returning.Remove(player.Uid);
 }

@@ -20,7 +20,7 @@ public abstract class RematchRoom : GameRoom
 
     /// <summary>Counts a player's vote on a rematch. A single vote against it takes all players back to the lobby.</summary>
     /// <returns>False if there is no vote at the moment.</returns>
-    internal bool Vote(Player player, bool wantsRematch)
+    internal bool TryVoteOnRematch(Player player, bool wantsRematch)
     {
         if (!isSettled || !Players.Contains(player)) return false;
         if (!wantsRematch)
@@ -29,7 +29,7 @@ public abstract class RematchRoom : GameRoom
             return true;
         }
         agreed.Add(player.Uid);
-        // Only a human player's vote starts the countdown. A single player among residents can look at the result as long as they like.
+        // Only a human player's vote starts the countdown, so that a single player among residents can read the result in peace.
         if (player is not Resident) deadline ??= After(VoteTime, () => ReturnToLobby("等太久了，先回到大厅", isOverdue: true));
         Lobby.SetReady(player);
         PushVotes(agreed);
@@ -41,28 +41,24 @@ public abstract class RematchRoom : GameRoom
     /// <summary>Prepares and starts the next round, and sends it to all players.</summary>
     protected abstract void BeginRound();
 
-    /// <summary>
-    /// Sends the votes for a rematch to the game's clients. By default, it does nothing, because the lobby already shows the votes.
-    /// </summary>
+    /// <summary>Sends the votes for a rematch to the clients. Only needed in games that show the votes outside the lobby.</summary>
     protected virtual void PushVotes(IEnumerable<long> players) { }
 
     protected override void ShowResults(IEnumerable<GameResult> results)
     {
         base.ShowResults(results);
         isSettled = true;
-        // Residents take a few seconds to vote, and always agree to a rematch.
+        // Residents take a few seconds to agree to a rematch.
         foreach (var resident in Players.OfType<Resident>().ToList())
             After(TimeSpan.FromSeconds(5 + Random.Next(3)), () => AgreeToRematch(resident));
     }
 
-    /// <summary>
-    /// Ends the game and takes the players back to the lobby. There, a toast tells those who wanted a rematch why there is none.
-    /// </summary>
+    /// <summary>Ends the game and takes the players back to the lobby. A toast tells them why there is no rematch.</summary>
     private void ReturnToLobby(string reason, Player? except = null, bool isOverdue = false)
     {
         var others = Players.Where(player => player is not Resident && player != except).ToList();
-        // Ranked matches have no rematch, so there is nothing to explain.
-        if (Lobby.Game.NeedsPartner) others.Clear();
+        // Games in pairs are ranked matches. They never have a rematch, so there is nothing to explain.
+        if (Lobby.Game.IsPlayedInPairs) others.Clear();
         End(isOverdue);
         Server.Clock.After(ReturnTime, () =>
         {
@@ -72,14 +68,14 @@ public abstract class RematchRoom : GameRoom
 
     private void AgreeToRematch(Resident resident)
     {
-        if (HasEnoughPlayers) Vote(resident, wantsRematch: true);
+        if (HasEnoughPlayers) TryVoteOnRematch(resident, wantsRematch: true);
     }
 
-    /// <summary>Called when a player leaves after a round. If all remaining players have voted for a rematch, it starts.</summary>
-    protected void OnLeftAfterRound()
+    /// <summary>Called when a player leaves after a round. The others may only have been waiting for this player's vote.</summary>
+    protected void OnPlayerLeftAfterRound()
     {
-        // Ranked matches have no rematch, so the remaining player returns to the lobby, too.
-        if (Lobby.Game.NeedsPartner) End();
+        // Games in pairs are ranked matches. They never have a rematch, so the remaining player has nothing to wait for.
+        if (Lobby.Game.IsPlayedInPairs) End();
         else StartRematchWhenAllAgree();
     }
 
@@ -87,12 +83,13 @@ public abstract class RematchRoom : GameRoom
     {
         var humanPlayers = Players.Where(player => player is not Resident).ToList();
         var undecided = humanPlayers.Count(player => !agreed.Contains(player.Uid));
-        // Wait for the first vote of a human player. Wait for the others, too, unless there are too few players for a rematch anyway.
+        // Wait for the remaining votes. If there are too few players for a rematch, one vote is enough to return to the lobby.
         if (undecided == humanPlayers.Count || (undecided > 0 && HasEnoughPlayers)) return;
         if (humanPlayers.Exists(Server.Get<LobbyInvitations>().HasPendingInvitation)
             || (humanPlayers is [var last] && Server.Get<LobbyInvitations>().HasPostponedInvitation(last)))
         {
-            // Wait for players who may still accept an invitation to another game. The update shows the others why there is a delay.
+            // Wait while a player may still accept an invitation to another lobby. The update shows the others that this player isn't
+            // ready.
             Lobby.PushState();
             nextCheck ??= After(TimeSpan.FromSeconds(1), () =>
             {
@@ -109,7 +106,7 @@ public abstract class RematchRoom : GameRoom
         if (Lobby.ChooseSpectatorToPlay() is { } friend)
         {
             ReturnToLobby($"{friend.Name}也想玩，先回到大厅");
-            // Reserve a seat for the friend now. Otherwise, the others could start a round before the friend is back in the lobby.
+            // Reserve a seat for the spectator now. Otherwise, the others could start a round before the spectator is back in the lobby.
             Lobby.TakeSeat(friend, -1);
             Lobby.PushState();
             return;

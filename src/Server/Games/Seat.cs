@@ -11,10 +11,12 @@ public sealed class Seat(Player player, DateTimeOffset now)
     /// <summary>When the player sat down, or last changed whether they are ready.</summary>
     public DateTimeOffset Since { get; private set; } = now;
 
-    /// <summary>Whether a player has invited the resident who sits here.</summary>
-    public bool IsChosen { get; init; }
+    /// <summary>Whether the seat belongs to a resident whom a player has invited.</summary>
+    public bool IsInvitedResident { get; init; }
 
-    /// <summary>Whether the player has chosen this seat, or had it in the last round. If so, they aren't moved to another one.</summary>
+    /// <summary>
+    /// Whether the player keeps this seat when friends are seated together, because they chose it or had it in the last round.
+    /// </summary>
     public bool IsFixed { get; set; }
 
     /// <summary>Whether the player has lost the connection during a round. The seat is kept for them for a while.</summary>

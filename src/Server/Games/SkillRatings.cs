@@ -9,12 +9,12 @@ internal sealed class SkillRatings(int minRating, int maxRating)
 {
     private readonly Dictionary<long, int> ratings = [];
 
-    /// <summary>Returns the lowest rating among several players. New players start at 0, and residents are left out.</summary>
-    public int GetLowest(IEnumerable<Player> players) =>
+    /// <summary>Returns the lowest rating among the human players. New players have a rating of 0.</summary>
+    public int GetLowestRating(IEnumerable<Player> players) =>
         players.Where(player => player is not Resident).Select(player => ratings.GetValueOrDefault(player.Uid)).DefaultIfEmpty().Min();
 
     /// <summary>Updates the players' ratings after a round. Rounds without residents don't count.</summary>
-    public void Update(IReadOnlyCollection<Player> players, Func<Player, bool> hasWon)
+    public void UpdateRatings(IReadOnlyCollection<Player> players, Func<Player, bool> hasWon)
     {
         if (!players.Any(player => player is Resident)) return;
         foreach (var player in players.Where(player => player is not Resident))

@@ -12,7 +12,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private const int Hammer = 200001;
     private const int Glove = 200003;
 
-    // A boxing glove knocks residents back as far as players, which is 4 units in half a second.
+    // A boxing glove knocks residents back in five steps. Together, they are as long as the 4 units by which it knocks players back.
     private const int KnockSteps = 5;
     private const float KnockStepLength = 0.8f;
     private static readonly TimeSpan GloveFlightTime = TimeSpan.FromSeconds(0.8);
@@ -31,10 +31,12 @@ public sealed class Goods(ParkServer server) : Feature(server)
     /// </summary>
     private readonly RateLimit<(long From, long To)> giftLimit = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 20);
 
-    /// <summary>Limits for how many milliseconds players can stun someone. In the long run, it's at most a third of the time.</summary>
+    /// <summary>
+    /// Limits how long players can be stunned. Each use stands for one millisecond, so they are stunned for a third of the time at most.
+    /// </summary>
     private readonly RateLimit<long> stunLimit = new(server.Clock, TimeSpan.FromMilliseconds(3), atOnce: 30_000);
 
-    /// <summary>Sells a player an avatar for themselves. If they own it already, they can use it for longer.</summary>
+    /// <summary>Sells a player an avatar for themselves. If they buy it again, they can use it for longer.</summary>
     [Route("room.goods.buy", RequiresDisk = true)]
     public Answer<SCGoodsBuy> BuyAvatar(Player player, CSGoodsBuy request)
     {
@@ -56,7 +58,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         {
             GoodsType.Egift => BuyGift(player, scene, request),
             GoodsType.Eprops => BuyAndUseProps(player, scene, request),
-            GoodsType.Erole => BuyAvatarFor(player, scene, request),
+            GoodsType.Erole => BuyAvatarAsGift(player, scene, request),
             _ => NotSold,
         };
         if (refusal is not null) return refusal;
@@ -132,9 +134,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
             Server.Find(owner.Uid)?.Push("user.goods.send_push", new SCUserGoodsSendPush { SenderUid = buyer.Uid, Props = cue });
     }
 
-    /// <summary>
-    /// Restores the effects of props that are still running, so that players can't escape or lose them by logging in again.
-    /// </summary>
+    /// <summary>Restores the effects of props after a login. Otherwise, players could escape them by logging in again.</summary>
     public override void OnLogin(Player player)
     {
         if (Server.Accounts.Load<PlayerState>(player.Uid, "effects") is { } kept) player.State.Props.Add(kept.Props.Where(IsActive));
@@ -149,9 +149,9 @@ public sealed class Goods(ParkServer server) : Feature(server)
         effects.Clear();
         effects.Add(running);
         var deadline = Server.Clock.Milliseconds + seconds * 1000L;
-        if (IsStunning(itemId))
+        if (IsStunningProp(itemId))
         {
-            var before = running.Where(effect => IsStunning(effect.PropsId)).Select(effect => effect.Deadline)
+            var before = running.Where(effect => IsStunningProp(effect.PropsId)).Select(effect => effect.Deadline)
                 .Append(Server.Clock.Milliseconds);
             stunLimit.AddUse(target.Uid, (int)(deadline - before.Max()));
         }
@@ -182,7 +182,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         return true;
     }
 
-    private static bool IsStunning(int propsId) => propsId is Hammer or Glove;
+    private static bool IsStunningProp(int propsId) => propsId is Hammer or Glove;
 
     private static string CreatePurchaseId() => Guid.CreateVersion7().ToString("N");
 
@@ -206,7 +206,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private Refusal? CheckLimits(Player player, long targetUid, TableProps? row = null)
     {
         if (player.Uid == targetUid) return null;
-        if (row?.TargetType == OtherPlayerTarget && !stunLimit.Allows(targetUid)) return StillDazed;
+        if (row?.TargetType == OtherPlayerTarget && !stunLimit.IsUseAllowed(targetUid)) return StillDazed;
         return giftLimit.TryUse((player.Uid, targetUid)) ? null : TooMuch;
     }
 
@@ -216,10 +216,10 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     private bool IsActive(PlayerStateProps effect) => effect.Deadline > Server.Clock.Milliseconds;
 
-    /// <summary>Stuns a resident, or knocks them back. For players, their own clients do this.</summary>
+    /// <summary>Stuns a resident, and knocks them back if they were hit by a boxing glove. Players' clients do this themselves.</summary>
     private void ApplyHitToResident(Resident resident, Player from, int propsId, TimeSpan duration)
     {
-        if (!IsStunning(propsId) || resident.IsOccupied) return;
+        if (!IsStunningProp(propsId) || resident.IsOccupied) return;
         resident.Goal = null;
         resident.NextDecision = Server.Clock.Now + duration;
         resident.Transform = new PlayerTransform(resident.Transform) { Speed = 0 };
@@ -255,8 +255,8 @@ public sealed class Goods(ParkServer server) : Feature(server)
         var railway = row.ID == TrainStation.FlowerGiftId ? Server.Get<TrainStation>() : null;
         if (railway?.HasFlowers(scene, target) == true) return GivenAlready;
         var game = scene.Get<SceneRound>().Room;
-        var price = game?.PriceOf(player, row) ?? row.Price;
-        // The discount is for a single gift only.
+        var price = game?.GetPrice(player, row) ?? row.Price;
+        // A discount is only valid for one gift at a time.
         if (price < row.Price && request.Amount != 1) return NotSold;
         if (CheckLimits(player, target.Uid) is { } tooSoon) return tooSoon;
         if (ChargePlayer(player, price, request.Amount) is { } refusal) return refusal;
@@ -289,7 +289,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         return null;
     }
 
-    private Refusal? BuyAvatarFor(Player player, Scene scene, CSGoodsBuyAndUse request)
+    private Refusal? BuyAvatarAsGift(Player player, Scene scene, CSGoodsBuyAndUse request)
     {
         if (FindAvatar(request.Id) is not { } row) return NotSold;
         if (FindTarget(player, scene, request.TargetPlayerId) is not { } target) return NotHere;
@@ -316,7 +316,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     });
 
     /// <summary>
-    /// Returns the new expiry time of something that is bought again, in Unix milliseconds. The remaining time isn't lost.
+    /// Returns the expiry time of an item after a purchase, in Unix milliseconds. Time that is left from an earlier purchase is added.
     /// </summary>
     private long ExtendExpiry(long expiry, int seconds, long amount) =>
         Math.Max(expiry, Server.Clock.Milliseconds) + seconds * 1000L * amount;

@@ -3,9 +3,7 @@ using Tables;
 
 namespace Server;
 
-/// <summary>
-/// Gives players what they catch while fishing or find in airdrops. They keep coins and avatars, but other items are only for fun.
-/// </summary>
+/// <summary>Gives players what they catch while fishing or find in airdrops. Only coins and avatars are kept.</summary>
 public sealed class Rewards(ParkServer server) : Feature(server)
 {
     private static readonly int[] CoinItemIds = [1001, 1002, 1017];

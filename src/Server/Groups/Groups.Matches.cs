@@ -11,9 +11,7 @@ public sealed partial class Groups
     private static readonly TimeSpan SearchTime = TimeSpan.FromSeconds(6);
     private static readonly TimeSpan ConfirmTime = TimeSpan.FromSeconds(20);
 
-    /// <summary>
-    /// Keeps two groups from being matched again for three minutes after their match was cancelled, so that others get a turn.
-    /// </summary>
+    /// <summary>Keeps two groups from being matched again for three minutes after one of them has cancelled.</summary>
     private readonly RateLimit<(long, long)> matchLimit = new(server.Clock, TimeSpan.FromMinutes(3), atOnce: 1);
 
     [Route("game.match.begin")]
@@ -28,13 +26,13 @@ public sealed partial class Groups
         var begin = group.SearchBegin = Server.Clock.Milliseconds;
         SetSearchState(group, MatchState.Matching);
         var opponents = groups.Find(other => other != group && other.Type == group.Type && other.SearchState == MatchState.Matching
-            && matchLimit.Allows((group.Owner.Uid, other.Owner.Uid)));
+            && matchLimit.IsUseAllowed((group.Owner.Uid, other.Owner.Uid)));
         if (opponents is not null) PairGroups(group, opponents);
         else Server.Clock.After(SearchTime, () => MatchWithResidents(group, begin));
         return new SCMatchBegin();
     }
 
-    /// <summary>Starts the race of a group of friends, or accepts the opponents that were found for a group.</summary>
+    /// <summary>Starts the race if the group has two teams. Otherwise, accepts the opponents that were found for the group.</summary>
     [Route("game.match.ready")]
     public Answer<SCMatchReady> ConfirmMatch(Player player, CSMatchReady request)
     {
@@ -48,7 +46,8 @@ public sealed partial class Groups
         }
         if (group.Opponent is not { } opponent) return NoGame;
         group.HasConfirmed = true;
-        // Either member can accept the match for the whole team, so the other one isn't asked any more.
+        // One member accepts the match for the whole team. If the opponents haven't accepted yet, tell the teammate's client not to ask
+        // again.
         if (opponent.HasConfirmed) StartGame(group, opponent);
         else
         {
@@ -96,7 +95,7 @@ public sealed partial class Groups
         });
     }
 
-    /// <summary>Lets two residents race against a group that has found no other opponents.</summary>
+    /// <summary>Lets two residents race against a group for which no other opponents were found.</summary>
     private void MatchWithResidents(MatchGroup group, long searchBegin)
     {
         if (group.SearchState != MatchState.Matching || group.SearchBegin != searchBegin) return;
@@ -115,9 +114,7 @@ public sealed partial class Groups
         opponents.HasConfirmed = true;
     }
 
-    /// <summary>
-    /// Stops a group's search, and tells the opponents if some were found. Residents who joined only for this match leave.
-    /// </summary>
+    /// <summary>Stops a group's search. If opponents have already been found, the match is cancelled for both sides.</summary>
     /// <returns>Whether the group was searching.</returns>
     private bool StopSearch(MatchGroup group)
     {

@@ -4,7 +4,9 @@ using GroupState = DefProto.Group.Types.State;
 
 namespace Server;
 
-/// <summary>Groups of players who want to race, in teams of two. They race against their friends or against another group.</summary>
+/// <summary>
+/// Lets players form groups for a race. A group has two teams that race against each other, or one team that looks for opponents.
+/// </summary>
 public sealed partial class Groups(ParkServer server) : Feature(server), IOccupation
 {
     private static readonly Refusal NoGame = new("OBE-130", "nothing of that kind is played now");
@@ -24,9 +26,9 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
     private Invitations Invitations => Server.Get<Invitations>();
 
     /// <summary>Registers a game that groups can play.</summary>
-    /// <param name="begin">Starts the game for one group, or for two that were matched. The groups stay together until <see cref="Disband"/> or
-    /// <see cref="ReleaseGroup"/> is called.</param>
-    public void RegisterGame(GameType type, Action<IReadOnlyList<MatchGroup>> begin) => gameStarters[type] = begin;
+    /// <param name="startGame">Starts the game for one group, or for two that were matched. It must end the groups with <see cref="Disband"/>
+    /// or <see cref="ReleaseGroup"/>.</param>
+    public void RegisterGame(GameType type, Action<IReadOnlyList<MatchGroup>> startGame) => gameStarters[type] = startGame;
 
     public GroupTeam? FindTeam(Player player) =>
         groups.SelectMany(group => group.Teams).FirstOrDefault(team => team.Members.Contains(player));
@@ -37,7 +39,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
         if (!gameStarters.ContainsKey(request.Type)) return NoGame;
         if (FindTeam(player) is { } oldTeam) LeaveTeam(oldTeam, player);
         var group = new MatchGroup(++lastId, request.Type, player);
-        // Groups that look for opponents have one team. Friends who race against each other form two.
+        // A group that looks for opponents has one team. Friends who race against each other need two.
         for (var count = request.Type == GameType.ParkourFree ? 1 : 2; count > 0; count--) group.Teams.Add(new GroupTeam(++lastId, group));
         group.Teams[0].Add(player);
         groups.Add(group);
@@ -58,7 +60,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
     }
 
     [Route("game.team.invite")]
-    public Answer<SCGameTeamInvite> Invite(Player player, CSGameTeamInvite request)
+    public Answer<SCGameTeamInvite> InviteToTeam(Player player, CSGameTeamInvite request)
     {
         if (FindTeam(player)?.Group is not { } group || group.Teams.Find(team => team.Id == request.TeamId) is not { } team) return NoGroup;
         if (team.IsFull) return Full;
@@ -67,7 +69,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
             ? !Server.Get<Residents>().TryMakeAvailable(player, invitedResident) : FindTeam(invitee) is not null)
             return InAnotherTeam;
         var invitation = new TeamInvitation(team, player, invitee);
-        if (Invitations.Ask(invitation, InvitationTime) is { } refusal) return refusal;
+        if (Invitations.RequestInvitation(invitation, InvitationTime) is { } refusal) return refusal;
         invitation.NotifyInvitee();
         if (invitee is Resident resident)
         {
@@ -81,7 +83,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
     }
 
     [Route("game.team.reply")]
-    public Answer<SCGameTeamReply> Reply(Player player, CSGameTeamReply request)
+    public Answer<SCGameTeamReply> AnswerInvitation(Player player, CSGameTeamReply request)
     {
         var asked = Invitations.Find<TeamInvitation>(
             invitation => invitation.To == player && invitation.Team.Id == request.TeamId && invitation.From.Uid == request.InviterId);
@@ -113,7 +115,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
         if (FindTeam(player) is { Group.State: not GroupState.Srunning } team) LeaveTeam(team, player);
     }
 
-    /// <summary>Hands a group over to its game, which keeps the players together. They can form new groups afterwards.</summary>
+    /// <summary>Removes a group without ending its race, so that the players can form new groups later.</summary>
     public void ReleaseGroup(MatchGroup group)
     {
         groups.Remove(group);
@@ -131,7 +133,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
             foreach (var member in team.Members.ToList()) team.Remove(member);
     }
 
-    /// <summary>Sends a new member all teams of the group, including empty ones, and then the group itself.</summary>
+    /// <summary>Sends a new member the teams of the group, and then the group itself.</summary>
     private static void PushGroup(MatchGroup group, Player player)
     {
         foreach (var team in group.Teams) player.Push("game.team.info_push", team.CreatePush());
@@ -141,9 +143,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
     private void EndInvitations(MatchGroup group) =>
         Invitations.End(other => other is TeamInvitation invitation && invitation.Team.Group == group, InvitationEnd.Left, group.Owner);
 
-    /// <summary>
-    /// Adds an invited player to the team. If this fails, the invitation stays open, because there may be a free place later.
-    /// </summary>
+    /// <summary>Adds an invited player to the team. If this isn't possible now, the invitation stays open.</summary>
     private Refusal? AcceptInvitation(TeamInvitation invitation)
     {
         var (team, invitee) = (invitation.Team, invitation.To);
@@ -152,7 +152,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
             && !Server.Get<Residents>().IsAvailable(invitedResident, invitation.From))
             return InAnotherTeam;
         Invitations.AcceptInvitation(invitation, other => other.Team.Group == team.Group);
-        // End the new member's own invitations. Otherwise, a duel could begin behind the team window.
+        // End the new member's own invitations. Otherwise, a duel could start while they have the team window open.
         Invitations.End(other => other.Scene is not null && other.From == invitee, InvitationEnd.Busy, invitee);
         invitation.NotifyInviter(isAgreed: true);
         var oldMembers = team.Group.Members.ToList();

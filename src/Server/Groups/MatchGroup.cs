@@ -24,10 +24,10 @@ public sealed class MatchGroup(long id, GameType type, Player owner)
 
     internal long SearchBegin { get; set; }
 
-    /// <summary>The group against which this one is about to race, or null.</summary>
+    /// <summary>The group that was found as this group's opponent, or null.</summary>
     internal MatchGroup? Opponent { get; set; }
 
-    /// <summary>Until when both groups can accept the match, as Unix time in milliseconds.</summary>
+    /// <summary>The time until which both groups can accept the match, in Unix milliseconds.</summary>
     internal long ConfirmDeadline { get; set; }
 
     /// <summary>Whether a member has accepted the match for this group.</summary>

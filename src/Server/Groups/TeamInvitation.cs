@@ -3,9 +3,7 @@ using CancelType = DefProto.GameTeam.Types.CancelType;
 
 namespace Server;
 
-/// <summary>
-/// An invitation to join a team. It ends when the invitee leaves the scene. A player can invite several others at the same time.
-/// </summary>
+/// <summary>An invitation to join a team. It ends when the invitee leaves the scene.</summary>
 internal sealed class TeamInvitation(GroupTeam team, Player inviter, Player invitee) : Invitation(inviter, invitee, invitee.Scene)
 {
     public GroupTeam Team => team;
@@ -14,7 +12,7 @@ internal sealed class TeamInvitation(GroupTeam team, Player inviter, Player invi
 
     public override void NotifyEnd(InvitationEnd reason, Player? endedBy)
     {
-        // Don't notify the inviter if the owner has disbanded the group, because all its members are told about that anyway.
+        // If the owner has disbanded the group, its members are told about that in another message.
         if (endedBy != From && endedBy != team.Group.Owner)
             NotifyInviter(isAgreed: false, reason == InvitationEnd.Declined ? CancelType.Ctmanual : CancelType.Ctidle);
         if (endedBy == To) return;

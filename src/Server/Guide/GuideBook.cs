@@ -6,8 +6,8 @@ using Stamp = DefProto.ParkGuide.Types.FacilityRecordType;
 namespace Server;
 
 /// <summary>
-/// The guide book, with a page for each ride. Players get a silver stamp for visiting a ride, and a golden one for riding. With enough
-/// stamps, they can choose a free avatar.
+/// The guide book, with a page for each ride. Players collect stamps by visiting rides and riding them, and get free avatars for the
+/// stamps.
 /// </summary>
 public sealed class GuideBook(ParkServer server) : Feature(server)
 {
@@ -21,7 +21,7 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
 
     /// <summary>The highest page id of each type of page. It tells clients whether there are new pages.</summary>
     internal Dictionary<int, int> NewestPageIds =>
-        Pages.Where(IsCurrent).GroupBy(page => page.Type).ToDictionary(kind => kind.Key, kind => kind.Max(page => page.ID));
+        Pages.Where(IsPageCurrent).GroupBy(page => page.Type).ToDictionary(kind => kind.Key, kind => kind.Max(page => page.ID));
 
     private List<TableParkGuide> Pages => Server.Tables.Get<TableParkGuide>()?.Rows ?? [];
 
@@ -29,8 +29,7 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
     public SCParkGuideInfo GetInfo(Player player, CSParkGuideInfo request) => new() { Info = ToMessage(LoadBook(player)) };
 
     /// <summary>
-    /// Stamps the page of a ride that the player has visited or used. The golden stamp requires that the server has seen the player on the
-    /// ride.
+    /// Stamps the page of a ride for a player. The golden stamp is only given if the server has seen the player on the ride.
     /// </summary>
     [Route("game.parkguide.facility")]
     public Answer<SCParkGuideFacility> StampRide(Player player, CSParkGuideFacility request)
@@ -63,13 +62,13 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
             Rides.MinBy(page => Vector3.Distance(position, GetRidePosition((FacilityType)page.FacilityType)))?.FacilityType ?? 0);
 
     /// <summary>Returns directions to a ride as a text, or null if the guide book has no page for it.</summary>
-    /// <param name="spot">The name of the place where the ride is.</param>
-    internal string? DescribeWay(FacilityType ride, string spot)
+    /// <param name="placeName">The name of the place where the ride is.</param>
+    internal string? DescribeWayToRide(FacilityType ride, string placeName)
     {
         if (Rides.FirstOrDefault(page => page.FacilityType == (int)ride)?.Title is not { } title) return null;
-        var place = title.StartsWith(spot, StringComparison.Ordinal) ? spot
-            : title.Contains(spot, StringComparison.Ordinal) ? title
-            : $"{title}在{spot}，";
+        var place = title.StartsWith(placeName, StringComparison.Ordinal) ? placeName
+            : title.Contains(placeName, StringComparison.Ordinal) ? title
+            : $"{title}在{placeName}，";
         return $"{place}就在广场的{GetCompassDirection(GetRidePosition(ride))}边。打开图鉴，点“带我去”，它会领你过去！";
     }
 
@@ -101,18 +100,18 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
         if (player is Resident) return;
         if (!usedRides.TryGetValue(player.Uid, out var kinds)) usedRides[player.Uid] = kinds = [];
         kinds.Add(ride);
-        // Clients ask for the stamps of most rides themselves, but not for these two.
+        // For most rides, clients request the golden stamp themselves. For these two, they don't.
         if (ride is FacilityType.TpopUpBucket or FacilityType.Tparkour) AddStamp(player, ParkGuideType.PgtFacility, ride, Stamp.FrtPlayed);
         AddStamp(player, ParkGuideType.PgtActivity, ride, Stamp.FrtPlayed);
     }
 
-    private static long ParseTime(string? text) =>
+    private static long ParseUnixTime(string? text) =>
         DateTimeOffset.TryParse(text, CultureInfo.InvariantCulture, DateTimeStyles.AssumeLocal, out var time)
             ? time.ToUnixTimeMilliseconds()
             : 0;
 
     private static Stamp GetStamp(Book book, TableParkGuide page) =>
-        // The page about free avatars is stamped when the player has claimed their first one.
+        // This page is about free avatars, and is stamped when the player has claimed the first one.
         page.Type == (int)ParkGuideType.PgtTask ? book.Claimed.Count > 0 ? Stamp.FrtPlayed : Stamp.FrtIdle
         : (Stamp)book.Stamps.GetValueOrDefault(page.ID);
 
@@ -124,15 +123,15 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
             _ => false,
         };
 
-    private bool IsCurrent(TableParkGuide page)
+    private bool IsPageCurrent(TableParkGuide page)
     {
         var now = Server.Clock.Date.ToUnixTimeMilliseconds();
-        return page.ActivityEnd is null || (ParseTime(page.ActivityStart) <= now && now < ParseTime(page.ActivityEnd));
+        return page.ActivityEnd is null || (ParseUnixTime(page.ActivityStart) <= now && now < ParseUnixTime(page.ActivityEnd));
     }
 
     private void AddStamp(Player player, ParkGuideType type, FacilityType ride, Stamp stamp)
     {
-        if (Pages.Find(page => page.Type == (int)type && page.FacilityType == (int)ride && IsCurrent(page)) is not { } page) return;
+        if (Pages.Find(page => page.Type == (int)type && page.FacilityType == (int)ride && IsPageCurrent(page)) is not { } page) return;
         var book = LoadBook(player);
         if (book.Stamps.GetValueOrDefault(page.ID) >= (int)stamp) return;
         book.Stamps[page.ID] = (int)stamp;
@@ -148,13 +147,13 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
     }
 
     /// <summary>Returns how many stamps of a type a player has. A golden stamp also counts as a silver one.</summary>
-    private int CountStamps(Book book, int stamp) => Pages.Count(page => book.Stamps.GetValueOrDefault(page.ID) >= stamp);
+    private int CountStamps(Book book, int minStamp) => Pages.Count(page => book.Stamps.GetValueOrDefault(page.ID) >= minStamp);
 
     private ParkGuide.Types.Info ToMessage(Book book)
     {
         var info = new ParkGuide.Types.Info();
         info.ParkGuideMaxId.Add(NewestPageIds);
-        foreach (var page in Pages.Where(IsCurrent)) info.Clauses.Add(page.ID, ToMessage(book, page));
+        foreach (var page in Pages.Where(IsPageCurrent)) info.Clauses.Add(page.ID, ToMessage(book, page));
         foreach (var task in Server.Tables.Get<TableParkGuideTask>()?.Rows ?? []) info.Tasks.Add(task.ID, ToMessage(book, task));
         return info;
     }
@@ -165,8 +164,8 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
         Version = page.Version,
         Type = (ParkGuideType)page.Type,
         FacilityType = (FacilityType)page.FacilityType,
-        ActivityStart = ParseTime(page.ActivityStart),
-        ActivityEnd = ParseTime(page.ActivityEnd),
+        ActivityStart = ParseUnixTime(page.ActivityStart),
+        ActivityEnd = ParseUnixTime(page.ActivityEnd),
         AutoPos = page.AutoPos is [var x, var y, var z] ? new DefProto.Vector3 { X = x, Y = y, Z = z } : null,
         LocalRes = page.LocalRes?.FirstOrDefault() ?? "",
         RemoteRes = page.RemoteRes?.FirstOrDefault() ?? "",

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>Lets players grab, block and invite each other, and finds out who is together with whom.</summary>
+/// <summary>Lets players grab, block and invite each other, and finds each player's companions.</summary>
 public sealed class PlayerInteractions(ParkServer server) : Feature(server)
 {
     private const int MaxBlocked = 500;
@@ -17,7 +17,7 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
     private readonly RateLimit<long> grabLimit = new(server.Clock, GrabPause, atOnce: 2);
 
     /// <summary>
-    /// Lets a player grab another one, who then walks slowly for a moment. If the target is out of reach, only the gesture is shown.
+    /// Lets a player grab someone, who then walks slowly for a moment. If the target is out of reach, clients only show the gesture.
     /// </summary>
     [Route("room.player.catch")]
     public void Grab(Player player, Scene scene, CSScenePlayerCatch request)
@@ -37,7 +37,7 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
         new() { IsOnline = FindPlayerOrResident(request.PlayerUid) is not null };
 
     [Route("game.user.block", RequiresDisk = true)]
-    public SCBlockUser Block(Player player, CSBlockUser request)
+    public SCBlockUser BlockOrUnblock(Player player, CSBlockUser request)
     {
         if (request.Operate != CSBlockUser.Types.Operate.Remove && !CanBlock(player, request.PlayerUid)) return new SCBlockUser();
         ChangeBlockList(player.Uid, list => list.BanList, request.PlayerUid, request.Operate);
@@ -71,7 +71,7 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
             ? refusal : invite;
     }
 
-    /// <summary>Ends the player's invitations to the scene that they are leaving.</summary>
+    /// <summary>When players leave a scene, their invitations to it end.</summary>
     public override void OnLeaving(Scene scene, Player player) =>
         Server.Get<Invitations>().End(invitation => invitation is SceneInvitation && invitation.From == player, InvitationEnd.Left, player);
 
@@ -80,20 +80,19 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
     public Player? FindPlayerOrResident(long uid) => Server.Find(uid) ?? Server.Get<Residents>().Find(uid);
 
     /// <summary>
-    /// Returns everyone who is together with a player. Those who share their activity come first, then those who have promised to come
-    /// along, then those who talk with them.
+    /// Returns everyone who shares an activity with a player, has promised to accompany them, or is talking with them, in this order.
     /// </summary>
-    internal IReadOnlyList<Player> CompanionsOf(Player player)
+    internal IReadOnlyList<Player> FindCompanions(Player player)
     {
         var promised = player is Resident resident
             ? new[] { resident.PromisedPlayer }.OfType<Player>()
             : Server.Get<Residents>().All.Where(other => other.PromisedPlayer == player);
         var talking = Server.Get<VoiceChannels>().GetChannelMembers(player).Where(other => other != player);
-        return [.. SharingActivityWith(player).Concat(promised).Concat(talking).Distinct()];
+        return [.. FindPlayersSharingActivity(player).Concat(promised).Concat(talking).Distinct()];
     }
 
     /// <summary>Returns everyone who shares a player's ride, lobby or game.</summary>
-    public IReadOnlyList<Player> SharingActivityWith(Player player)
+    public IReadOnlyList<Player> FindPlayersSharingActivity(Player player)
     {
         var all = new HashSet<Player>();
         if (player.Scene is { } scene)
@@ -115,11 +114,11 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
     internal HashSet<long> FindBlockedOrBlocking(long uid) =>
         Server.Accounts.Load<BlackList>(uid, "blocked") is { } lists ? [.. lists.BanList, .. lists.ByOtherBanList] : [];
 
-    /// <summary>Invites a player to the inviter's scene. Players who are in a game also see a short message at once.</summary>
+    /// <summary>Invites a player to the inviter's scene. If the invitee is in a game, they also see a toast.</summary>
     /// <returns>Why the invitation is refused, or null if it was sent.</returns>
     internal Refusal? InviteToScene(Player inviter, Player invitee, SCUserSceneInvite invite)
     {
-        if (Server.Get<Invitations>().Ask(new SceneInvitation(inviter, invitee), SceneInvitation.Lifetime) is { } refusal)
+        if (Server.Get<Invitations>().RequestInvitation(new SceneInvitation(inviter, invitee), SceneInvitation.Lifetime) is { } refusal)
             return refusal;
         invitee.Push("room.user.scene_invite_push", invite);
         if (invitee.Scene is not { IsPublic: true }) Notices.ShowToast(invitee, $"{invite.InviterName}邀请你一起玩，回到乐园就能找到TA");
@@ -139,13 +138,14 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
             Blacklist = { Server.Accounts.Load<BlackList>(uid, "blocked") ?? new BlackList { Type = (int)BlackList.Types.Type.Voice } }
         };
 
-    private void ChangeBlockList(long uid, Func<BlackList, ICollection<long>> list, long other, CSBlockUser.Types.Operate operate)
+    private void ChangeBlockList(
+        long ownerUid, Func<BlackList, ICollection<long>> selectList, long otherUid, CSBlockUser.Types.Operate operate)
     {
-        var lists = Server.Accounts.Load<BlackList>(uid, "blocked") ?? new BlackList();
+        var lists = Server.Accounts.Load<BlackList>(ownerUid, "blocked") ?? new BlackList();
         lists.Type = (int)BlackList.Types.Type.Voice;
-        var uids = list(lists);
-        if (operate == CSBlockUser.Types.Operate.Remove) uids.Remove(other);
-        else if (!uids.Contains(other)) uids.Add(other);
-        Server.Accounts.Save(uid, "blocked", lists);
+        var uids = selectList(lists);
+        if (operate == CSBlockUser.Types.Operate.Remove) uids.Remove(otherUid);
+        else if (!uids.Contains(otherUid)) uids.Add(otherUid);
+        Server.Accounts.Save(ownerUid, "blocked", lists);
     }
 }

@@ -1,6 +1,6 @@
 namespace Server;
 
-/// <summary>How close two players are, from strangers to partners. If not everyone can stay together, the closest players do.</summary>
+/// <summary>How close two players are, from strangers to partners. The closest players are kept together first.</summary>
 public enum Relationship
 {
     None,

@@ -1,18 +1,19 @@
 namespace Server;
 
-/// <summary>Keeps track of how close players are to each other. Seats, teams and lists of friends are arranged by this alone.</summary>
+/// <summary>Keeps track of how close players are to each other. Seats, teams and lists of friends are arranged accordingly.</summary>
 public sealed class Relationships(ParkServer server) : Feature(server)
 {
-    /// <summary>How long two players belong together after a shared game or an accepted invitation.</summary>
+    /// <summary>How long a shared game or an accepted invitation counts as a relationship.</summary>
     private static readonly TimeSpan MeetingLifetime = TimeSpan.FromHours(1);
 
     /// <summary>
-    /// Recent meetings between players, by their two uids with the lower one first. AreParted means that one of them has kicked the other.
+    /// Recent meetings of two players, by their uids with the lower one first. AreParted means that one of the two has kicked the other.
     /// </summary>
     private readonly Dictionary<(long, long), (Relationship Tie, bool AreParted, DateTimeOffset Time)> meetings = [];
 
     /// <summary>
-    /// Records that two players have played together or accepted an invitation. This also ends their separation after a kick.
+    /// Records that two players have played together, or that one has accepted the other's invitation. This also ends a separation after a
+    /// kick.
     /// </summary>
     public void Strengthen(long first, long second, Relationship relationship)
     {
@@ -28,7 +29,7 @@ public sealed class Relationships(ParkServer server) : Feature(server)
     }
 
     /// <summary>
-    /// Separates two players after one has kicked the other. They aren't brought together again until one accepts the other's invitation.
+    /// Keeps two players apart after one has kicked the other. This ends after an hour, or when the two play together again.
     /// </summary>
     public void KeepApart(long first, long second)
     {
@@ -36,27 +37,27 @@ public sealed class Relationships(ParkServer server) : Feature(server)
         meetings[pair] = (FindMeeting(pair).Tie, true, Server.Clock.Now);
     }
 
-    /// <summary>Returns whether two players must not be brought together, because one has recently kicked the other.</summary>
+    /// <summary>Returns whether two players are kept apart because one has recently kicked the other.</summary>
     public bool AreKeptApart(Player first, Player second) => FindMeeting(GetPairKey(first.Uid, second.Uid)).AreParted;
 
     /// <summary>Returns whether two players are friends or a couple. Recent meetings don't count.</summary>
     public bool AreFriends(Player first, Player second) =>
         Server.Get<Friends>().AreFriends(first.Uid, second.Uid) || Server.Get<Couples>().FindPartner(first.Uid)?.Uid == second.Uid;
 
-    public Relationship GetRelationship(Player first, Player second) => RelationshipsOf(first)(second);
+    public Relationship GetRelationship(Player first, Player second) => GetRelationshipLookup(first)(second);
 
-    /// <summary>Returns a function that tells how close any other player is to this one.</summary>
-    public Func<Player, Relationship> RelationshipsOf(Player player)
+    /// <summary>Returns a function that looks up the relationship between this player and any other.</summary>
+    public Func<Player, Relationship> GetRelationshipLookup(Player player)
     {
-        var (blocked, lasting) = (Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player), LastingRelationshipsOf(player));
+        var (blocked, lasting) = (Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player), GetLastingRelationshipLookup(player));
         return other => blocked.Contains(other.Uid)
             ? Relationship.None : (Relationship)Math.Max((int)lasting(other), (int)FindMeeting(GetPairKey(player.Uid, other.Uid)).Tie);
     }
 
     /// <summary>
-    /// Returns a function that tells whether any other player is this one's friend or partner. Recent meetings don't count.
+    /// Returns a function that looks up whether another player is this player's friend or partner. Recent meetings don't count.
     /// </summary>
-    public Func<Player, Relationship> LastingRelationshipsOf(Player player)
+    public Func<Player, Relationship> GetLastingRelationshipLookup(Player player)
     {
         var (friends, partner) = (Server.Get<Friends>().LoadContacts(player.Uid), Server.Get<Couples>().FindPartner(player.Uid)?.Uid);
         return other => other.Uid == partner ? Relationship.Partners
@@ -65,13 +66,13 @@ public sealed class Relationships(ParkServer server) : Feature(server)
     }
 
     /// <summary>
-    /// Divides players into groups whose sizes differ by one at most. Players who belong together share a group if possible.
+    /// Divides players into groups whose sizes differ by one at most. Players who know each other share a group if possible.
     /// </summary>
-    public List<List<Player>> DivideIntoGroups(IEnumerable<Player> players, int groups)
+    public List<List<Player>> DivideIntoGroups(IEnumerable<Player> players, int groupCount)
     {
         var circles = players.Select(player => new List<Player> { player }).ToList();
-        var (count, maxSize) = (circles.Count, (circles.Count + groups - 1) / groups);
-        var relationships = circles.Select(circle => circle[0]).ToDictionary(player => player, RelationshipsOf);
+        var (count, maxSize) = (circles.Count, (circles.Count + groupCount - 1) / groupCount);
+        var relationships = circles.Select(circle => circle[0]).ToDictionary(player => player, GetRelationshipLookup);
         var pairs =
             from one in relationships.Keys
             from other in relationships.Keys
@@ -85,14 +86,14 @@ public sealed class Relationships(ParkServer server) : Feature(server)
             first.AddRange(second);
             circles.Remove(second);
         }
-        // Fill each group with whole circles of friends first. Circles that don't fit into any group are split at the end.
+        // Fill the groups with whole circles of friends first. Circles that don't fit into any group are split at the end.
         circles = [.. circles.OrderByDescending(circle => circle.Count)];
-        var divided = Enumerable.Range(0, groups)
-            .Select(number => (Most: (count + groups - 1 - number) / groups, Members: new List<Player>()))
+        var divided = Enumerable.Range(0, groupCount)
+            .Select(number => (Most: (count + groupCount - 1 - number) / groupCount, Members: new List<Player>()))
             .ToList();
         foreach (var (size, members) in divided)
         {
-            var whole = FindBestFit(size, circles);
+            var whole = FindBestCircles(size, circles);
             members.AddRange(whole.SelectMany(circle => circle));
             circles.RemoveAll(whole.Contains);
         }
@@ -112,14 +113,14 @@ public sealed class Relationships(ParkServer server) : Feature(server)
         foreach (var pair in meetings.Keys.Where(pair => FindMeeting(pair) == default).ToList()) meetings.Remove(pair);
     }
 
-    /// <summary>Returns the circles of friends that fill a group best, so that as few places as possible stay free.</summary>
-    private static List<List<Player>> FindBestFit(int size, List<List<Player>> circles)
+    /// <summary>Returns circles of friends that together fill a group, or leave as few free places as possible.</summary>
+    private static List<List<Player>> FindBestCircles(int groupSize, List<List<Player>> circles)
     {
-        // For each number of players, the circles that add up to it, or null if there are none.
-        var combinations = new List<List<Player>>?[size + 1];
+        // Each entry holds circles that have as many players as its index, or null if no circles add up to this number.
+        var combinations = new List<List<Player>>?[groupSize + 1];
         combinations[0] = [];
         foreach (var circle in circles)
-            for (var sum = size; sum >= circle.Count; sum--)
+            for (var sum = groupSize; sum >= circle.Count; sum--)
                 if (combinations[sum - circle.Count] is { } others) combinations[sum] ??= [.. others, circle];
         return combinations.Last(combination => combination is not null)!;
     }

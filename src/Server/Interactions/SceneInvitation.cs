@@ -11,10 +11,10 @@ internal sealed class SceneInvitation(Player inviter, Player invitee) : Invitati
     /// <summary>A player can invite several others at the same time. Only an earlier invitation to the same player is replaced.</summary>
     public override bool Replaces(Invitation earlier) => earlier is SceneInvitation && (earlier.From, earlier.To) == (From, To);
 
-    public override void NotifyEnd(InvitationEnd reason, Player? endedBy) => Withdraw(this);
+    public override void NotifyEnd(InvitationEnd reason, Player? endedBy) => PushInvitationEnd(this);
 
-    /// <summary>Tells the invitee's client that an invitation has ended, so that it stops asking the player.</summary>
-    public static void Withdraw(Invitation invitation) => invitation.To.Push(
+    /// <summary>Tells the invitee's client that an invitation has ended, so that it no longer shows it.</summary>
+    public static void PushInvitationEnd(Invitation invitation) => invitation.To.Push(
         "room.user.scene_invite_push",
         new SCUserSceneInvite { InviterUid = invitation.From.Uid, InviteeUid = invitation.To.Uid, IsOver = true });
 }

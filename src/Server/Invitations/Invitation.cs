@@ -16,6 +16,6 @@ internal abstract class Invitation(Player from, Player to, Scene? scene = null)
     public virtual bool Replaces(Invitation earlier) => earlier.GetType() == GetType() && earlier.From == from;
 
     /// <summary>Tells both players that the invitation has ended without being accepted, and why.</summary>
-    /// <param name="endedBy">The player who has ended it and needs no message, or null if time is up.</param>
+    /// <param name="endedBy">The player who has ended it. They get no message. Null if time is up.</param>
     public abstract void NotifyEnd(InvitationEnd reason, Player? endedBy);
 }

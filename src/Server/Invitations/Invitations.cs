@@ -1,11 +1,10 @@
 namespace Server;
 
-/// <summary>All open invitations between players. This class alone decides who may invite whom, and how often.</summary>
+/// <summary>Keeps all open invitations between players, and limits how often players can invite someone.</summary>
 internal sealed class Invitations(ParkServer server) : Feature(server)
 {
     /// <summary>
-    /// How many invitations a declined one counts as. After two declined invitations, the inviter has to wait before asking the same player
-    /// again.
+    /// A declined invitation counts as this many additional ones, so that the inviter has to wait longer before asking again.
     /// </summary>
     private const int DeclineWeight = 3;
 
@@ -17,33 +16,30 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
 
     private readonly List<Invitation> open = [];
 
-    /// <summary>Prevents a player from sending the same kind of invitation to another one twice within half a second.</summary>
+    /// <summary>Prevents a player from sending the same invitation to the same invitee twice within half a second.</summary>
     private readonly RateLimit<(long From, long To, Type What)> repeatLimit = new(server.Clock, TimeSpan.FromSeconds(0.5), atOnce: 1);
     private readonly RateLimit<(long From, long To)> pairLimit = new(server.Clock, TimeSpan.FromSeconds(8), atOnce: 6);
 
     /// <summary>Adds an invitation if the inviter may ask now, and withdraws the invitations that it replaces.</summary>
     /// <param name="timeout">How long the invitee has to answer.</param>
     /// <returns>Why the invitation is refused, or null if it was added.</returns>
-    public Refusal? Ask(Invitation invitation, TimeSpan timeout)
+    public Refusal? RequestInvitation(Invitation invitation, TimeSpan timeout)
     {
-        if (Ask(invitation.From.Uid, invitation.To.Uid, invitation.GetType()) is { } refusal) return refusal;
+        if (RequestInvitation(invitation.From.Uid, invitation.To.Uid, invitation.GetType()) is { } refusal) return refusal;
         End(invitation.Replaces, InvitationEnd.Withdrawn, invitation.From);
         open.Add(invitation);
         Server.Clock.After(timeout, () => End(invitation, InvitationEnd.Expired));
         return null;
     }
 
-    /// <summary>
-    /// Checks whether a player may invite another one now, and counts the invitation. Call this directly for invitations that other classes
-    /// keep.
-    /// </summary>
+    /// <summary>Counts an invitation if the inviter may ask now. Called directly by classes that keep their own invitations.</summary>
     /// <param name="kind">The type of the invitation, or of the class that keeps it.</param>
     /// <returns>Why the invitation is refused, or null if it is allowed.</returns>
-    public Refusal? Ask(long from, long to, Type kind)
+    public Refusal? RequestInvitation(long from, long to, Type kind)
     {
         if (Server.Get<PlayerInteractions>().FindBlockedOrBlocking(from).Contains(to)) return Blocked;
         if (!repeatLimit.TryUse((from, to, kind)) || !pairLimit.TryUse((from, to))) return TooSoon;
-        if (Server.Find(from) is { } player) Server.Get<Companions>().StopAvoiding(player);
+        if (Server.Find(from) is { } player) Server.Get<Companions>().LetResidentsFollow(player);
         return null;
     }
 
@@ -55,10 +51,12 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
         KeepResidentsAway(invitation);
     }
 
-    /// <summary>Counts a declined invitation that another class keeps, so that the inviter can't ask again too often.</summary>
+    /// <summary>
+    /// Counts a declined invitation, so that the inviter can't ask too often. Called directly by classes that keep their own invitations.
+    /// </summary>
     public void Decline(long from, long to) => pairLimit.AddUse((from, to), DeclineWeight);
 
-    /// <summary>Counts the answer "not yet" to an invitation. The invitation stays open, and the inviter may soon ask again.</summary>
+    /// <summary>Called when an invitee wants to answer later. The invitation stays open, and the inviter may ask again soon.</summary>
     public void Postpone(Invitation invitation) => pairLimit.AddUse((invitation.From.Uid, invitation.To.Uid));
 
     public IEnumerable<T> GetOpen<T>() where T : Invitation => open.OfType<T>();
@@ -67,7 +65,7 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
 
     public bool Has<T>(Predicate<T> condition) where T : Invitation => Find(condition) is not null;
 
-    /// <summary>Removes and returns an invitation that is being answered, or returns null if it has already ended.</summary>
+    /// <summary>Removes and returns an invitation that meets a condition, or returns null if there is none.</summary>
     public T? FindAndRemove<T>(Predicate<T> condition) where T : Invitation
     {
         var found = Find(condition);
@@ -76,22 +74,21 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
     }
 
     /// <summary>Accepts an invitation, and ends all others of the same type to the invitee.</summary>
-    /// <param name="isMet">Returns whether the sender of another invitation also meets the invitee, and therefore needs no message.</param>
+    /// <param name="isMet">Returns whether the sender of another invitation will meet the invitee anyway, and therefore needs no
+    /// message.</param>
     public void AcceptInvitation<T>(T accepted, Predicate<T> isMet) where T : Invitation
     {
         open.Remove(accepted);
-        Server.Get<Companions>().StopAvoiding(accepted.To);
+        Server.Get<Companions>().LetResidentsFollow(accepted.To);
         Server.Get<Relationships>().Strengthen(accepted.From.Uid, accepted.To.Uid, Relationship.Invited);
         foreach (var other in open.OfType<T>().Where(other => other.To == accepted.To).ToList())
             End(other, InvitationEnd.AcceptedOther, isMet(other) ? other.From : other.To);
     }
 
-    /// <summary>
-    /// When an invitation is accepted, ends the one that the invitee had sent to the inviter. It doesn't count as declined.
-    /// </summary>
+    /// <summary>If two players have invited each other and one accepts, ends the other invitation.</summary>
     public void EndCounterInvitation(Invitation accepted)
     {
-        Server.Get<Companions>().StopAvoiding(accepted.To);
+        Server.Get<Companions>().LetResidentsFollow(accepted.To);
         End(invitation => invitation.From == accepted.To && invitation.To == accepted.From, InvitationEnd.Busy, accepted.To);
     }
 
@@ -107,20 +104,20 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
         foreach (var invitation in open.FindAll(condition)) End(invitation, reason, endedBy);
     }
 
-    /// <summary>Ends all invitations from or to a player that are only valid in their scene.</summary>
+    /// <summary>Ends the invitations that a player has sent or received and that are only valid in one scene.</summary>
     public void EndSceneInvitations(Player player, InvitationEnd reason) =>
-        End(invitation => invitation.Scene is not null && Concerns(invitation, player), reason, player);
+        End(invitation => invitation.Scene is not null && IsFromOrTo(invitation, player), reason, player);
 
     public override void OnLeaving(Scene scene, Player player) =>
-        End(invitation => invitation.Scene == scene && Concerns(invitation, player), InvitationEnd.Left, player);
+        End(invitation => invitation.Scene == scene && IsFromOrTo(invitation, player), InvitationEnd.Left, player);
 
-    public override void OnLogout(Player player) => End(invitation => Concerns(invitation, player), InvitationEnd.Left, player);
+    public override void OnLogout(Player player) => End(invitation => IsFromOrTo(invitation, player), InvitationEnd.Left, player);
 
-    /// <summary>If a player has declined or ignored a resident's invitation, makes residents leave the player alone for a while.</summary>
+    /// <summary>Makes residents leave a player alone for a while if the player has declined or ignored a resident's invitation.</summary>
     private void KeepResidentsAway(Invitation invitation)
     {
-        if (invitation.From is Resident) Server.Get<Companions>().AvoidForAWhile(invitation.To);
+        if (invitation.From is Resident) Server.Get<Companions>().KeepResidentsAway(invitation.To);
     }
 
-    private static bool Concerns(Invitation invitation, Player player) => invitation.From == player || invitation.To == player;
+    private static bool IsFromOrTo(Invitation invitation, Player player) => invitation.From == player || invitation.To == player;
 }

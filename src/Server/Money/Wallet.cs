@@ -16,10 +16,7 @@ public sealed class Wallet(ParkServer server) : Feature(server)
     /// </summary>
     private readonly RateLimit<string> paymentLimit = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 1000);
 
-    /// <summary>
-    /// Gives a player the coins for a payment that the host app reports. It's only play money. A payment that is reported again changes
-    /// nothing.
-    /// </summary>
+    /// <summary>Adds the coins of a payment that the host app reports. It's only play money, and each payment counts once.</summary>
     [Route("host.payment.done", RequiresDisk = true)]
     public Answer<PaymentReceipt> TakePayment(Connection host, Payment payment) =>
         host.Address is { } address && !paymentLimit.TryUse(address) ? TooManyPayments : CreditPayment(payment);
@@ -79,7 +76,7 @@ public sealed class Wallet(ParkServer server) : Feature(server)
     }
 
     /// <summary>
-    /// Sends a player's client the coins, avatars and props that the player has now. Billiards cues are only updated by this message.
+    /// Sends the player's coins, avatars and props in the message for mini-games. Only this message updates billiards cues.
     /// </summary>
     public void PushBelongingsInGame(Player player)
     {

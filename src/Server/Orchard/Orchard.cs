@@ -14,8 +14,7 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     private const double WormProbability = 0.25;
 
     /// <summary>
-    /// Probability that a resident finds a worm instead of an apple. It's low, because players get a message about every worm that is used
-    /// in a contest.
+    /// Probability that a resident finds a worm instead of an apple. It's low, because players are notified of every worm in a contest.
     /// </summary>
     private const double ResidentWormProbability = 0.05;
 

@@ -1,9 +1,6 @@
 namespace Server;
 
-/// <summary>
-/// Saved details about a dog, such as its age and what has counted towards today's limits. Because of the limits, it takes days to win a
-/// dog's friendship.
-/// </summary>
+/// <summary>Saved details about a dog, such as its age and what counts towards today's limits.</summary>
 public sealed class DogDiary
 {
     public long Day;

@@ -39,7 +39,9 @@ internal sealed class DogHome(long owner, long partner, SCPetHouseInfoPush info,
     /// </summary>
     public int ActivityNumber { get; set; }
 
-    /// <summary>The value of <see cref="ActivityNumber"/> when the dog last started to eat.</summary>
+    /// <summary>
+    /// The value of <see cref="ActivityNumber"/> when the dog last started to eat. If both are equal, the dog may still be eating.
+    /// </summary>
     public int MealNumber { get; set; }
 
     public DateTimeOffset LastMissedPartner { get; set; }

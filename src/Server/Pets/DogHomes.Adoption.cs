@@ -18,7 +18,7 @@ public sealed partial class DogHomes
     private static readonly string[] RudeWords = ["傻", "蠢", "操", "妈的", "滚", "死", "屎", "贱"];
 
     [Route("room.pet_house.adopt", RequiresDisk = true)]
-    public Answer<SCPetHouseAdopt> Adopt(Player player, Scene scene, CSPetHouseAdopt request)
+    public Answer<SCPetHouseAdopt> HandleAdoptionStep(Player player, Scene scene, CSPetHouseAdopt request)
     {
         var home = GetHome(player);
         if (home.Room != scene || home.Dog is not null) return NotNow;

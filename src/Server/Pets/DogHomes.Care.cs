@@ -19,9 +19,9 @@ public sealed partial class DogHomes
     [Route("room.pet_house.feed")]
     public Answer<SCPetHouseFeed> Feed(Player player, Scene scene, CSPetHouseFeed request)
     {
-        if (TryGetHome(player, scene, out var home) is { } refusal) return refusal;
+        if (CheckDogAccess(player, scene, out var home) is { } refusal) return refusal;
         UpdateNeeds(home);
-        // Even a full dog eats if its bowl was less than half full before.
+        // A dog that isn't hungry still eats if its bowl was less than half full.
         var isTempted = home.Dog!.FoodValue < MaxValue || home.Info.FoodBowl < config.FoodBowlMax / 2d;
         home.Info.FoodBowl = Math.Max(config.FoodBowlMax, home.Info.FoodBowl);
         SaveAndPush(home);
@@ -33,7 +33,7 @@ public sealed partial class DogHomes
     [Route("room.pet_house.bathe")]
     public Answer<SCPetHouseBathe> Bathe(Player player, Scene scene, CSPetHouseBathe request)
     {
-        if (TryGetHome(player, scene, out var home) is { } refusal) return refusal;
+        if (CheckDogAccess(player, scene, out var home) is { } refusal) return refusal;
         if (home.Info.SubModel != SubModelType.SmtBathe) return NotNow;
         var bath = home.Bath;
         var isOwn = home.Info.SubModelUid == player.Uid;
@@ -60,13 +60,13 @@ public sealed partial class DogHomes
     }
 
     [Route("room.pet_house.submodel")]
-    public Answer<SCPetHouseSubModel> ChangeSubModel(Player player, Scene scene, CSPetHouseSubModel request)
+    public Answer<SCPetHouseSubModel> ChangeActivity(Player player, Scene scene, CSPetHouseSubModel request)
     {
-        if (TryGetHome(player, scene, out var home) is { } refusal) return refusal;
+        if (CheckDogAccess(player, scene, out var home) is { } refusal) return refusal;
         if (request.Operation == SubModelOp.SmoLeave)
         {
             if (home.Info.SubModel != request.Type || home.Info.SubModel is SubModelType.SmtNone or SubModelType.SmtWalkies) return NotNow;
-            EndSubModel(home);
+            EndActivity(home);
             if (request.Type == SubModelType.SmtBathe && home.Bath.Operation == BatheOp.BoFinish) PerformAction(home, ShakeAction);
             return new SCPetHouseSubModel();
         }
@@ -75,35 +75,33 @@ public sealed partial class DogHomes
         {
             case SubModelType.SmtBathe when home.Info.Model == PetHouse.Types.PetModel.PmNormal && home.Dog!.CleanValue < MaxValue:
                 home.Bath = new SCPetHouseBathePush();
-                BeginSubModel(home, player, SubModelType.SmtBathe);
+                BeginActivity(home, player, SubModelType.SmtBathe);
                 scene.Push("room.pet_house.bathe_push", home.Bath);
                 return new SCPetHouseSubModel();
             case SubModelType.SmtPlayBall when home.Info.Model == PetHouse.Types.PetModel.PmInteractive:
-                BeginSubModel(home, player, SubModelType.SmtPlayBall);
-                EndSubModelAfter(home, MaxGameTime);
+                BeginActivity(home, player, SubModelType.SmtPlayBall);
+                EndActivityAfter(home, MaxGameTime);
                 return new SCPetHouseSubModel();
             default: return NotNow;
         }
     }
 
-    /// <summary>Finds the home where a player and their dog are.</summary>
-    /// <returns>Why the player can't do anything with the dog now, or null if they can.</returns>
-    private Refusal? TryGetHome(Player player, Scene scene, out DogHome home)
+    /// <summary>Checks whether a player can do something with the dog, and finds their home.</summary>
+    /// <returns>The reason if they can't, otherwise null.</returns>
+    private Refusal? CheckDogAccess(Player player, Scene scene, out DogHome home)
     {
         home = GetHome(player);
         return home.Room != scene ? NotNow : home.Dog is null ? NoDog : home.WalkerUid != 0 ? IsBusy : null;
     }
 
-    private void BeginSubModel(DogHome home, Player player, SubModelType type)
+    private void BeginActivity(DogHome home, Player player, SubModelType type)
     {
         home.ActivityNumber++;
         (home.Info.SubModel, home.Info.SubModelUid) = (type, player.Uid);
         SaveAndPush(home);
     }
 
-    /// <summary>
-    /// Ends the bath if all foam has been rinsed off. The dog is clean then, even if the player leaves without finishing.
-    /// </summary>
+    /// <summary>Ends the bath and returns true if all foam has been rinsed off.</summary>
     private bool TryFinishBath(DogHome home)
     {
         if (home.Bath is not { Operation: BatheOp.BoShower, Part.Count: FoamSpots } bath) return false;
@@ -118,7 +116,7 @@ public sealed partial class DogHomes
         return true;
     }
 
-    private void EndSubModel(DogHome home)
+    private void EndActivity(DogHome home)
     {
         if (home.Info.SubModel == SubModelType.SmtBathe) TryFinishBath(home);
         home.Info.SubModel = SubModelType.SmtNone;
@@ -126,12 +124,12 @@ public sealed partial class DogHomes
     }
 
     /// <summary>Ends a ball game or stroking after a while, in case the player doesn't. Otherwise, the dog would stay busy.</summary>
-    private void EndSubModelAfter(DogHome home, TimeSpan time)
+    private void EndActivityAfter(DogHome home, TimeSpan delay)
     {
         var turn = home.ActivityNumber;
-        Server.Clock.After(time, () =>
+        Server.Clock.After(delay, () =>
         {
-            if (home.ActivityNumber == turn && home.Info.SubModel is SubModelType.SmtPlayBall or SubModelType.SmtTouch) EndSubModel(home);
+            if (home.ActivityNumber == turn && home.Info.SubModel is SubModelType.SmtPlayBall or SubModelType.SmtTouch) EndActivity(home);
         });
     }
 }

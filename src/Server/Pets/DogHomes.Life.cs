@@ -31,24 +31,24 @@ public sealed partial class DogHomes
     {
         var dog = home.Dog!;
         dog.RelationValue += points;
-        dog.RelationLevel = FindRelation(dog).Relation;
+        dog.RelationLevel = GetFriendshipStage(dog).Relation;
         dog.MaxRelationLevel = Math.Max(dog.MaxRelationLevel, dog.RelationLevel);
     }
 
-    private TablePetRelation FindRelation(Pet dog) =>
+    private TablePetRelation GetFriendshipStage(Pet dog) =>
         Server.Tables.Get<TablePetRelation>()?.Rows.LastOrDefault(row => row.RelationValue <= dog.RelationValue) ?? new TablePetRelation();
 
     /// <summary>Picks a random action. Each entry holds an action id and its weight.</summary>
-    private int PickAction(int[][]? actions)
+    private int PickAction(int[][]? weightedActions)
     {
-        if (actions is not { Length: > 0 }) return 0;
-        var left = Server.Random.Next(actions.Sum(action => action[1]));
-        return actions.First(action => (left -= action[1]) < 0)[0];
+        if (weightedActions is not { Length: > 0 }) return 0;
+        var left = Server.Random.Next(weightedActions.Sum(action => action[1]));
+        return weightedActions.First(action => (left -= action[1]) < 0)[0];
     }
 
     /// <summary>Makes the dog perform an action that everyone in its room can see.</summary>
     /// <returns>How long the action takes.</returns>
-    private TimeSpan PerformAction(DogHome home, int action, long uid = 0, Vector2? place = null)
+    private TimeSpan PerformAction(DogHome home, int action, long playerUid = 0, Vector2? place = null)
     {
         if (Actions[action] is not { } row || home.Room is not { } room) return TimeSpan.Zero;
         home.ActivityNumber++;
@@ -58,12 +58,12 @@ public sealed partial class DogHomes
             "room.pet_house.action_push",
             new SCPetHouseActionPush
             {
-                Action = action, BeginTimestamp = Server.Clock.Milliseconds, TriggerUid = uid, ParamPosition = place
+                Action = action, BeginTimestamp = Server.Clock.Milliseconds, TriggerUid = playerUid, ParamPosition = place
             });
         if (row.DestinationType == (int)PetHouse.Types.DestinationType.DtResetPosition || action == FetchBallAction)
             home.Info.PetPos = new Vector2();
         else if (row.DestinationType == (int)PetHouse.Types.DestinationType.DtTargetPos && place is not null) home.Info.PetPos = place;
-        if (uid != 0) ImproveMoodByPlaying(home, uid);
+        if (playerUid != 0) ImproveMoodByPlaying(home, playerUid);
         var done = home.Diary.Done.GetValueOrDefault(action);
         if (row.AddRelationDaily == 0 || done >= MaxCountedPerDay) return time;
         home.Diary.Done[action] = done + 1;
@@ -88,7 +88,7 @@ public sealed partial class DogHomes
     {
         if (FindPlayer(home.Owner) is null && FindPlayer(home.Partner) is null)
         {
-            // Both owners are offline, so save the dog and unload its home.
+            // Both owners are offline. Save the dog, and free the memory that its home uses.
             SaveAndPush(home);
             homes.Remove((home.Owner, home.Partner));
             return;
@@ -97,28 +97,28 @@ public sealed partial class DogHomes
         if (home is { Dog: not null, Room.HasHumanPlayers: true }
             && Server.Clock.Milliseconds - home.Info.LastUpdate > PushInterval.TotalMilliseconds)
             SaveAndPush(home);
-        // A player who walks the dog may leave the park for a moment. The walk only ends if they stay away longer.
+        // Remember when the player who walks the dog was last in the park. The walk ends if they stay away for a minute.
         if (FindPlayer(home.WalkerUid)?.Scene?.Type == Park) home.BusyUntil = Server.Clock.Now;
         else if (home.WalkerUid != 0 && Server.Clock.Now - home.BusyUntil > MaxWalkBreak) EndWalk(home);
         if (home.Dog is not { } dog || home.Room is not { HasHumanPlayers: true } room || home.Info.SubModel != SubModelType.SmtNone)
             return;
-        // End a lesson if the player has given no command for some minutes, because their partner in the room can only watch.
+        // End a lesson after some minutes without a command, because the player's partner can only watch during it.
         if (home.Info.Model == PetModel.PmTraining && room.Players.Count > 1 && Server.Clock.Now - home.BusyUntil > MaxLessonPause)
             EndActivitiesOf(home, home.Info.ModelUid);
         var rest = TimeSpan.FromSeconds(
             home.Info.Model == PetModel.PmInteractive ? config.InteractiveIdleInterval : config.NormalIdleInterval);
         // During a lesson, the dog waits for commands.
         if (home.Info.Model == PetModel.PmTraining || Server.Clock.Now < home.BusyUntil + rest) return;
-        if (home.Info.Model == PetModel.PmInteractive) PerformAction(home, PickAction(FindRelation(dog).InteractiveIdle));
+        if (home.Info.Model == PetModel.PmInteractive) PerformAction(home, PickAction(GetFriendshipStage(dog).InteractiveIdle));
         else if (dog.FoodValue < EatThreshold && home.Info.FoodBowl > 0) StartMeal(home);
         else if (IsPartnerMissed(home, room)) PerformAction(home, config.WithoutCPConfusionActionID);
-        else PerformIdleAction(home, PickAction(FindRelation(dog).NormalIdle));
+        else PerformIdleAction(home, PickAction(GetFriendshipStage(dog).NormalIdle));
     }
 
     private void PerformIdleAction(DogHome home, int action)
     {
         var needsPosition = Actions[action]?.ParamType == (int)PetHouse.Types.ActionParamType.AptRandomPosInHouse;
-        // Farther to the right, or closer to the camera, the dog would hide its bowl from players who want to fill it.
+        // Limit where the dog can go, so that it never hides its bowl from players who want to fill it.
         var place = new Vector2 { X = Server.Random.NextSingle() * 1.6f - 0.8f, Y = Server.Random.NextSingle() * 2 - 0.4f };
         PerformAction(home, action, place: needsPosition ? place : null);
     }

@@ -2,10 +2,7 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>
-/// Updates a dog's hunger, cleanliness and mood. They get worse over time, even while the park is closed, until the owners take care of the
-/// dog.
-/// </summary>
+/// <summary>Updates a dog's hunger, cleanliness and mood, which get worse over time, even while the park is closed.</summary>
 public sealed partial class DogHomes
 {
     private const double MillisecondsPerHour = 3_600_000;
@@ -40,10 +37,10 @@ public sealed partial class DogHomes
         info.WalkiesAddedFeel.Clear();
     }
 
-    private static double ReduceFood(double food, double need)
+    private static double ReduceFood(double food, double consumption)
     {
-        var quickly = Math.Min(need, Math.Max(food - HungryThreshold, 0));
-        return Math.Max(food - quickly - (need - quickly) * SlowHungerFactor, 0);
+        var quickly = Math.Min(consumption, Math.Max(food - HungryThreshold, 0));
+        return Math.Max(food - quickly - (consumption - quickly) * SlowHungerFactor, 0);
     }
 
     /// <summary>Returns a dog's age in milliseconds.</summary>
@@ -53,16 +50,11 @@ public sealed partial class DogHomes
         return (long)Server.Clock.GetTimeSince(home.Diary.Born ??= new ClockReadings { Park = known, Machine = known }).TotalMilliseconds;
     }
 
-    /// <summary>
-    /// Returns how much a dog's mood improves when an owner plays with it. Each owner can only add a limited amount per day.
-    /// </summary>
+    /// <summary>Returns how much a dog's mood improves when an owner plays with it, within that owner's daily limit.</summary>
     private double GetMoodGain(DogHome home, long uid) =>
         Math.Min(config.TouchAddFeel * config.FeelAddRate, config.PlayerAddFeelDailyMax - home.Diary.Stroked.GetValueOrDefault(uid));
 
-    /// <summary>
-    /// Improves a dog's mood after an owner has played with it. Only the actual change counts towards the daily limit, so a happy dog can
-    /// be stroked all day.
-    /// </summary>
+    /// <summary>Improves a dog's mood after an owner has played with it. Playing with a happy dog doesn't use up the daily limit.</summary>
     private void ImproveMoodByPlaying(DogHome home, long uid)
     {
         UpdateNeeds(home);
@@ -71,5 +63,5 @@ public sealed partial class DogHomes
         home.Diary.Stroked[uid] = home.Diary.Stroked.GetValueOrDefault(uid) + home.Dog.FeelValue - mood;
     }
 
-    private static void ImproveMood(DogHome home, double feel) => home.Dog!.FeelValue = Math.Min(home.Dog.FeelValue + feel, MaxValue);
+    private static void ImproveMood(DogHome home, double points) => home.Dog!.FeelValue = Math.Min(home.Dog.FeelValue + points, MaxValue);
 }

@@ -11,14 +11,14 @@ public sealed partial class DogHomes
     [Route("room.pet_house.walkies")]
     public Answer<SCPetHouseWalkies> BeginWalk(Player player, Scene scene, CSPetHouseWalkies request)
     {
-        if (TryGetHome(player, scene, out var home) is { } refusal) return refusal;
+        if (CheckDogAccess(player, scene, out var home) is { } refusal) return refusal;
         if (home.Info.SubModel != SubModelType.SmtNone || IsPartnerTrainingDog(home, player)) return IsBusy;
         home.Info.Model = PetHouse.Types.PetModel.PmNormal;
         (home.WalkTransform, home.BusyUntil) = (null, Server.Clock.Now);
         UpdateNeeds(home);
         home.Info.WalkiesAddedFeel.TryAdd(player.Uid, 0);
         homesByWalker[player.Uid] = home;
-        BeginSubModel(home, player, SubModelType.SmtWalkies);
+        BeginActivity(home, player, SubModelType.SmtWalkies);
         return new SCPetHouseWalkies();
     }
 
@@ -43,7 +43,7 @@ public sealed partial class DogHomes
     public Answer<SCPetInfo> GetDogInfo(Player player, Scene scene, CSPetInfo request)
     {
         if (scene.Find(request.PlayerId) is not { } owner) return NoDog;
-        if (Server.Get<ResidentDogs>().Describe(owner) is { } card) return card;
+        if (Server.Get<ResidentDogs>().GetDogInfo(owner) is { } card) return card;
         if (owner is Resident || (FindHomeOfWalkedDog(owner) ?? GetHome(owner)) is not { Dog: { } dog } home) return NoDog;
         return new SCPetInfo
         {
@@ -63,9 +63,7 @@ public sealed partial class DogHomes
         record.PetTransform = home.WalkTransform ?? player.Transform;
     }
 
-    /// <summary>
-    /// Returns the home of the dog that a player is walking, or null. This works even if the owners have separated during the walk.
-    /// </summary>
+    /// <summary>Returns the home of the dog that a player is walking, or null.</summary>
     private DogHome? FindHomeOfWalkedDog(Player player) => homesByWalker.GetValueOrDefault(player.Uid);
 
     /// <summary>Improves the dog's mood for each minute of a walk, up to a daily limit.</summary>
@@ -82,7 +80,7 @@ public sealed partial class DogHomes
             ImproveMood(home, feel);
             if (feelToday + feel >= config.PlayerWalkiesAddFeelDailyMax) StrengthenFriendship(home, config.WalkiesAddRelation);
         }
-        // Push even if nothing has changed. Clients show a heart above the dog when it reaches the limit, and hide it at the next push.
+        // Send an update even if nothing has changed. Clients need it to hide the heart that they show above a happy dog.
         SaveAndPush(home);
     }
 
@@ -91,6 +89,6 @@ public sealed partial class DogHomes
         homesByWalker.Remove(home.WalkerUid);
         home.WalkTransform = null;
         home.Info.PetPos = new Vector2();
-        EndSubModel(home);
+        EndActivity(home);
     }
 }

@@ -8,7 +8,7 @@ using TouchPart = DefProto.PetHouse.Types.TouchPart;
 
 namespace Server;
 
-/// <summary>Handles stroking, ball games and lessons.</summary>
+/// <summary>Lets owners stroke their dog, play ball with it, and give it lessons.</summary>
 public sealed partial class DogHomes
 {
     private const int ConfusedAction = 2;
@@ -21,9 +21,9 @@ public sealed partial class DogHomes
     private static readonly TimeSpan BallFlight = TimeSpan.FromSeconds(1);
 
     [Route("room.pet_house.model")]
-    public Answer<SCPetHouseModel> ChangeModel(Player player, Scene scene, CSPetHouseModel request)
+    public Answer<SCPetHouseModel> ChangeMode(Player player, Scene scene, CSPetHouseModel request)
     {
-        if (TryGetHome(player, scene, out var home) is { } refusal) return refusal;
+        if (CheckDogAccess(player, scene, out var home) is { } refusal) return refusal;
         var info = home.Info;
         if (request.Model == PetModel.PmNormal)
         {
@@ -38,24 +38,24 @@ public sealed partial class DogHomes
             return NotNow;
         if (request.Model is not (PetModel.PmInteractive or PetModel.PmTraining)) return NotNow;
         (info.Model, info.ModelUid, info.CommandType) = (request.Model, player.Uid, request.CommandType);
-        // The dog waits for the player from now on. If it is still eating, it finishes its meal first.
+        // Measure the dog's idle time from now on, unless it's still busy.
         if (home.BusyUntil < Server.Clock.Now) home.BusyUntil = Server.Clock.Now;
         SaveAndPush(home);
-        if (request.Model == PetModel.PmInteractive) PerformAction(home, PickAction(FindRelation(home.Dog!).NormalEnter), player.Uid);
+        if (request.Model == PetModel.PmInteractive) PerformAction(home, PickAction(GetFriendshipStage(home.Dog!).NormalEnter), player.Uid);
         return new SCPetHouseModel();
     }
 
     [Route("room.pet_house.touch")]
-    public Answer<SCPetHouseTouch> Touch(Player player, Scene scene, CSPetHouseTouch request)
+    public Answer<SCPetHouseTouch> StrokeDog(Player player, Scene scene, CSPetHouseTouch request)
     {
-        if (TryGetHome(player, scene, out var home) is { } refusal) return refusal;
+        if (CheckDogAccess(player, scene, out var home) is { } refusal) return refusal;
         var info = home.Info;
         var isOwn = info.SubModel == SubModelType.SmtTouch && info.SubModelUid == player.Uid;
         if (request.Operation == TouchOp.ToBegin)
         {
             if (info.Model != PetModel.PmInteractive || info.SubModel != SubModelType.SmtNone) return IsBusy;
-            BeginSubModel(home, player, SubModelType.SmtTouch);
-            EndSubModelAfter(home, MaxStrokeTime);
+            BeginActivity(home, player, SubModelType.SmtTouch);
+            EndActivityAfter(home, MaxStrokeTime);
             return new SCPetHouseTouch();
         }
         if (!isOwn) return NotNow;
@@ -63,27 +63,27 @@ public sealed partial class DogHomes
         {
             if (GetMoodGain(home, player.Uid) > 0)
                 scene.Push("room.pet_house.add_feel_push", new SCPetHouseAddFeelPush { Part = request.Part });
-            PerformAction(home, PickAction(GetStrokeReactions(FindRelation(home.Dog!), request.Part)), player.Uid);
+            PerformAction(home, PickAction(GetStrokeReactions(GetFriendshipStage(home.Dog!), request.Part)), player.Uid);
         }
-        EndSubModel(home);
+        EndActivity(home);
         return new SCPetHouseTouch();
     }
 
     [Route("room.pet_house.playball")]
-    public Answer<SCPetHousePlayBall> PlayBall(Player player, Scene scene, CSPetHousePlayBall request)
+    public Answer<SCPetHousePlayBall> ThrowBall(Player player, Scene scene, CSPetHousePlayBall request)
     {
-        if (TryGetHome(player, scene, out var home) is { } refusal) return refusal;
+        if (CheckDogAccess(player, scene, out var home) is { } refusal) return refusal;
         if (home.Info.SubModel != SubModelType.SmtPlayBall || home.Info.SubModelUid != player.Uid) return NotNow;
         if (request.Pos is not { } place || !(MathF.Abs(place.X) < MaxThrowDistance && MathF.Abs(place.Y) < MaxThrowDistance))
             return NotNow;
-        var action = PickAction(FindRelation(home.Dog!).InteractiveBall);
+        var action = PickAction(GetFriendshipStage(home.Dog!).InteractiveBall);
         var time = PerformAction(home, action, player.Uid, place);
         var turn = home.ActivityNumber;
-        // If the dog keeps the ball, end the game while clients still show the dog running. Otherwise, they would offer another throw.
+        // If the dog keeps the ball, end the game as soon as the ball has landed. Otherwise, clients would offer another throw.
         Server.Clock.After(action == KeepBallAction ? BallFlight : time, () =>
         {
             if (home.ActivityNumber != turn) return;
-            if (home.Info.SubModel == SubModelType.SmtPlayBall) EndSubModel(home);
+            if (home.Info.SubModel == SubModelType.SmtPlayBall) EndActivity(home);
             if (action != KeepBallAction && action != FetchBallAction) PerformAction(home, ComeBackAction);
         });
         return new SCPetHousePlayBall();
@@ -92,7 +92,7 @@ public sealed partial class DogHomes
     [Route("room.pet_house.training")]
     public Answer<SCPetHouseTraining> TeachPhrase(Player player, Scene scene, CSPetHouseTraining request)
     {
-        if (TryGetHome(player, scene, out var home) is { } refusal) return refusal;
+        if (CheckDogAccess(player, scene, out var home) is { } refusal) return refusal;
         var phrase = request.Content.Trim();
         if (home.Info.Model != PetModel.PmTraining
             || home.Info.ModelUid != player.Uid
@@ -110,18 +110,18 @@ public sealed partial class DogHomes
     [Route("room.pet_house.command")]
     public Answer<SCPetHouseCommand> GiveCommand(Player player, Scene scene, CSPetHouseCommand request)
     {
-        if (TryGetHome(player, scene, out var home) is { } refusal) return refusal;
+        if (CheckDogAccess(player, scene, out var home) is { } refusal) return refusal;
         if (home.Info.SubModel != SubModelType.SmtNone) return IsBusy;
         if (!CanLearn(home, request.Command) || Server.Tables.Get<TablePetTraining>()?.Find((int)request.Command) is not { } lesson)
             return NotNow;
-        PerformAction(home, PickResponse(home, request.Command, lesson), player.Uid);
+        PerformAction(home, PickCommandResponse(home, request.Command, lesson), player.Uid);
         SaveAndPush(home);
         return new SCPetHouseCommand();
     }
 
-    private int PickResponse(DogHome home, CommandType command, TablePetTraining lesson)
+    private int PickCommandResponse(DogHome home, CommandType command, TablePetTraining lesson)
     {
-        var stage = FindRelation(home.Dog!);
+        var stage = GetFriendshipStage(home.Dog!);
         if (command == CommandType.CtCall && home.Info.Model == PetModel.PmNormal) return PickAction(stage.NormalCall);
         var number = ((int)command).ToString();
         var chance = stage.Command?.FirstOrDefault(row => row[0] == number) is [_, var percent] ? int.Parse(percent) : FullPercent;
@@ -129,7 +129,7 @@ public sealed partial class DogHomes
         return Actions[lesson.ActionID]?.FailedAction is > 0 and var other ? other : ConfusedAction;
     }
 
-    /// <summary>Returns whether the player's partner is giving the dog a lesson. Only that partner can end it.</summary>
+    /// <summary>Returns whether the player's partner is giving the dog a lesson.</summary>
     private static bool IsPartnerTrainingDog(DogHome home, Player player) =>
         home.Info.Model == PetModel.PmTraining && home.Info.ModelUid != player.Uid;
 

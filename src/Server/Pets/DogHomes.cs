@@ -15,7 +15,7 @@ public sealed partial class DogHomes : Feature, IOccupation
     private static readonly TimeSpan StepTime = TimeSpan.FromSeconds(2);
     private static readonly TimeSpan PushInterval = TimeSpan.FromMinutes(1);
 
-    /// <summary>How long a lesson may go on without a command while the partner in the room can only watch.</summary>
+    /// <summary>Maximum time between two commands in a lesson if the player's partner is in the room.</summary>
     private static readonly TimeSpan MaxLessonPause = TimeSpan.FromMinutes(5);
     private static readonly Refusal NoDog = new("OBE-520", "there is no dog");
     private static readonly Refusal IsBusy = new("OBE-521", "the dog is busy");
@@ -35,7 +35,7 @@ public sealed partial class DogHomes : Feature, IOccupation
         server.Clock.Every(TimeSpan.FromMinutes(1), () => homes.Values, RewardWalk);
     }
 
-    /// <summary>Returns the room of a player's own dog. Players can't enter the rooms of other dogs.</summary>
+    /// <summary>Returns the room of a player's own dog, and opens it if necessary.</summary>
     internal Scene OpenRoom(Player player)
     {
         var home = GetHome(player);
@@ -82,7 +82,7 @@ public sealed partial class DogHomes : Feature, IOccupation
 
     public override void OnLeaving(Scene scene, Player player)
     {
-        // Search by room, because the couple may have separated since the player came in.
+        // Search by room instead of by player, because the couple may have separated in the meantime.
         if (player is Resident || homes.Values.FirstOrDefault(home => home.Room == scene) is not { } home) return;
         if (home.Adoption is not null)
         {
@@ -109,7 +109,7 @@ public sealed partial class DogHomes : Feature, IOccupation
             if (home.Room == scene) home.Room = null;
     }
 
-    internal override bool MayHear(Player player, string room) => GetHome(player).Info.ChannelId == room;
+    internal override bool CanJoinVoiceRoom(Player player, string room) => GetHome(player).Info.ChannelId == room;
 
     /// <summary>Ends what a player was doing with the dog when they stop or leave.</summary>
     private void EndActivitiesOf(DogHome home, long uid)
@@ -119,8 +119,7 @@ public sealed partial class DogHomes : Feature, IOccupation
         if (info.SubModel == SubModelType.SmtBathe && info.SubModelUid == uid) TryFinishBath(home);
         if (info.Model != PetModel.PmNormal && info.ModelUid == uid)
         {
-            // A partner in the room can go on playing with the dog. A lesson ends, because only the player who has left could give
-            // commands.
+            // If the player's partner is in the room, they can go on playing with the dog. A lesson always ends.
             if (info.Model == PetModel.PmInteractive && home.Room?.Players.Any(player => player.Uid == home.GetOtherOwner(uid)) == true)
                 info.ModelUid = home.GetOtherOwner(uid);
             else
@@ -151,7 +150,7 @@ public sealed partial class DogHomes : Feature, IOccupation
     private DogHome LoadHome((long Owner, long Partner) key)
     {
         var info = Server.Accounts.Load<SCPetHouseInfoPush>(key.Owner, $"dog with {key.Partner}") ?? new SCPetHouseInfoPush();
-        // Everything that was going on when the server stopped has ended.
+        // Reset the activities that were going on when the home was saved.
         (info.Model, info.SubModel, info.ChannelId) = (PetModel.PmNormal, SubModelType.SmtNone, Guid.NewGuid().ToString("N"));
         info.StateConfig = new PetHouse.Types.StateConfig
         {
@@ -161,9 +160,7 @@ public sealed partial class DogHomes : Feature, IOccupation
             key.Owner, key.Partner, info, Server.Accounts.Load<DogDiary>(key.Owner, $"diary with {key.Partner}") ?? new DogDiary());
     }
 
-    /// <summary>
-    /// Updates the dog's state, saves it and sends it to both owners. An owner who has separated from the other gets nothing.
-    /// </summary>
+    /// <summary>Updates the dog's state, saves it, and sends it to both owners unless they have separated.</summary>
     private void SaveAndPush(DogHome home)
     {
         UpdateNeeds(home);

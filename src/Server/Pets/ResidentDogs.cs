@@ -43,7 +43,7 @@ public sealed class ResidentDogs : Feature
     }
 
     /// <summary>Returns the details that players see about a resident's dog, or null if the resident has none.</summary>
-    internal SCPetInfo? Describe(Player owner) => owner is not Resident resident || !dogs.ContainsKey(resident) ? null : new SCPetInfo
+    internal SCPetInfo? GetDogInfo(Player owner) => owner is not Resident resident || !dogs.ContainsKey(resident) ? null : new SCPetInfo
     {
         PlayerId = owner.Uid,
         OwnerName = { owner.Name, GetSecondOwnerName(resident) },
@@ -53,10 +53,7 @@ public sealed class ResidentDogs : Feature
         MaxRelationLevel = 7,
     };
 
-    /// <summary>
-    /// Returns the name of the dog's second owner. It's always the next resident, because a player who is the resident's partner adopts
-    /// another dog with them.
-    /// </summary>
+    /// <summary>Returns the name of the dog's second owner, who is the resident with the next uid.</summary>
     private string GetSecondOwnerName(Resident resident) => Server.Get<Residents>().Find(resident.Uid + 1)?.Name ?? "";
 
     private int GetBreed(Resident resident)
@@ -71,7 +68,7 @@ public sealed class ResidentDogs : Feature
         var (sin, cos) = MathF.SinCos(resident.Transform.Rotation * Angle.ToRadians);
         var goal = resident.Position - new Vector3(sin, 0, cos) * FollowDistance;
         Vector3 at = dogTransform.Position;
-        // Stop the dog while its owner rides or plays. Otherwise, clients would show it running on.
+        // Stop the dog while its owner is busy, for example on a ride. Otherwise, clients would show it running on.
         var toGoal = resident.IsOccupied ? default : goal - at;
         var isThere = toGoal.Length() < ArrivalDistance;
         if (isThere && dogTransform.Speed == 0) return;

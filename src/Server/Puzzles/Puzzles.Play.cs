@@ -7,8 +7,7 @@ using Good = DefProto.EliminateDef.Types.Goods;
 namespace Server;
 
 /// <summary>
-/// Applies the rules of the matching puzzle. Players throw items into a row, where three equal ones disappear. They lose when the row is
-/// full.
+/// The rules of the matching puzzle. Players throw items into a row, where three equal ones disappear. They lose if the row fills up.
 /// </summary>
 public sealed partial class Puzzles
 {
@@ -17,15 +16,13 @@ public sealed partial class Puzzles
     /// <summary>Number of places for items in the middle of a puzzle's scene.</summary>
     private const int RowLength = 7;
 
-    /// <summary>
-    /// Time from the start of a throw until the item lands. It includes half a second in which clients show the player's arm movement.
-    /// </summary>
+    /// <summary>Time from the start of a throw until the item lands, including half a second for the player's arm movement.</summary>
     private static readonly TimeSpan ThrowTime = TimeSpan.FromSeconds(1.3);
 
     /// <summary>How long three equal items stay visible before they disappear.</summary>
     private static readonly TimeSpan MatchDisplayTime = TimeSpan.FromSeconds(0.5);
 
-    /// <summary>Tolerance for timers that run late. It's used to predict which items have disappeared when another one lands.</summary>
+    /// <summary>Tolerance for late timers, used to predict which items will have disappeared when another one lands.</summary>
     private static readonly TimeSpan TimerTolerance = TimeSpan.FromSeconds(0.1);
     private static readonly Refusal NotThere = new("OBE-631", "the item does not lie there any more");
     private static readonly Refusal NoRoom = new("OBE-632", "there is no room in the middle");
@@ -33,9 +30,9 @@ public sealed partial class Puzzles
     private long lastItemUid;
 
     [Route("room.eliminate.pickup")]
-    public Answer<SCEliminatePickup> PickUp(Player player, Scene scene, CSEliminatePickup request)
+    public Answer<SCEliminatePickup> PickUpItem(Player player, Scene scene, CSEliminatePickup request)
     {
-        if (Find(player) is not { State: EState.Srunning } puzzle || puzzle.Hall != scene) return NoPuzzle;
+        if (FindPuzzle(player) is not { State: EState.Srunning } puzzle || puzzle.Hall != scene) return NoPuzzle;
         return TryPickUpItem(puzzle, puzzle.FindSide(player)!, request.Goods?.Uid ?? 0)
             ? new SCEliminatePickup { GoodsUid = request.Goods!.Uid }
             : NotThere;
@@ -44,7 +41,7 @@ public sealed partial class Puzzles
     [Route("room.eliminate.throw")]
     public Answer<SCEliminateThrow> ThrowItem(Player player, Scene scene, CSEliminateThrow request)
     {
-        if (Find(player) is not { State: EState.Srunning } puzzle || puzzle.Hall != scene) return NoPuzzle;
+        if (FindPuzzle(player) is not { State: EState.Srunning } puzzle || puzzle.Hall != scene) return NoPuzzle;
         return ThrowItem(puzzle, puzzle.FindSide(player)!) ? new SCEliminateThrow() : NoRoom;
     }
 
@@ -110,14 +107,11 @@ public sealed partial class Puzzles
         return true;
     }
 
-    /// <summary>
-    /// Returns the place in the row where an item that lands at a given time will stand. Equal items that disappear before then are left
-    /// out.
-    /// </summary>
-    private static int FindPlace(Puzzle puzzle, DateTimeOffset landing)
+    /// <summary>Predicts at which place in the row an item will land. Equal items that disappear before that don't count.</summary>
+    private static int FindPlace(Puzzle puzzle, DateTimeOffset landingTime)
     {
         var vanished = puzzle.Row.Concat(
-                puzzle.FlyingItems.Where(thrown => thrown.Landing + MatchDisplayTime + TimerTolerance < landing)
+                puzzle.FlyingItems.Where(thrown => thrown.Landing + MatchDisplayTime + TimerTolerance < landingTime)
                     .Select(thrown => thrown.Goods))
             .GroupBy(goods => goods.Id)
             .Count(kind => kind.Count() >= MatchSize);
@@ -141,7 +135,7 @@ public sealed partial class Puzzles
 
     private void RemoveMatch(Puzzle puzzle, int itemKind)
     {
-        // Send the removed items as places in the previous row, because clients look them up there.
+        // Find the places before removing the items, because clients look them up in the old row.
         var removed = Enumerable.Range(0, puzzle.Row.Count).Where(place => puzzle.Row[place].Id == itemKind).Take(MatchSize).ToArray();
         for (var i = removed.Length - 1; i >= 0; i--) puzzle.Row.RemoveAt(removed[i]);
         if (puzzle.Row.Count == 0 && puzzle.FlyingItems.Count == 0 && puzzle.Sides.All(side => side.HasNoItemsLeft)) CompleteLevel(puzzle);

@@ -32,17 +32,17 @@ public sealed partial class Puzzles : Ride
 
     public override bool Exists(Scene scene, int id) => id == RideId;
 
-    /// <summary>Returns whether a player is choosing a level. Once the puzzle has started, they are no longer in the park.</summary>
-    public override bool IsUsedBy(Scene scene, Player player) => Find(player) is { Hall: null };
+    /// <summary>Returns whether a player is choosing a level. Later, they are in a hall of their own, and not in the park.</summary>
+    public override bool IsUsedBy(Scene scene, Player player) => FindPuzzle(player) is { Hall: null };
 
-    internal override bool KeepsBusy(Resident resident) => Find(resident) is not null;
+    internal override bool KeepsBusy(Resident resident) => FindPuzzle(resident) is not null;
 
     public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) => riderCount == 2 ? null : Full;
 
     public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
         var owner = new PuzzleSide(riders[0], GetHighestLevel(riders[0]));
-        // Residents can play every level that the player has unlocked, so that they don't force the player back to an easier one.
+        // A resident gets at least the player's level, because the puzzle starts at the lower level of the two.
         var teammate = new PuzzleSide(
             riders[1], riders[1] is Resident ? Math.Max(owner.HighestLevel, GetHighestLevel(riders[1])) : GetHighestLevel(riders[1]));
         var puzzle = new Puzzle(++lastId, owner, teammate, voiceRoomUid);
@@ -60,41 +60,41 @@ public sealed partial class Puzzles : Ride
 
     public override void RemovePlayer(Scene scene, Player player)
     {
-        if (Find(player) is { Hall: null } puzzle) CancelPuzzle(puzzle);
+        if (FindPuzzle(player) is { Hall: null } puzzle) CancelPuzzle(puzzle);
     }
 
     public override void AddStates(Scene scene, SCFacilityStatePush states) { }
 
-    internal override bool MayHear(Player player, string room) => Find(player)?.Channel == room;
+    internal override bool CanJoinVoiceRoom(Player player, string room) => FindPuzzle(player)?.Channel == room;
 
-    internal override IEnumerable<Player> GetFellowPlayers(Player player) => Find(player)?.Sides.Select(side => side.Player) ?? [];
+    internal override IEnumerable<Player> GetFellowPlayers(Player player) => FindPuzzle(player)?.Sides.Select(side => side.Player) ?? [];
 
     public override void AddDetails(Player player, DefProto.Player record) => record.EliminateLevel = GetHighestLevel(player);
 
     [Route("room.eliminate.start")]
-    public Answer<SCEliminateStart> Start(Player player, CSEliminateStart request)
+    public Answer<SCEliminateStart> StartOrCancelPuzzle(Player player, CSEliminateStart request)
     {
-        if (Find(player) is not { Hall: null } puzzle) return NoPuzzle;
+        if (FindPuzzle(player) is not { Hall: null } puzzle) return NoPuzzle;
         if (request.StartType == EStartType.Stcancel) CancelPuzzle(puzzle);
         else if (puzzle.Owner.Player != player) return NoPuzzle;
         else OpenHall(puzzle, request.StartType == EStartType.Stcontinue ? puzzle.Sides.Min(side => side.HighestLevel) : 1);
         return new SCEliminateStart();
     }
 
-    /// <summary>Starts the next level, or the same one again after a defeat. Only the player who sent the invitation may do so.</summary>
+    /// <summary>Starts the next level, or repeats a lost one. Only the inviter can do this.</summary>
     [Route("room.eliminate.continue")]
-    public Answer<SCEliminateContinue> Continue(Player player, Scene scene, CSEliminateContinue request)
+    public Answer<SCEliminateContinue> ContinuePuzzle(Player player, Scene scene, CSEliminateContinue request)
     {
-        if (Find(player) is not { State: EState.Ssuccess or EState.Sfailed } puzzle || puzzle.Owner.Player != player) return NoPuzzle;
+        if (FindPuzzle(player) is not { State: EState.Ssuccess or EState.Sfailed } puzzle || puzzle.Owner.Player != player) return NoPuzzle;
         SetUpLevel(puzzle, puzzle.State == EState.Ssuccess ? Math.Min(puzzle.Level + 1, Levels.Count) : puzzle.Level);
         PlaceResidentAtStart(puzzle);
         PushState(puzzle);
         return new SCEliminateContinue();
     }
 
-    // Reply with the type of the request, because clients expect it.
+    // The reply has the same type as the request, because clients expect it.
     [Route("room.eliminate.exit")]
-    public CSEliminateExit Exit(Player player, Scene scene, CSEliminateExit request)
+    public CSEliminateExit ExitPuzzle(Player player, Scene scene, CSEliminateExit request)
     {
         EndPuzzleOf(player);
         return new CSEliminateExit();
@@ -102,7 +102,7 @@ public sealed partial class Puzzles : Ride
 
     public override void OnJoined(Scene scene, Player player)
     {
-        var puzzle = Find(player);
+        var puzzle = FindPuzzle(player);
         if (puzzle?.Hall == scene)
         {
             player.Transform = GetStartTransform(puzzle, player);
@@ -115,7 +115,7 @@ public sealed partial class Puzzles : Ride
         }
         else if (HallSceneTypes.Contains(scene.Type))
         {
-            // The other player has left before this one arrived.
+            // The other player left before this player arrived.
             PushExit(player, 0);
         }
     }
@@ -143,7 +143,7 @@ public sealed partial class Puzzles : Ride
         foreach (var side in puzzle.Sides) side.Player.Push(route, message);
     }
 
-    private Puzzle? Find(Player player) => puzzles.Find(puzzle => puzzle.FindSide(player) is not null);
+    private Puzzle? FindPuzzle(Player player) => puzzles.Find(puzzle => puzzle.FindSide(player) is not null);
 
     private int GetHighestLevel(Player player) =>
         player is Resident
@@ -167,10 +167,10 @@ public sealed partial class Puzzles : Ride
         PlaceResidentAtStart(puzzle);
     }
 
-    /// <summary>Ends the puzzle of a player who leaves. The other player is told, and a resident goes home.</summary>
+    /// <summary>Ends the puzzle of a player who leaves, and tells the other player. If that is a resident, they go home.</summary>
     private void EndPuzzleOf(Player player)
     {
-        if (Find(player) is not { } puzzle) return;
+        if (FindPuzzle(player) is not { } puzzle) return;
         if (puzzle.Hall is null)
         {
             CancelPuzzle(puzzle);

@@ -15,9 +15,9 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
     private Friends Friends => Server.Get<Friends>();
 
     /// <summary>Returns the gifts that players may give when they reach a grade, or null if there are none.</summary>
-    internal Qualifying.Types.PartnerReward? CreateOffer(int dan)
+    internal Qualifying.Types.PartnerReward? CreateOffer(int grade)
     {
-        if (Server.Tables.Get<TableQualifying_PartnerDanRewards>()?.Find(dan) is not { CRewardGiftID: { Length: > 0 } gifts } row)
+        if (Server.Tables.Get<TableQualifying_PartnerDanRewards>()?.Find(grade) is not { CRewardGiftID: { Length: > 0 } gifts } row)
             return null;
         var reward = new Qualifying.Types.PartnerReward { Count = row.CRewardCount };
         if (row.IsPaidGift) reward.PaidGifts.Add(gifts.Select(gift => CreateOffer(gift, row.CPriceDiscount)));
@@ -25,12 +25,14 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
         return reward;
     }
 
-    /// <summary>Lets a player give their teammate the gifts of a grade that they have just reached.</summary>
-    /// <returns>Null if the grade has no gifts.</returns>
-    internal Qualifying.Types.PartnerReward? OfferGifts(Player player, Lobby lobby, int dan)
+    /// <summary>
+    /// Returns the gifts that a player can give their teammate after reaching a grade, or null. A free gift is saved until the player gives
+    /// it.
+    /// </summary>
+    internal Qualifying.Types.PartnerReward? OfferGifts(Player player, Lobby lobby, int grade)
     {
         if (player is Resident
-            || CreateOffer(dan) is not { } reward
+            || CreateOffer(grade) is not { } reward
             || lobby.Seats.Values.FirstOrDefault(seat => seat.Player != player)?.Player is not { } partner)
             return null;
         (reward.PartnerUid, reward.PartnerAccount) = (partner.Uid, partner.Account.Name);
@@ -72,8 +74,7 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
     private List<PartnerGift> LoadFreeGifts(Player player) => Server.Accounts.Load<List<PartnerGift>>(player.Uid, Kind) ?? [];
 
     /// <summary>
-    /// Returns the teammate who gets a gift, or null if they have blocked the player. They may have left the lobby, because gifts arrive as
-    /// private messages.
+    /// Returns the teammate who gets a gift, even if they have left the lobby. Returns null if they have blocked the player.
     /// </summary>
     private PlayerSummary? FindGiftReceiver(Player player, long uid)
     {
@@ -83,20 +84,20 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
             ? Friends.FindPerson(mate) : Friends.FindPerson(uid);
     }
 
-    private void DeliverGift(Player player, PlayerSummary partner, int gift, int count)
+    private void DeliverGift(Player player, PlayerSummary partner, int giftId, int count)
     {
-        if (Server.Tables.Get<TableGift>()?.Find(gift) is not { } row) return;
-        // Make the teammates friends first. They may be a couple without being friends, but only friends receive gifts as messages.
+        if (Server.Tables.Get<TableGift>()?.Find(giftId) is not { } row) return;
+        // Make the teammates friends first, because only friends receive gifts. Couples aren't always friends.
         if (!Friends.AreFriends(player.Uid, partner.Uid)) Friends.MakeFriends(player.Uid, partner.Uid);
         Server.Get<PrivateMessages>().AddGiftMessage(player, partner, row, count);
     }
 
-    private DynamicGiftGoods CreateOffer(int id, int discount)
+    private DynamicGiftGoods CreateOffer(int giftId, int discount)
     {
-        var row = Server.Tables.Get<TableGift>()?.Find(id) ?? new TableGift();
+        var row = Server.Tables.Get<TableGift>()?.Find(giftId) ?? new TableGift();
         return new DynamicGiftGoods
         {
-            Id = id, Name = row.Name ?? "", IconUrl = row.Icon ?? "", OriginalPrice = row.Price, Price = row.Price * discount / 100,
+            Id = giftId, Name = row.Name ?? "", IconUrl = row.Icon ?? "", OriginalPrice = row.Price, Price = row.Price * discount / 100,
             Discount = discount
         };
     }

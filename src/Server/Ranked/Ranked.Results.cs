@@ -11,7 +11,7 @@ public sealed partial class Ranked
     private void EndWinnersRound(Lobby lobby, GameRoom room, string reason)
     {
         foreach (var member in lobby.Members) Notices.ShowToast(member, reason + "，这局你们赢啦！");
-        Server.Clock.After(EndDelay, () => lobby.Close(room));
+        Server.Clock.After(EndDelay, () => lobby.EndGame(room));
     }
 
     private void DecideMatch(RankedMatch match, RankedSide winner, string? earlyEndReason = null)
@@ -23,19 +23,19 @@ public sealed partial class Ranked
             Phase = Qualifying.Types.Phase.Settle, WinnerHouseId = winner.Uid,
             QualifyingIsOver = Seasons.FindOpenSeason(winner.Pair) is null
         };
-        foreach (var side in match.Sides) push.Houses[side.Uid] = CountResult(match, side, side == winner);
+        foreach (var side in match.Sides) push.Houses[side.Uid] = RecordResult(match, side, side == winner);
         PushUpdate(match, push);
         match.GetOpponents(winner).Lobby?.Room?.OnOpponentsWon();
         if (earlyEndReason is not null && winner.Lobby is { Room: { } room } lobby) EndWinnersRound(lobby, room, earlyEndReason);
     }
 
-    private Qualifying.Types.House CountResult(RankedMatch match, RankedSide side, bool isWon)
+    private Qualifying.Types.House RecordResult(RankedMatch match, RankedSide side, bool isWon)
     {
         var pair = side.Pair;
         var season = Seasons.FindOpenSeason(pair);
         var isCouple = Server.Get<Couples>().FindPartner(pair.Uids[0])?.Uid == pair.Uids[1]
             || Server.Get<Couples>().FindPartner(pair.Uids[1])?.Uid == pair.Uids[0];
-        // Residents count as friends of every player who plays with them.
+        // Residents count as every player's friends.
         var isPartner = pair.Uids.Any(ResidentFriends.IsResident) || Server.Get<Friends>().AreFriends(pair.Uids[0], pair.Uids[1]);
         var result = new Qualifying.Types.House
         {
@@ -54,9 +54,9 @@ public sealed partial class Ranked
         if (Server.Tables.Get<TableQualifying_DanRewards>()?.Find(result.Dan + 1) is { } next)
         {
             (result.NextDan, result.NextDanScore) = (next.ID, next.DanBegin);
-            // Leave out a reward that the pair has already had, because they may have dropped to a lower grade since.
+            // Leave out a reward that the pair received before it dropped to a lower grade.
             if (next.ID > pair.Rewarded)
-                foreach (var uid in pair.Uids) result.NextDanReward[uid] = Describe(next);
+                foreach (var uid in pair.Uids) result.NextDanReward[uid] = ToMessage(next);
         }
         if (side.Lobby is { } lobby && result.Dan > Math.Max(result.OldDan, pair.Rewarded)) GiveRewards(lobby, pair, result);
         return result;
@@ -67,7 +67,7 @@ public sealed partial class Ranked
             (uid, index) =>
                 new Qualifying.Types.Player { Uid = uid, Nickname = pair.Names[index], PhotoUrl = $"avatar:{pair.Avatars[index]}" });
 
-    private static Reward Describe(TableQualifying_DanRewards row) => row.RewardCardAmount > 0
+    private static Reward ToMessage(TableQualifying_DanRewards row) => row.RewardCardAmount > 0
         ? new Reward { Card = new Qualifying.Types.CardReward { Type = row.RewardCardType, Count = row.RewardCardAmount } }
         : new Reward { Coins = (ulong)row.RewardCoins };
 
@@ -79,7 +79,7 @@ public sealed partial class Ranked
         if (row.RewardCardAmount > 0) Server.Get<Tickets>().AddTickets(pair, row.RewardCardType, row.RewardCardAmount);
         foreach (var player in lobby.Seats.Values.Select(seat => seat.Player))
         {
-            var reward = Describe(row);
+            var reward = ToMessage(row);
             reward.PartnerReward = Server.Get<PartnerGifts>().OfferGifts(player, lobby, result.Dan);
             result.Reward[player.Uid] = reward;
             if (row.RewardCardAmount > 0 || player is Resident) continue;

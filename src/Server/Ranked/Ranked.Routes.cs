@@ -15,12 +15,12 @@ public sealed partial class Ranked
     public Answer<SCGameQualifyingInfo> GetSeasonInfo(Player player, CSGameQualifyingInfo request)
     {
         if (Seasons.Current is not { } season) return SeasonIsOver;
-        var (begin, end) = Seasons.GetTimes(season.Id);
+        var (begin, end) = Seasons.GetBeginAndEnd(season.Id);
         var info = new SCGameQualifyingInfo
         {
             QualifyingId = season.Id, Description = "每升一个段位都有奖券，段位越高奖券越好！", BeginTs = begin, EndTs = end, Ranks = { GetTopRanks(season) }
         };
-        if (Server.Get<Lobbies>().Find(player) is { } lobby && PairOf(lobby) is { } pair) info.SelfRanks = Describe(season, pair);
+        if (Server.Get<Lobbies>().Find(player) is { } lobby && GetOrAddPair(lobby) is { } pair) info.SelfRanks = ToMessage(season, pair);
         return info;
     }
 
@@ -42,10 +42,10 @@ public sealed partial class Ranked
     public Answer<SCGameQualifyingHistory> GetPreviousSeason(Player player, CSGameQualifyingHistory request)
     {
         if (Seasons.Previous is not { } season) return NoHistory;
-        var (begin, end) = Seasons.GetTimes(season.Id);
+        var (begin, end) = Seasons.GetBeginAndEnd(season.Id);
         var history =
             new SCGameQualifyingHistory { QualifyingId = season.Id, BeginTs = begin, EndTs = end, Ranks = { GetTopRanks(season) } };
-        if (FindPair(season, player, request.OtherUid) is { } pair) history.SelfRanks = Describe(season, pair);
+        if (FindPair(season, player, request.OtherUid) is { } pair) history.SelfRanks = ToMessage(season, pair);
         return history;
     }
 
@@ -57,12 +57,12 @@ public sealed partial class Ranked
         var grades = new SCGameQualifyingDan();
         foreach (var row in Server.Tables.Get<TableQualifying_DanRewards>()?.Rows ?? [])
         {
-            var reward = Describe(row);
+            var reward = ToMessage(row);
             reward.PartnerReward = Server.Get<PartnerGifts>().CreateOffer(row.ID);
             grades.Dans.Add(
                 new Qualifying.Types.Dan { Id = row.ID, MinScore = row.DanBegin, Reward = reward, Claimed = pair?.Rewarded >= row.ID });
         }
-        if (pair is not null) grades.SelfRanks = Describe(season, pair);
+        if (pair is not null) grades.SelfRanks = ToMessage(season, pair);
         return grades;
     }
 
@@ -70,9 +70,9 @@ public sealed partial class Ranked
         season?.Pairs.Find(pair => pair.ConsistsOf(player.Uid, teammateUid));
 
     private IEnumerable<Qualifying.Types.Rank> GetTopRanks(RankedSeason season) =>
-        season.Ranking.Take(MaxListedPairs).ToList().Select(pair => Describe(season, pair));
+        season.Ranking.Take(MaxListedPairs).ToList().Select(pair => ToMessage(season, pair));
 
-    private Qualifying.Types.Rank Describe(RankedSeason season, RankedPair pair) => new()
+    private Qualifying.Types.Rank ToMessage(RankedSeason season, RankedPair pair) => new()
     {
         Rank_ = season.GetRank(pair),
         Score = pair.Score,

@@ -9,39 +9,38 @@ namespace Server;
 /// </summary>
 public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameType.Qualifying, seats: 2)
 {
-    /// <summary>
-    /// Time between finding opponents and starting the match. Clients show which game is drawn, and the two players of the pair.
-    /// </summary>
+    /// <summary>Time between finding opponents and starting the match. Meanwhile, clients show which game has been drawn.</summary>
     private static readonly TimeSpan EntryDelay = TimeSpan.FromSeconds(7);
     private static readonly TimeSpan ResidentStepTime = TimeSpan.FromSeconds(4);
 
     private static readonly TimeSpan EndDelay = TimeSpan.FromSeconds(3);
 
-    /// <summary>How long a pair whose round is over waits for another pair of players to overtake it.</summary>
+    /// <summary>After its round, a pair that is ahead waits this long for other players to overtake it.</summary>
     private static readonly TimeSpan MaxWaitForPlayers = TimeSpan.FromSeconds(90);
 
     /// <summary>
-    /// How long a pair whose round is over waits for residents to overtake it. With more time, residents always would, because they never
-    /// fail.
+    /// After its round, a pair that is ahead waits this long for residents. With more time, residents would always overtake it.
     /// </summary>
     private static readonly TimeSpan MaxWaitForResidents = TimeSpan.FromSeconds(15);
     private static readonly TimeSpan ReminderTime = TimeSpan.FromSeconds(5);
 
     private readonly Dictionary<Lobby, RankedMatch> matches = [];
 
-    /// <summary>Uid for the next pair of residents. The first one is -2, because -1 tells clients that there is no winner.</summary>
+    /// <summary>
+    /// Uid for the next pair of residents in a match. It counts down from -2, because -1 tells clients that there is no winner.
+    /// </summary>
     private long nextResidentPairUid = -2;
 
-    internal override bool IsAgainstOthers => true;
+    internal override bool AlwaysNeedsOpponents => true;
 
-    internal override bool NeedsPartner => true;
+    internal override bool IsPlayedInPairs => true;
 
     private Seasons Seasons => Server.Get<Seasons>();
 
     public override void AddDetails(Lobby lobby, HouseGame game)
     {
         var param = game.QualifyingParam = new HouseGame.Types.QualifyingParam();
-        if (PairOf(lobby) is { } pair)
+        if (GetOrAddPair(lobby) is { } pair)
         {
             (param.Score, param.WinCount, param.LoseCount) = (pair.Score, pair.Wins, pair.Losses);
             (param.Rank, param.Dan) = (Seasons.Current?.GetRank(pair) ?? 0, Seasons.GetGrade(pair.Score));
@@ -55,10 +54,7 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
 
     public override void AddDetails(Player player, SCLogin login) => login.Feature.QualifyingReward = (int)RewardKind.Tickets;
 
-    /// <summary>
-    /// Accepts only friends and partners of the players in a lobby, because others win no points together. They can still meet as
-    /// opponents.
-    /// </summary>
+    /// <summary>Accepts only friends and partners of the players in a lobby, because others win no points together.</summary>
     internal override bool AcceptsNewcomer(Lobby lobby, Player player) => lobby.Members.All(member => CanWinPointsTogether(player, member));
 
     /// <summary>Tells two players who are neither friends nor a couple that they win no points together.</summary>
@@ -78,8 +74,7 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
     internal override Refusal? CheckStart(Lobby lobby) => Seasons.Current is null ? SeasonIsOver : null;
 
     /// <summary>
-    /// Invites a resident as the player's teammate. Their partner, residents who have promised to come, and earlier teammates are
-    /// preferred, because points belong to a pair.
+    /// Invites a resident as the player's teammate. Residents whom the player knows come first, because points belong to a pair.
     /// </summary>
     internal override Resident InviteResident(Lobby lobby)
     {
@@ -99,13 +94,13 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
             : base.InviteResident(lobby);
     }
 
-    /// <summary>Finds opponents for a lobby, and starts the match. They are another pair that is searching, or two residents.</summary>
+    /// <summary>Starts a match against another pair that is searching, or against two residents.</summary>
     internal override void StartMatch(Lobby lobby)
     {
         lobby.FillSeatsWithResidents();
-        if (PairOf(lobby) is not { } pair || DrawGame() is not { } game) return;
+        if (GetOrAddPair(lobby) is not { } pair || DrawGame() is not { } game) return;
         var own = new RankedSide(lobby.Uid, pair, lobby);
-        var rival = Server.Get<Lobbies>().FindSearchingLobby(this, except: lobby) is { } other && PairOf(other) is { } others
+        var rival = Server.Get<Lobbies>().FindSearchingLobby(this, except: lobby) is { } other && GetOrAddPair(other) is { } others
             ? new RankedSide(other.Uid, others, other)
             : new RankedSide(nextResidentPairUid--, FindResidentOpponents(pair), null);
         var match = new RankedMatch(game, (Server.Clock.Now + EntryDelay).ToUnixTimeMilliseconds(), [own, rival]);
@@ -124,21 +119,19 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
         if (matches.TryGetValue(lobby, out var match) && !match.IsDecided) UpdateProgress(match, match.FindSide(lobby)!, progress);
     }
 
-    /// <summary>Lets a pair whose round is over wait if it's ahead. It wins unless the opponents overtake it in time.</summary>
+    /// <summary>Lets a pair that is ahead after its round wait. It wins unless the opponents overtake it in time.</summary>
     internal override bool TryPostponeDefeat(Lobby lobby)
     {
         if (!matches.TryGetValue(lobby, out var match) || match.FindSide(lobby) is not { } side) return false;
         var others = match.GetOpponents(side);
-        // Return true for the winners, because their round must not end as a defeat.
+        // Return true for a pair that has won, so that its round doesn't end as a defeat.
         if (match.IsDecided || !side.IsAhead(others)) return match.Winner == side;
         if (!side.IsWaiting)
             RemindWhileWaiting(match, side, until: Server.Clock.Now + (others.Lobby is null ? MaxWaitForResidents : MaxWaitForPlayers));
         return side.IsWaiting = true;
     }
 
-    /// <summary>
-    /// Regularly tells both pairs that one of them is waiting to be overtaken. The waiting pair wins when the time is up.
-    /// </summary>
+    /// <summary>Keeps telling both pairs that one of them is waiting to be overtaken. When the time is up, the waiting pair wins.</summary>
     private void RemindWhileWaiting(RankedMatch match, RankedSide waitingSide, DateTimeOffset until)
     {
         if (match.IsDecided) return;
@@ -172,11 +165,11 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
         if (matches.TryGetValue(lobby, out var match) && match.FindSide(lobby) is { } side)
             DecideMatch(match, match.GetOpponents(side), "对手认输了");
         matches.Remove(lobby);
-        // Start the next match at level 1, because winning a round raises the lobby's level.
+        // Winning a round raises the lobby's level, but the next match must start at level 1.
         lobby.Level = 1;
     }
 
-    internal RankedPair? PairOf(Lobby lobby) =>
+    internal RankedPair? GetOrAddPair(Lobby lobby) =>
         lobby.Seats.Values.Select(seat => seat.Player).ToList() is [var one, var other] ? Seasons.GetOrAddPair(one, other) : null;
 
     private bool CanWinPointsTogether(Player player, Player teammate) =>
@@ -190,10 +183,7 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
         return games.Find(row => (drawn -= row.Weight) < 0);
     }
 
-    /// <summary>
-    /// Returns two residents as opponents, with about the same score as a pair. Busy residents are only chosen if there aren't enough
-    /// others.
-    /// </summary>
+    /// <summary>Returns two residents as opponents, with about the same score as the given pair. Available residents come first.</summary>
     private RankedPair FindResidentOpponents(RankedPair pair)
     {
         var residents = Server.Get<Residents>();

@@ -5,7 +5,7 @@ public sealed class RankedSeason
 {
     public int Id;
 
-    /// <summary>Number of days of the season for which the residents' games have been simulated.</summary>
+    /// <summary>For how many days of the season the residents' matches have been simulated.</summary>
     public int Days;
 
     public List<RankedPair> Pairs = [];

@@ -11,18 +11,18 @@ public sealed class Seasons(ParkServer server) : Feature(server)
     private const double BestWinChance = 0.65;
     private const int MaxMatchesPerDay = 4;
 
-    /// <summary>Earlier versions saved a season under one of these keys, without its id.</summary>
+    /// <summary>Keys under which earlier versions saved seasons.</summary>
     private static readonly string[] OldSaveKeys = [SaveKey, "last ranked season"];
 
     private readonly Dictionary<int, RankedSeason> loadedSeasons = [];
 
     /// <summary>The current season of the ranked mode, or null between seasons.</summary>
-    internal RankedSeason? Current => FindCurrentRow() is { } row ? GetSeason(row.ID) : null;
+    internal RankedSeason? Current => FindCurrentSeasonRow() is { } row ? GetSeason(row.ID) : null;
 
     internal RankedSeason? Previous => Current is { } open ? GetSeason(open.Id - 1) : null;
 
-    internal (long Begin, long End) GetTimes(int id) =>
-        Server.Tables.Get<TableQualifying_Session>()?.Find(id) is { } row
+    internal (long Begin, long End) GetBeginAndEnd(int seasonId) =>
+        Server.Tables.Get<TableQualifying_Session>()?.Find(seasonId) is { } row
             ? (ParseTime(row.BeginTime).ToUnixTimeMilliseconds(), ParseTime(row.EndTime).ToUnixTimeMilliseconds())
             : default;
 
@@ -63,7 +63,7 @@ public sealed class Seasons(ParkServer server) : Feature(server)
 
     internal void Save()
     {
-        if (Current is { } open) Server.Accounts.Save(AccountStore.Park, $"{SaveKey} {open.Id}", open);
+        if (Current is { } open) Server.Accounts.Save(AccountStore.ParkUid, $"{SaveKey} {open.Id}", open);
     }
 
     private static void UpdatePair(RankedPair pair, TableQualifying_Game game, bool isWon, bool changesScore)
@@ -79,33 +79,30 @@ public sealed class Seasons(ParkServer server) : Feature(server)
     private static DateTimeOffset ParseTime(string? text) =>
         DateTimeOffset.Parse(text ?? "", CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal);
 
-    private TableQualifying_Session? FindCurrentRow() =>
+    private TableQualifying_Session? FindCurrentSeasonRow() =>
         Server.Tables.Get<TableQualifying_Session>()?.Rows.Find(
             row => ParseTime(row.BeginTime) <= Server.Clock.Date && Server.Clock.Date < ParseTime(row.EndTime));
 
-    private RankedSeason GetSeason(int id)
+    private RankedSeason GetSeason(int seasonId)
     {
-        if (!loadedSeasons.TryGetValue(id, out var season)) loadedSeasons[id] = season = Load(id);
+        if (!loadedSeasons.TryGetValue(seasonId, out var season)) loadedSeasons[seasonId] = season = LoadOrCreateSeason(seasonId);
         SimulateResidentMatches(season);
         return season;
     }
 
-    /// <summary>
-    /// Simulates the residents' matches up to today, including the days on which the park was closed. Some pairs win more often than
-    /// others.
-    /// </summary>
+    /// <summary>Simulates the residents' matches up to today, including the days on which the server wasn't running.</summary>
     private void SimulateResidentMatches(RankedSeason season)
     {
-        var (begin, end) = GetTimes(season.Id);
+        var (begin, end) = GetBeginAndEnd(season.Id);
         var days = 1 + (int)TimeSpan.FromMilliseconds(Math.Min(Server.Clock.Date.ToUnixTimeMilliseconds(), end - 1) - begin).TotalDays;
         if (season.Days >= days || Server.Tables.Get<TableQualifying_Game>()?.Rows is not { Count: > 0 } games) return;
         var pairs = season.Pairs.FindAll(pair => pair.Uids.All(ResidentFriends.IsResident));
-        // Remove the points that earlier versions gave residents for a whole season at its start.
+        // Remove points that earlier versions gave residents in advance for the whole season.
         if (season.Days == 0)
             foreach (var pair in pairs) (pair.Score, pair.Wins, pair.Losses) = (0, 0, 0);
         for (; season.Days < days; season.Days++)
         {
-            // Derive the random numbers from the date, so that a day has the same results if it's simulated again.
+            // Use the same random numbers for a day each time, so that simulating it again gives the same results.
             var random = new Random(season.Id * 100_003 + season.Days * 7919);
             foreach (var (place, pair) in pairs.Index())
             {
@@ -116,22 +113,19 @@ public sealed class Seasons(ParkServer server) : Feature(server)
         }
     }
 
-    /// <summary>
-    /// Loads a season or creates it. Each is saved separately, so that a season that starts too early because of a wrong system clock
-    /// doesn't overwrite another.
-    /// </summary>
-    private RankedSeason Load(int id) => OldSaveKeys.Prepend($"{SaveKey} {id}")
-        .Select(kind => Server.Accounts.Load<RankedSeason>(AccountStore.Park, kind)).FirstOrDefault(kept => kept?.Id == id)
-            ?? CreateSeason(id);
+    /// <summary>Loads or creates a season. Seasons are saved separately, so that a wrong system clock can't destroy one.</summary>
+    private RankedSeason LoadOrCreateSeason(int seasonId) => OldSaveKeys.Prepend($"{SaveKey} {seasonId}")
+        .Select(kind => Server.Accounts.Load<RankedSeason>(AccountStore.ParkUid, kind)).FirstOrDefault(kept => kept?.Id == seasonId)
+            ?? CreateSeason(seasonId);
 
-    /// <summary>Creates a season. The residents' pairs are shuffled, so that different ones are the best each time.</summary>
-    private RankedSeason CreateSeason(int id)
+    /// <summary>Creates a season with the residents' pairs in random order. The first pairs win more often.</summary>
+    private RankedSeason CreateSeason(int seasonId)
     {
         var pairs = Server.Get<ResidentFriends>().All.Chunk(2).Where(pair => pair.Length == 2).ToArray();
-        new Random(id).Shuffle(pairs);
+        new Random(seasonId).Shuffle(pairs);
         return new RankedSeason
         {
-            Id = id,
+            Id = seasonId,
             Pairs =
             [
                 .. pairs.Select(pair => new RankedPair

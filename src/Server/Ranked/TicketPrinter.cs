@@ -3,7 +3,7 @@ using Cell = DefProto.Scratch.Types.CardCell;
 
 namespace Server;
 
-/// <summary>Creates scratch tickets. Their covered cells add up to a prize that has been drawn before.</summary>
+/// <summary>Creates scratch tickets whose cells add up to a given prize.</summary>
 public sealed class TicketPrinter(Random random, IReadOnlyList<int> prizes)
 {
     private const int PictureCount = 6;
@@ -20,15 +20,15 @@ public sealed class TicketPrinter(Random random, IReadOnlyList<int> prizes)
         _ => GetPrize(card.Card3),
     });
 
-    public Card PrintTicket(long uuid, int type, int prize)
+    public Card PrintTicket(long uuid, int ticketType, int prize)
     {
         lastCell = 0;
-        var card = new Card { Uuid = uuid, Type = type };
-        switch (type)
+        var card = new Card { Uuid = uuid, Type = ticketType };
+        switch (ticketType)
         {
-            case 1: card.Card1 = PrintNumbers(prize); break;
-            case 2: card.Card2 = PrintSevens(prize); break;
-            default: card.Card3 = PrintRegions(prize); break;
+            case 1: card.Card1 = PrintNumberTicket(prize); break;
+            case 2: card.Card2 = PrintSevensTicket(prize); break;
+            default: card.Card3 = PrintMixedTicket(prize); break;
         }
         return card;
     }
@@ -45,8 +45,8 @@ public sealed class TicketPrinter(Random random, IReadOnlyList<int> prizes)
         return pictures + SumCoins(card.IconPoolCells) + numbers;
     }
 
-    /// <summary>Creates a ticket with two winning numbers and six others. A number that equals a winning one brings its prize.</summary>
-    private DefProto.Scratch.Types.Card1 PrintNumbers(int prize)
+    /// <summary>Creates a ticket that wins if one of its six numbers equals one of the two winning numbers.</summary>
+    private DefProto.Scratch.Types.Card1 PrintNumberTicket(int prize)
     {
         var numbers = DrawNumbers(8);
         var card = new DefProto.Scratch.Types.Card1
@@ -58,10 +58,8 @@ public sealed class TicketPrinter(Random random, IReadOnlyList<int> prizes)
         return card;
     }
 
-    /// <summary>
-    /// Creates a ticket on which the numbers 7, 77 and 777 win. A prize may also appear at the top, in place of a picture.
-    /// </summary>
-    private DefProto.Scratch.Types.Card2 PrintSevens(int prize)
+    /// <summary>Creates a ticket that wins with the number 7, 77 or 777, or with a prize in the top cell.</summary>
+    private DefProto.Scratch.Types.Card2 PrintSevensTicket(int prize)
     {
         var isOnTop = prize > 0 && random.Next(2) == 0;
         var card = new DefProto.Scratch.Types.Card2
@@ -75,17 +73,15 @@ public sealed class TicketPrinter(Random random, IReadOnlyList<int> prizes)
         return card;
     }
 
-    /// <summary>
-    /// Creates a ticket with three ways to win, which are a row of equal pictures, a hidden prize, or a winning number in a row.
-    /// </summary>
-    private DefProto.Scratch.Types.Card3 PrintRegions(int prize)
+    /// <summary>Creates a ticket that wins with a row of equal pictures, a hidden prize, or a winning number in a row.</summary>
+    private DefProto.Scratch.Types.Card3 PrintMixedTicket(int prize)
     {
         var way = prize > 0 ? random.Next(3) : -1;
         var first = random.Next(PictureCount);
         var numbers = DrawNumbers(8);
         var card = new DefProto.Scratch.Types.Card3
         {
-            // The second picture must differ from the first, unless the row of pictures wins.
+            // The three pictures must not be equal unless this row has the prize.
             IconWinningCell =
             {
                 CreatePictureCell(first), CreatePictureCell(way == 0 ? first : first + 1 + random.Next(PictureCount - 1)),

@@ -45,9 +45,9 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     }
 
     [Route("game.scratch.cardsBag")]
-    public Answer<SCGameScratchCardsBag> ShowTickets(Player player, CSGameScratchCardsBag request)
+    public Answer<SCGameScratchCardsBag> ShowTicketsToLobby(Player player, CSGameScratchCardsBag request)
     {
-        if (FindReadyLobby(player) is not { } lobby || Server.Get<Ranked>().PairOf(lobby) is not { } pair) return NoTicket;
+        if (FindReadyLobby(player) is not { } lobby || Server.Get<Ranked>().GetOrAddPair(lobby) is not { } pair) return NoTicket;
         PushTickets(lobby, LoadTickets(pair), request.IsOpen, request.IsClose);
         return new SCGameScratchCardsBag();
     }
@@ -55,7 +55,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     [Route("game.scratch.card")]
     public Answer<SCGameScratchCard> OpenTicket(Player player, CSGameScratchCard request)
     {
-        if (FindReadyLobby(player) is not { } lobby || Server.Get<Ranked>().PairOf(lobby) is not { } pair) return NoTicket;
+        if (FindReadyLobby(player) is not { } lobby || Server.Get<Ranked>().GetOrAddPair(lobby) is not { } pair) return NoTicket;
         if (LoadTickets(pair).Cards.FirstOrDefault(card => card.Uuid == request.CardId) is not { } used) return NoTicket;
         openTickets.AddOrUpdate(lobby, used);
         PushToLobby(
@@ -65,7 +65,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     }
 
     [Route("game.scratch.scratch")]
-    public Answer<SCGameScratchCard> ShowScratching(Player player, CSGameScratchScratch request)
+    public Answer<SCGameScratchCard> ShowScratchingToLobby(Player player, CSGameScratchScratch request)
     {
         if (FindLobbyWithTicket(player, request.CardId) is not { } lobby) return NoTicket;
         PushToLobby(
@@ -73,13 +73,11 @@ public sealed class Tickets(ParkServer server) : Feature(server)
         return new SCGameScratchCard();
     }
 
-    /// <summary>
-    /// Saves that a cell has been scratched, so that the pair can continue later. When all cells are open, both players get the prize.
-    /// </summary>
+    /// <summary>Saves that a cell has been scratched. When all cells are open, both players get the prize.</summary>
     [Route("game.scratch.cellFinish", RequiresDisk = true)]
     public Answer<SCGameScratchCellFinish> SaveScratchedCell(Player player, CSGameScratchCellFinish request)
     {
-        if (FindLobbyWithTicket(player, request.CardId) is not { } lobby || Server.Get<Ranked>().PairOf(lobby) is not { } pair)
+        if (FindLobbyWithTicket(player, request.CardId) is not { } lobby || Server.Get<Ranked>().GetOrAddPair(lobby) is not { } pair)
             return NoTicket;
         var bag = LoadTickets(pair);
         if (bag.Cards.FirstOrDefault(held => held.Uuid == request.CardId) is not { } card
@@ -104,12 +102,13 @@ public sealed class Tickets(ParkServer server) : Feature(server)
         return records;
     }
 
-    internal void AddTickets(RankedPair pair, int type, int count)
+    internal void AddTickets(RankedPair pair, int ticketType, int count)
     {
         var bag = LoadTickets(pair);
         for (var i = 0; i < count; i++)
             bag.Cards.Add(
-                PrintTicket(type, Math.Max(Server.Clock.Milliseconds, bag.Cards.Select(card => card.Uuid + 1).DefaultIfEmpty().Max())));
+                PrintTicket(ticketType,
+                    Math.Max(Server.Clock.Milliseconds, bag.Cards.Select(card => card.Uuid + 1).DefaultIfEmpty().Max())));
         SaveTickets(pair, bag);
     }
 
@@ -130,12 +129,14 @@ public sealed class Tickets(ParkServer server) : Feature(server)
         foreach (var member in lobby.Members) if (member != except) member.Push(route, message);
     }
 
-    private static void PushTickets(Lobby lobby, SCGameScratchCardsBagPush bag, bool opens, bool closes) =>
+    private static void PushTickets(Lobby lobby, SCGameScratchCardsBagPush bag, bool isOpening, bool isClosing) =>
         PushToLobby(
-            lobby, "game.scratch.cardsBag_push", new SCGameScratchCardsBagPush { IsOpen = opens, IsClose = closes, Cards = { bag.Cards } });
+            lobby, "game.scratch.cardsBag_push",
+            new SCGameScratchCardsBagPush { IsOpen = isOpening, IsClose = isClosing, Cards = { bag.Cards } });
 
     private Lobby? FindReadyLobby(Player player) =>
-        Server.Get<Lobbies>().Find(player) is { Game: Ranked, Phase: HouseGame.Types.Phase.Ready } lobby && lobby.SeatOf(player) is not null
+        Server.Get<Lobbies>().Find(player) is { Game: Ranked, Phase: HouseGame.Types.Phase.Ready } lobby
+            && lobby.FindSeat(player) is not null
             ? lobby
             : null;
 
@@ -160,7 +161,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
         if (prize >= MinListedPrize)
         {
             Server.Accounts.Save(
-                AccountStore.Park, WinnersKey,
+                AccountStore.ParkUid, WinnersKey,
                 LoadWinners().Prepend(new TicketWin { Names = pair.Names, Type = card.Type, Coins = prize }).Take(MaxWinners).ToList());
         }
         PushToLobby(
@@ -168,10 +169,10 @@ public sealed class Tickets(ParkServer server) : Feature(server)
             new SCGameScratchClaimPush { CardId = card.Uuid, Coins = (ulong)prize, GiftCoins = (ulong)prize });
     }
 
-    /// <summary>Returns the latest winners. In a new park, the list starts with some residents.</summary>
+    /// <summary>Returns the latest winners. A new list starts with some residents, so that it isn't empty.</summary>
     private List<TicketWin> LoadWinners()
     {
-        if (Server.Accounts.Load<List<TicketWin>>(AccountStore.Park, WinnersKey) is { } known) return known;
+        if (Server.Accounts.Load<List<TicketWin>>(AccountStore.ParkUid, WinnersKey) is { } known) return known;
         var wins = new List<TicketWin>();
         var pairs = Server.Get<Seasons>().Current?.Pairs.FindAll(pair => pair.Uids.All(ResidentFriends.IsResident)) ?? [];
         while (pairs.Count > 0 && wins.Count < InitialWinnerCount)
@@ -180,19 +181,19 @@ public sealed class Tickets(ParkServer server) : Feature(server)
             if (DrawPrize(type) is var coins && coins >= MinListedPrize)
                 wins.Add(new TicketWin { Names = pairs[Server.Random.Next(pairs.Count)].Names, Type = type, Coins = coins });
         }
-        Server.Accounts.Save(AccountStore.Park, WinnersKey, wins);
+        Server.Accounts.Save(AccountStore.ParkUid, WinnersKey, wins);
         return wins;
     }
 
-    private Card PrintTicket(int type, long uuid) =>
+    private Card PrintTicket(int ticketType, long uuid) =>
         new TicketPrinter(
             Server.Random,
-            [.. Odds.Where(row => row.CardType == type && row.Coins > 0).Select(row => row.Coins)])
-                .PrintTicket(uuid, type, DrawPrize(type));
+            [.. Odds.Where(row => row.CardType == ticketType && row.Coins > 0).Select(row => row.Coins)])
+                .PrintTicket(uuid, ticketType, DrawPrize(ticketType));
 
-    private int DrawPrize(int type)
+    private int DrawPrize(int ticketType)
     {
-        var kinds = Odds.FindAll(row => row.CardType == type);
+        var kinds = Odds.FindAll(row => row.CardType == ticketType);
         var drawn = Server.Random.Next(kinds.Sum(row => row.Count));
         return kinds.First(row => (drawn -= row.Count) < 0).Coins;
     }

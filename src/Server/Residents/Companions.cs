@@ -18,30 +18,28 @@ public sealed class Companions : Feature
 
     private const float JoinDistance = 2.5f;
 
-    /// <summary>Average number of steps until a resident who stands beside a player joins the voice channel.</summary>
+    /// <summary>Average number of updates until a resident who stands beside a player joins the voice channel.</summary>
     private const int AverageJoinSteps = 12;
 
-    /// <summary>Residents turn to a player only if they look more than this many degrees away from them.</summary>
+    /// <summary>How far residents may look away from a player before they turn to them, in degrees.</summary>
     private const float MaxLookAngle = 30;
 
     private const float FastestWalk = 4.5f;
 
-    /// <summary>
-    /// How many seconds ahead residents predict a walking player's position. Otherwise, they would lag behind and block the player's view.
-    /// </summary>
+    /// <summary>How many seconds ahead residents predict a walking player's position, so that they don't lag behind.</summary>
     private const float PredictionTime = 0.9f;
 
-    /// <summary>How long residents leave a player alone after the player has turned one of them down.</summary>
+    /// <summary>How long residents leave a player alone who has turned one of them down.</summary>
     private static readonly TimeSpan AvoidanceTime = TimeSpan.FromMinutes(5);
 
     /// <summary>
-    /// For this long after turning a resident down, players can say things such as "下次吧" or "谢谢" without attracting residents again.
+    /// For this long after turning a resident down, a player's words don't attract residents again. They may only be "下次吧" or "谢谢".
     /// </summary>
     private static readonly TimeSpan RefusalTime = TimeSpan.FromSeconds(30);
 
     private readonly VoiceChannels channels;
 
-    /// <summary>The players whom residents leave alone, by uid, and until when.</summary>
+    /// <summary>The time until which residents leave a player alone, by the player's uid.</summary>
     private readonly Dictionary<long, DateTimeOffset> avoidedUntil = [];
 
     public Companions(ParkServer server) : base(server)
@@ -53,22 +51,21 @@ public sealed class Companions : Feature
     public override void OnLogout(Player player) => avoidedUntil.Remove(player.Uid);
 
     /// <summary>Keeps residents from following a player for a few minutes.</summary>
-    internal void AvoidForAWhile(Player player) => avoidedUntil[player.Uid] = Server.Clock.Now + AvoidanceTime;
+    internal void KeepResidentsAway(Player player) => avoidedUntil[player.Uid] = Server.Clock.Now + AvoidanceTime;
 
     /// <summary>Lets residents follow a player again before the time is up.</summary>
-    internal void StopAvoiding(Player player) => avoidedUntil.Remove(player.Uid);
+    internal void LetResidentsFollow(Player player) => avoidedUntil.Remove(player.Uid);
 
     /// <summary>
-    /// Lets residents follow a player again after the player has talked to one. Words spoken right after turning a resident down don't
-    /// count.
+    /// Lets residents follow a player again because the player has talked to one. Words right after a refusal don't count.
     /// </summary>
     internal void OnPlayerSpoke(Player player)
     {
         if (avoidedUntil.TryGetValue(player.Uid, out var until) && until - Server.Clock.Now < AvoidanceTime - RefusalTime)
-            StopAvoiding(player);
+            LetResidentsFollow(player);
     }
 
-    /// <summary>Returns whether residents leave a player alone until the player talks to one of them.</summary>
+    /// <summary>Returns whether residents leave a player alone at the moment.</summary>
     internal bool IsAvoided(Player player) => avoidedUntil.TryGetValue(player.Uid, out var until) && until > Server.Clock.Now;
 
     private void UpdateResidents(VoiceChannel channel)
@@ -79,7 +76,7 @@ public sealed class Companions : Feature
             FollowPlayer(channel, resident);
     }
 
-    /// <summary>Lets a nearby resident join a voice channel if a player in it has stopped beside them.</summary>
+    /// <summary>Lets a resident join a voice channel if one of its players is standing beside them.</summary>
     private void AddNearbyResident(VoiceChannel channel)
     {
         if (channel.Members.Count >= MaxMembers || Server.Random.Next(AverageJoinSteps) > 0 || channel.Members.Exists(IsAvoided)) return;
@@ -94,7 +91,7 @@ public sealed class Companions : Feature
 
     private void FollowPlayer(VoiceChannel channel, Resident resident)
     {
-        // Stay with players who are close to each other. Beside a player who walks off alone, the resident would keep that player in the
+        // Prefer players who are close to others. If the resident followed a player who walks off alone, that player would stay in the
         // voice channel.
         var friends = channel.Members.FindAll(member => member is not Resident);
         var friend = friends.MinBy(friend => (
@@ -111,7 +108,7 @@ public sealed class Companions : Feature
             if (Distance(friend, resident) > VoiceChannels.LeaveDistance) channels.Leave(resident);
             return;
         }
-        // Otherwise, the resident would stroll away in the middle of the conversation.
+        // Keep the resident from strolling away in the middle of the conversation.
         Server.Get<Residents>().DelayNextDecision(resident);
         if (IsApproaching(friend, resident))
         {
@@ -121,22 +118,23 @@ public sealed class Companions : Feature
         // Keep away from players who are fighting a duel.
         if (friends.Exists(Server.Get<Duels>().IsInDuel)) return;
         var others = channel.Scene.GetStandingPoses(resident);
-        var isBeside = Distance(friend, resident) < ArmLength * 2 && !friend.StandingPose.IsCrowdedBy(resident.Position);
+        var isBeside = Distance(friend, resident) < ArmLength * 2 && !friend.StandingPose.IsCameraBlockedBy(resident.Position);
         var company = channel.Members.Where(member => member != resident).Select(member => member.StandingPose).ToList();
         if (resident.Goal is null && isBeside
-            && StandingPlaces.IsWellPlaced(resident.Position, others) && StandingPlaces.IsVisibleToAll(resident.Position, company))
+            && StandingPlaces.IsFreeAndVisible(resident.Position, others) && StandingPlaces.IsVisibleToAll(resident.Position, company))
         {
             FacePlayer(channel, resident, friend);
             return;
         }
-        // Look for a place beside the point where the player will be when the resident arrives. On a narrow pier, there may be none.
+        // Look for a place beside the point where the player will be when the resident arrives.
         var standingFriend = friend.StandingPose;
         standingFriend =
             standingFriend with { Place = standingFriend.Place + standingFriend.Facing * (friend.Transform.Speed * PredictionTime) };
         var place = StandingPlaces.FindPlaceBeside(channel.Scene.Map.Ground, standingFriend, ArmLength, resident.Position, others);
-        if (place is not { } goal || !StandingPlaces.IsWellPlaced(goal, others))
+        if (place is not { } goal || !StandingPlaces.IsFreeAndVisible(goal, others))
         {
-            // There is no good place beside the player. Anywhere else, the resident would block the player's view.
+            // There is no good place beside the player, for example on a narrow pier. Anywhere else, the resident would block the player's
+            // view.
             if (friend.Transform.Speed == 0) Server.Get<Residents>().WalkAway(resident);
             else StopBesidePlayer(channel, resident, friend);
             return;
@@ -149,9 +147,7 @@ public sealed class Companions : Feature
         (resident.Goal, resident.Speed) = (goal, Math.Clamp(Vector3.Distance(goal, resident.Position) * 2, ArmLength, FastestWalk));
     }
 
-    /// <summary>
-    /// Returns whether a player is walking towards a resident. The resident then waits, because the two would otherwise run in circles.
-    /// </summary>
+    /// <summary>Returns whether a player is walking towards a resident. If so, the resident only has to wait.</summary>
     private static bool IsApproaching(Player player, Resident resident) =>
         player.Transform.Speed > 0 && Distance(player, resident) > ArmLength * 2
             && Vector3.Dot(player.StandingPose.Facing, Maths.Normalize(resident.Position - player.Position)) > 0.9f;

@@ -39,14 +39,14 @@ public sealed class Resident(Account account, ResidentProfile profile) : Player(
     /// <summary>What the resident does when they reach their goal.</summary>
     internal Action? Errand { get; set; }
 
-    /// <summary>Whether the resident gives up the errand if someone else gets to the place first.</summary>
+    /// <summary>Whether the resident gives up the errand if someone else is already standing at the place.</summary>
     internal bool IsErrandOptional { get; set; }
 
     /// <summary>Where the resident's last stroll began, so that they don't go straight back there.</summary>
     internal Vector3 StrollStart { get; set; }
 
     /// <summary>
-    /// The ride, duel or other activity that keeps the resident busy now, or null. Meanwhile, they don't walk around on their own.
+    /// The ride, duel or other activity that keeps the resident busy, or null. Busy residents don't walk around on their own.
     /// </summary>
     internal IOccupation? Occupation
     {
@@ -76,10 +76,8 @@ public sealed class Resident(Account account, ResidentProfile profile) : Player(
 
     internal override StandingPerson StandingPose => new(Goal ?? Position);
 
-    /// <summary>
-    /// Moves the resident along the path to their goal, and returns whether they have reached its end. If the goal can't be reached, the
-    /// path ends near it.
-    /// </summary>
+    /// <summary>Moves the resident towards their goal. If they can't reach it, they stop near it.</summary>
+    /// <returns>Whether the resident has arrived.</returns>
     internal bool MoveAlongPath(Ground ground, float distance)
     {
         var (from, to) = (Position, Goal!.Value);
@@ -96,7 +94,7 @@ public sealed class Resident(Account account, ResidentProfile profile) : Player(
             distance -= cornerDistance;
             if (distance >= 0) path.RemoveAt(0);
         }
-        // Follow the ground, because it can rise and fall between two corners of the path.
+        // Keep the resident on the ground, because it can rise and fall between two corners of the path.
         if (path.Count > 0 && ground.FindNearest(place, 1, out var nearestGround)) place.Y = nearestGround.Y;
         var ahead = place - from;
         Transform = new DefProto.PlayerTransform

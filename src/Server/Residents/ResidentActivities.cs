@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>Keeps idle residents busy. Every few seconds, one of them goes on a ride, fishes or throws balls.</summary>
+/// <summary>Keeps idle residents busy by sending them to rides and other activities, such as fishing.</summary>
 public sealed class ResidentActivities : Feature
 {
     private const float MaxDistance = 24;
@@ -11,7 +11,7 @@ public sealed class ResidentActivities : Feature
     public ResidentActivities(ParkServer server) : base(server) =>
         server.Clock.Every(ActivityInterval, () => server.Get<Scenes>().All, SendResidentToActivity);
 
-    /// <summary>Puts residents on the rides when the first player enters the park, so that it doesn't look deserted.</summary>
+    /// <summary>Puts residents on the rides when the first player enters the park. Otherwise, the park would look deserted.</summary>
     public override void OnJoined(Scene scene, Player player)
     {
         if (scene.Type != "park"
@@ -41,9 +41,9 @@ public sealed class ResidentActivities : Feature
 
     private void StartActivity(Scene scene, ResidentActivity activity, Resident resident)
     {
-        Residents.Turn(resident, activity.Yaw);
+        Residents.TurnTo(resident, activity.Yaw);
         var rides = Server.Get<Facilities>();
-        rides.Start(resident, scene, activity.Request);
+        rides.StartRideOrInvite(resident, scene, activity.Request);
         if (activity.Duration is not { } length || rides.FindRide(scene, resident) is not { } ride) return;
         Server.Clock.After(length, () =>
         {

@@ -3,9 +3,7 @@ using Engine;
 
 namespace Server;
 
-/// <summary>
-/// Lets a resident walk up to a player now and then, and invite them to a ride. Also lets residents accompany players who ask them to.
-/// </summary>
+/// <summary>Lets residents invite players to rides, and accompany players who ask them to.</summary>
 public sealed class ResidentRideInvitations : Feature
 {
     private const int Wheel = 2001;
@@ -20,7 +18,7 @@ public sealed class ResidentRideInvitations : Feature
     /// <summary>How long a resident tries to reach a player before giving up.</summary>
     private static readonly TimeSpan MaxWalkTime = TimeSpan.FromMinutes(1.5);
 
-    /// <summary>Residents don't invite a player who has another human player within this distance, in units.</summary>
+    /// <summary>Residents only invite players who have no other player within this distance, in units.</summary>
     private const float CompanyRange = 20;
 
     /// <summary>Time until residents may invite a player who has just entered the park, so that the player can look around first.</summary>
@@ -29,7 +27,7 @@ public sealed class ResidentRideInvitations : Feature
     private static readonly TimeSpan InvitationInterval = TimeSpan.FromMinutes(12);
 
     /// <summary>
-    /// Time until residents may invite a player whose friends have just left. The friends may want the player to follow them into a game.
+    /// How long residents wait before they invite a player whose friends have just left. The player may want to follow the friends.
     /// </summary>
     private static readonly TimeSpan DelayAfterParting = TimeSpan.FromMinutes(1);
 
@@ -62,13 +60,13 @@ public sealed class ResidentRideInvitations : Feature
         foreach (var player in Server.Players)
         {
             if (player.Scene is not { Type: "park" } scene || !nextInvitations.TryGetValue(player.Uid, out var due)) continue;
-            if (HasCompany(scene, player))
+            if (HasHumanCompany(scene, player))
             {
                 if (due < now + DelayAfterParting) nextInvitations[player.Uid] = now + DelayAfterParting;
                 continue;
             }
             if (now < due || Server.Get<Facilities>().FindRide(scene, player) is not null) continue;
-            // Send the resident to the player's side, because they would block the view in front of the player or behind them.
+            // Send the resident to the player's side. In front of the player or behind them, the resident would block the view.
             if (StandingPlaces.FindPlaceBeside(
                 scene.Map.Ground, player.StandingPose, ArmLength, player.Position, scene.GetStandingPoses(player)) is { } place)
                 Server.Get<Residents>().SendNearestResident(scene, place, Reach, resident => InvitePlayer(scene, resident, player));
@@ -84,9 +82,9 @@ public sealed class ResidentRideInvitations : Feature
     {
         var residents = Server.Get<Residents>();
         if (player.Scene is not { IsPublic: true } scene) return "先把这一局玩完，再叫我一声，我就来！";
-        if (Server.Get<PlayerInteractions>().SharingActivityWith(resident).Contains(player))
+        if (Server.Get<PlayerInteractions>().FindPlayersSharingActivity(resident).Contains(player))
         {
-            SendToPlayerWhenDone(resident, MakePromise(resident, player), topic);
+            SendToPlayerAfterActivity(resident, MakePromise(resident, player), topic);
             return Server.Get<Benches>().IsUsedBy(scene, resident)
                 ? "好呀，走！"
                 : $"好呀！我{Server.Get<Whereabouts>().GetExcuse(resident, player)}呢，玩完就去！";
@@ -106,8 +104,8 @@ public sealed class ResidentRideInvitations : Feature
     {
         var promise = MakePromise(resident, player);
         var isHere = resident.Scene == player.Scene && Vector3.Distance(resident.Position, player.Position) < Earshot;
-        // For a mini-game, the resident takes a seat in the player's lobby. Otherwise, they set out once the player has had time to read
-        // the answer.
+        // Give the player time to read the answer first. For a mini-game, the resident doesn't walk to the player, but gets a seat in the
+        // lobby.
         if (topic is not { IsGame: true })
             Server.Clock.After(AnswerTime, () => AccompanyPlayer(resident, promise, topic, (isHere ? "" : "我来啦！") + topic?.JoinHint));
         return isHere;
@@ -120,29 +118,26 @@ public sealed class ResidentRideInvitations : Feature
         return promise;
     }
 
-    /// <summary>
-    /// Sends a resident to a player as soon as they have finished what they are doing now. If they are busy with someone else by then, they
-    /// tell the player.
-    /// </summary>
-    private void SendToPlayerWhenDone(Resident resident, (Player Player, DateTimeOffset Until) promise, Advice.Topic? topic) =>
+    /// <summary>Waits until a resident has finished their current activity, and then sends them to a player.</summary>
+    private void SendToPlayerAfterActivity(Resident resident, (Player Player, DateTimeOffset Until) promise, Advice.Topic? topic) =>
         Server.Clock.After(TimeSpan.FromSeconds(1), () =>
         {
             if (resident.Promise != promise || resident.PromisedPlayer is not { } player) return;
             var residents = Server.Get<Residents>();
             residents.LeaveRide(resident);
-            var mates = Server.Get<PlayerInteractions>().SharingActivityWith(resident);
+            var mates = Server.Get<PlayerInteractions>().FindPlayersSharingActivity(resident);
             var rideForOne = resident.Occupation is Ride { SingleBoardingId: not null } ride ? ride : null;
             if (!mates.Contains(player)) rideForOne?.RequestExit(resident.Scene!, resident, rideForOne.SingleBoardingId!.Value);
             if (resident.IsOccupied && (rideForOne is not null || mates.All(mate => mate is Resident || mate == player)))
-                SendToPlayerWhenDone(resident, promise, topic);
+                SendToPlayerAfterActivity(resident, promise, topic);
             else if (residents.TryMakeAvailable(player, resident)) SendToPlayer(resident, player, topic);
         });
 
-    /// <summary>Lets a resident sit down or ride beside a player. They stay for a few minutes, or until the player gets up.</summary>
+    /// <summary>Lets a resident sit or ride beside a player for a few minutes, or until the player gets up.</summary>
     private void SitBesidePlayer(Scene scene, Resident resident, (Player Player, DateTimeOffset Until) promise, CSFacilityStart request)
     {
-        Server.Get<Facilities>().Start(resident, scene, request);
-        SendToPlayerWhenDone(resident, promise, null);
+        Server.Get<Facilities>().StartRideOrInvite(resident, scene, request);
+        SendToPlayerAfterActivity(resident, promise, null);
         Server.Clock.After(PromiseTime, () =>
         {
             if (resident.Promise != promise) return;
@@ -174,7 +169,7 @@ public sealed class ResidentRideInvitations : Feature
         var residents = Server.Get<Residents>();
         if (resident.Scene != scene) residents.MoveToScene(resident, scene);
         var reach = hasMet && player.Transform.Speed == 0 ? ArmLength * 2 : Earshot;
-        // The resident can't stand beside a player who is on a ride, so they get on as well.
+        // If the player is on a ride, the resident gets on as well.
         if (hasMet && Server.Get<Facilities>().FindRide(scene, player)?.FindPlaceForCompanion(scene) is { } request)
         {
             SitBesidePlayer(scene, resident, promise, request);
@@ -191,8 +186,8 @@ public sealed class ResidentRideInvitations : Feature
             residents.DelayNextDecision(resident, InvitationTime);
             hasMet = true;
         }
-        // A resident in the player's voice channel already follows the player.
-        else if (!Server.Get<VoiceChannels>().ShareChannel(resident, player)
+        // Residents in the player's voice channel follow the player anyway, so only send others.
+        else if (!Server.Get<VoiceChannels>().AreInSameChannel(resident, player)
             && StandingPlaces.FindPlaceBeside(
                 scene.Map.Ground, player.StandingPose, ArmLength, resident.Position, scene.GetStandingPoses(resident)) is { } place)
             residents.WalkTo(resident, place, Residents.Run);
@@ -208,14 +203,14 @@ public sealed class ResidentRideInvitations : Feature
         if (greeting.Length > 0) Server.Get<Chat>().Say(resident, $"{player.Name}，{greeting}", CSSceneChat.Types.Type.Scene);
     }
 
-    private static bool HasCompany(Scene scene, Player player) => scene.Players.Any(
+    private static bool HasHumanCompany(Scene scene, Player player) => scene.Players.Any(
         other => other != player && other is not Resident && Vector3.Distance(other.Position, player.Position) < CompanyRange);
 
     private void InvitePlayer(Scene scene, Resident resident, Player player)
     {
         if (player.Scene != scene
             || Vector3.Distance(player.Position, resident.Position) > Earshot
-            || HasCompany(scene, player)
+            || HasHumanCompany(scene, player)
             || Server.Get<Invitations>().Has<Invitation>(invitation => invitation.To == player))
             return;
         var chosen = nextTrip ??= Server.Random.Next(Trips.Length);
@@ -225,15 +220,14 @@ public sealed class ResidentRideInvitations : Feature
     private bool InviteToRide(Scene scene, Resident resident, Player player, (FacilityType Kind, int Id, string Words) trip)
     {
         var (kind, id, words) = trip;
-        IAnswer answer = Server.Get<Facilities>().Start(
+        IAnswer answer = Server.Get<Facilities>().StartRideOrInvite(
             resident, scene, new CSFacilityStart { Type = kind, Id = id, InviteUid = player.Uid });
         if (answer.Refusal is not null) return false;
         nextInvitations[player.Uid] = Server.Clock.Now + InvitationInterval;
         Residents.FacePoint(resident, player.Position);
         Server.Get<Residents>().DelayNextDecision(resident, InvitationTime);
         Server.Get<Chat>().Say(resident, string.Format(words, player.Name), CSSceneChat.Types.Type.Scene);
-        // Withdraw the invitation soon, unless the player has asked the resident to come along. In that case, it stays open as long as a
-        // friend's.
+        // Withdraw the invitation soon, unless the player has asked the resident to come along.
         if (resident.PromisedPlayer != player)
             Server.Clock.After(
                 InvitationTime, () => Server.Get<Facilities>().WithdrawInvitation(resident, scene, new CSFacilityCancel { Type = kind }));

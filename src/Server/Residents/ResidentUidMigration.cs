@@ -5,8 +5,7 @@ using Couple = DefProto.Player.Types.Couple;
 namespace Server;
 
 /// <summary>
-/// Updates saves from older versions, in which a resident could have several uids. What players share with a resident is moved to the
-/// resident's permanent uid.
+/// Updates saves from older versions, in which a resident could have several uids. All data is moved to the resident's permanent uid.
 /// </summary>
 internal sealed class ResidentUidMigration(AccountStore accounts)
 {
@@ -15,17 +14,15 @@ internal sealed class ResidentUidMigration(AccountStore accounts)
     private const long LastOldUid = 999_999;
     private const long FirstPostedUid = 990_001;
 
-    /// <summary>
-    /// Used to guess which resident had an old uid. The first twelve got new uids whenever a park opened, the four below only once.
-    /// </summary>
-    private const int StrollingResidents = 12;
+    /// <summary>Number of residents who got new uids each time the park opened. Their old uids repeat in the same order.</summary>
+    private const int StrollingResidentCount = 12;
     private static readonly string[] PostedResidents = ["小浪", "阿海", "方方", "圆圆"];
 
     public void MigrateOnce()
     {
-        if (accounts.Load<Mark>(AccountStore.Park, DoneKind) is not null) return;
-        accounts.Save(AccountStore.Park, DoneKind, new Mark());
-        // Start with the couples, because they are saved with the resident's name. It identifies a resident more reliably than an old uid.
+        if (accounts.Load<Mark>(AccountStore.ParkUid, DoneKind) is not null) return;
+        accounts.Save(AccountStore.ParkUid, DoneKind, new Mark());
+        // Start with the couples. They are saved with the resident's name, which identifies a resident more reliably than an old uid.
         foreach (var (uid, _) in accounts.FindSaves("couple").Where(save => !IsOldUid(save.Uid))) MigrateCouple(uid);
         foreach (var (uid, kind) in accounts.FindSaves("dog with ")) MigrateDog(uid, kind);
         foreach (var (uid, _) in accounts.FindSaves("blocked").Where(save => !IsOldUid(save.Uid))) MigrateBlockedPlayers(uid);
@@ -42,7 +39,7 @@ internal sealed class ResidentUidMigration(AccountStore accounts)
     {
         if (!IsOldUid(uid)) return uid;
         var index = Array.FindIndex(ResidentProfile.All, profile => profile.Name == name);
-        if (index < 0 && uid < FirstPostedUid) index = (int)((uid - FirstOldUid - 1) % StrollingResidents);
+        if (index < 0 && uid < FirstPostedUid) index = (int)((uid - FirstOldUid - 1) % StrollingResidentCount);
         else if (index < 0 && uid - FirstPostedUid < PostedResidents.Length)
             index = Array.FindIndex(ResidentProfile.All, profile => profile.Name == PostedResidents[uid - FirstPostedUid]);
         return index < 0 ? uid : Residents.FirstUid + index;
@@ -56,7 +53,7 @@ internal sealed class ResidentUidMigration(AccountStore accounts)
         if (accounts.Load<Couple>(oldUid, "couple") is { } own && own.Uid == uid) accounts.Save(newUid, "couple", own);
         (couple.Uid, couple.Account) = (newUid, ResidentFriends.AccountPrefix + couple.NickName);
         accounts.Save(uid, "couple", couple);
-        // Move the couple's current dog first, because a dog from an earlier marriage to the same resident must not take its place.
+        // Move the couple's current dog first. Otherwise, a dog from an earlier marriage to the same resident could take its place.
         MigrateDog(uid, $"dog with {oldUid}");
         if (accounts.Load<SCBlindboxState>(uid, "lucky bag") is not { } bags) return;
         MoveEntry(bags.BoxAmount, oldUid, newUid);
@@ -108,7 +105,7 @@ internal sealed class ResidentUidMigration(AccountStore accounts)
     /// </summary>
     private void MigrateRankedSeason(string kind)
     {
-        var season = accounts.Load<RankedSeason>(AccountStore.Park, kind)!;
+        var season = accounts.Load<RankedSeason>(AccountStore.ParkUid, kind)!;
         foreach (var pair in season.Pairs.FindAll(pair => pair.Uids.Any(IsOldUid)))
         {
             var oldUids = pair.Uids;
@@ -120,7 +117,7 @@ internal sealed class ResidentUidMigration(AccountStore accounts)
             known.Rewarded = Math.Max(known.Rewarded, pair.Rewarded);
             known.Records = [.. pair.Records, .. known.Records];
         }
-        accounts.Save(AccountStore.Park, kind, season);
+        accounts.Save(AccountStore.ParkUid, kind, season);
     }
 
     private void MigrateTickets(long[] oldUids, long[] newUids)
@@ -140,10 +137,10 @@ internal sealed class ResidentUidMigration(AccountStore accounts)
 
     private void MigrateWishes()
     {
-        if (accounts.Load<SCWishTreeList>(AccountStore.Park, "wishes") is not { } wishes) return;
+        if (accounts.Load<SCWishTreeList>(AccountStore.ParkUid, "wishes") is not { } wishes) return;
         foreach (var author in wishes.SimpleEntries.SelectMany(wish => wish.PlayerData))
             author.Id = GetPermanentUid(author.Id, author.Name);
-        accounts.Save(AccountStore.Park, "wishes", wishes);
+        accounts.Save(AccountStore.ParkUid, "wishes", wishes);
     }
 
     private static void MoveEntry<T>(MapField<long, T> map, long oldUid, long newUid)
@@ -153,6 +150,6 @@ internal sealed class ResidentUidMigration(AccountStore accounts)
         map[newUid] = value;
     }
 
-    /// <summary>Saved when the migration is done, so that it runs only once.</summary>
+    /// <summary>Saved together with the migrated data, so that the migration runs only once.</summary>
     private sealed class Mark;
 }

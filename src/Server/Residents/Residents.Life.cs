@@ -17,22 +17,18 @@ public sealed partial class Residents
 
     private const float MinStrollDistance = 3;
 
-    /// <summary>Number of attempts to find a place for a resident where players can see them well.</summary>
+    /// <summary>How often a resident looks for a place where they stand neither in front of someone nor behind them.</summary>
     private const int MaxTries = 12;
 
-    /// <summary>
-    /// How often residents move. It's as often as clients report their players' positions, because longer steps would look jerky on stairs.
-    /// </summary>
+    /// <summary>How often residents move. With longer steps, they would look jerky on stairs.</summary>
     internal static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(100);
 
-    /// <summary>
-    /// Time until a resident is sent to a player who sits alone. If that isn't possible, the server tries again after the same time.
-    /// </summary>
+    /// <summary>Time until a resident is sent to a player who sits alone, and between two attempts.</summary>
     private static readonly TimeSpan CompanyDelay = TimeSpan.FromSeconds(2);
     private static readonly TimeSpan WalkTime = TimeSpan.FromSeconds(20);
     private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(8);
 
-    /// <summary>How long residents leave the seat beside a player free for another player who is nearby.</summary>
+    /// <summary>How long residents leave the seat beside a player free if another player is nearby.</summary>
     private static readonly TimeSpan SeatReservationTime = TimeSpan.FromSeconds(17);
 
     private static readonly TimeSpan EmojiTime = TimeSpan.FromSeconds(5);
@@ -49,7 +45,7 @@ public sealed partial class Residents
     /// <summary>Keeps a resident from choosing something else to do for a few seconds.</summary>
     internal void DelayNextDecision(Resident resident) => DelayNextDecision(resident, TimeSpan.FromSeconds(3));
 
-    internal void DelayNextDecision(Resident resident, TimeSpan time) => resident.NextDecision = Server.Clock.Now + time;
+    internal void DelayNextDecision(Resident resident, TimeSpan delay) => resident.NextDecision = Server.Clock.Now + delay;
 
     internal void WalkTo(Resident resident, Vector3 goal, float speed)
     {
@@ -66,8 +62,7 @@ public sealed partial class Residents
 
     /// <summary>Sends the nearest idle resident to a place. Returns false if there is none.</summary>
     /// <param name="errand">What the resident does on arrival.</param>
-    /// <param name="company">The players who are waiting there. If there are none, residents who are talking with players aren't
-    /// disturbed.</param>
+    /// <param name="company">The players who are waiting for the resident. It may be empty.</param>
     internal bool SendNearestResident(
         Scene scene, Vector3 place, float maxDistance, Action<Resident> errand, params IReadOnlyCollection<Player> company)
     {
@@ -81,7 +76,7 @@ public sealed partial class Residents
     }
 
     /// <summary>
-    /// Sends a resident to a player who sits alone where two are needed. If the resident doesn't arrive, another one is sent.
+    /// Sends a resident to a player who sits alone where two are needed. If the resident doesn't arrive in time, another one is sent.
     /// </summary>
     /// <param name="findLonelyPlayer">Returns the player who sits alone, or null if they no longer need company.</param>
     /// <param name="sitDown">Seats the resident who has arrived.</param>
@@ -106,7 +101,7 @@ public sealed partial class Residents
         bool IsLeftToFriend() => Server.Clock.Now < friendsUntil && Server.Get<Facilities>().HasIdlePlayerNear(scene, place);
     }
 
-    internal static void Turn(Resident resident, float yaw)
+    internal static void TurnTo(Resident resident, float yaw)
     {
         SetPosition(resident, resident.Position, yaw);
         resident.Scene?.MarkMoved(resident);
@@ -116,7 +111,7 @@ public sealed partial class Residents
     {
         if (resident.IsOccupied || resident.Errand is not null) return;
         resident.Goal = null;
-        Turn(resident, Angle.GetYaw(point - resident.Position));
+        TurnTo(resident, Angle.GetYaw(point - resident.Position));
     }
 
     /// <summary>Moves a resident one step towards their goal.</summary>
@@ -132,7 +127,7 @@ public sealed partial class Residents
             errand();
             return;
         }
-        // On average, residents take a break at every third goal. Otherwise, they walk on at once.
+        // On average, take a break at every third goal.
         if (Server.Random.Next(3) == 0) resident.NextDecision = Server.Clock.Now + TimeSpan.FromSeconds(2 + Server.Random.Next(10));
     }
 
@@ -147,7 +142,7 @@ public sealed partial class Residents
         else if (Server.Clock.Now >= resident.NextDecision) DecideWhatToDo(scene, resident);
     }
 
-    /// <summary>Lets a resident walk on. If a duel is in their way, they stop and watch it instead.</summary>
+    /// <summary>Lets a resident walk on. If there is a duel in their way, they stop and watch it.</summary>
     private void ContinueWalk(Scene scene, Resident resident, Vector3 goal)
     {
         if (Server.Get<Duels>().FindDuelInWay(scene, resident.Position, resident.Position + Vector3.Normalize(goal - resident.Position))
@@ -166,7 +161,7 @@ public sealed partial class Residents
         TakeShortBreak(resident);
     }
 
-    /// <summary>Returns whether someone else now stands at the place where a resident wanted to pass the time.</summary>
+    /// <summary>Returns whether someone else is already standing at the place of a resident's optional errand.</summary>
     private static bool IsGoalOccupied(Scene scene, Resident resident, Vector3 goal) =>
         resident is { Errand: not null, IsErrandOptional: true }
             && Vector3.Distance(resident.Position, goal) < MinStrollDistance
@@ -186,7 +181,7 @@ public sealed partial class Residents
         {
             case 0 when Server.Clock.Now >= resident.NextRemark:
                 Server.Get<Chat>().Say(
-                    resident, (scene.Type == "stage" ? stageRemarks : remarks[resident.Profile.Name]).GetNext(),
+                    resident, (scene.Type == "stage" ? stageRemarks : remarks[resident.Profile.Name]).GetNextPhrase(),
                     CSSceneChat.Types.Type.Scene, canInterrupt: false);
                 resident.NextRemark = Server.Clock.Now + RemarkInterval;
                 TakeShortBreak(resident);
@@ -204,7 +199,7 @@ public sealed partial class Residents
 
     private void StartStroll(Scene scene, Resident resident)
     {
-        // Include lamps and baskets, because a resident can also be hidden behind them.
+        // Include lamps and baskets, because they can hide a resident, too.
         var things = scene.Map.Objects.Where(thing => thing.Name == "Lamp" || thing.Tag == "Container");
         List<StandingPerson> others =
             [.. scene.GetStandingPoses(resident), .. things.Select(thing => new StandingPerson(thing.Transform.Position))];
@@ -258,14 +253,14 @@ public sealed partial class Residents
     private Vector3 PickStartPosition(Scene scene)
     {
         var places = GetStrollPlaces(scene);
-        // In the woods, there are no places near the centre.
+        // Some scenes, such as the woods, have no places near the centre.
         if (Server.Random.Next(2) == 0 && places.Where(place => place.Length() < MaxStrollDistance).ToList() is { Count: > 0 } central)
             places = central;
         return places.Count > 0 ? PickPositionNear(places[Server.Random.Next(places.Count)]) : default;
     }
 
     /// <summary>
-    /// Returns the next place on a resident's stroll. If there is no new one nearby, they go back, or take a longer walk.
+    /// Returns the next place on a resident's stroll. If possible, it's nearby, and not where the resident has just come from.
     /// </summary>
     private Vector3 PickNextPlace(Scene scene, Resident resident)
     {

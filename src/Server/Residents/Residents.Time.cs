@@ -2,17 +2,13 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>
-/// Decides which residents are available. All features ask here before they call a resident, so that none is taken away from another
-/// player.
-/// </summary>
+/// <summary>Decides which residents are available, so that no feature takes a resident away from another player.</summary>
 public sealed partial class Residents
 {
     private static readonly TimeSpan MaxAnswerTime = TimeSpan.FromSeconds(4);
 
     /// <summary>
-    /// Returns whether a resident is available to some players. Busy residents aren't, nor are those who accompany or talk with others. For
-    /// their partner, they leave a conversation, or a ride without players.
+    /// Returns whether a resident is available to certain players. For their partner, residents also leave a conversation or a ride.
     /// </summary>
     public bool IsAvailable(Resident resident, params IEnumerable<Player> company)
     {
@@ -26,7 +22,8 @@ public sealed partial class Residents
     }
 
     /// <summary>
-    /// Returns whether a resident is available to a player. If so, they leave their ride. If not, they tell the player why.
+    /// Returns whether a resident is available to a player. If so, they leave their ride. Otherwise, they tell the player why they can't
+    /// come.
     /// </summary>
     internal bool TryMakeAvailable(Player player, Resident resident)
     {
@@ -45,11 +42,11 @@ public sealed partial class Residents
     /// <summary>Returns the ride that a resident is on without any human players, or null.</summary>
     private Ride? FindRideWithoutPlayers(Resident resident) =>
         resident is { Occupation: Ride ride, Scene.IsPublic: true }
-            && Server.Get<PlayerInteractions>().SharingActivityWith(resident).All(mate => mate is Resident)
+            && Server.Get<PlayerInteractions>().FindPlayersSharingActivity(resident).All(mate => mate is Resident)
             ? ride
             : null;
 
-    /// <summary>Makes a resident stop, turn to the player who has asked them something, and answer after a moment.</summary>
+    /// <summary>Makes a resident stop, turn to a player who has asked them something, and answer after a moment.</summary>
     internal void AnswerAfterMoment(Resident resident, Player player, Action answer)
     {
         (resident.Goal, resident.Errand) = (null, null);
@@ -59,8 +56,8 @@ public sealed partial class Residents
     }
 
     /// <summary>
-    /// Returns whether a resident would join some players without being asked. They don't if one of the players has blocked them, or if
-    /// their own partner is elsewhere in the park.
+    /// Returns whether a resident would join some players without being asked. Residents avoid players who have blocked them, and don't
+    /// leave their partner alone.
     /// </summary>
     internal bool WouldJoinUnasked(Resident resident, params IEnumerable<Player> company) =>
         IsAvailable(resident, company)
@@ -69,10 +66,7 @@ public sealed partial class Residents
                 || company.Contains(player))
             && !company.Any(player => Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player).Contains(resident.Uid));
 
-    /// <summary>
-    /// Returns whether a resident can be sent on an errand. They can't if players expect them elsewhere, or if they have to stay in one
-    /// area.
-    /// </summary>
+    /// <summary>Returns whether a resident can be sent on an errand. Residents who wait for players in one area can't.</summary>
     internal bool IsIdle(Resident resident, params IEnumerable<Player> company) =>
         resident is { Errand: null } or { IsErrandOptional: true }
             && !(resident.IsPosted && resident.Scene is { HasHumanPlayers: true })
@@ -83,8 +77,8 @@ public sealed partial class Residents
         scene.Players.OfType<Resident>().Where(resident => IsIdle(resident, company));
 
     /// <summary>
-    /// Chooses a resident for an empty seat in a mini-game, and takes them out of their scene. Companions of the players come first, then
-    /// residents from scenes without players. If no resident is available, it creates a visitor.
+    /// Chooses a resident for an empty seat in a mini-game, preferably one who has promised to come. If none is available, it creates a new
+    /// one.
     /// </summary>
     internal Resident ChooseForMiniGame(IEnumerable<Player> seatedPlayers)
     {
@@ -108,7 +102,7 @@ public sealed partial class Residents
     }
 
     /// <summary>
-    /// Takes a resident out of their scene to join some players. If the resident isn't available, the players are told why.
+    /// Takes a resident out of their scene, so that they can join some players. If the resident isn't available, the players are told why.
     /// </summary>
     /// <returns>The resident, or null if they aren't available.</returns>
     internal Resident? TryCallResident(Resident resident, params IReadOnlyCollection<Player> company)

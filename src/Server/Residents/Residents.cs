@@ -11,25 +11,26 @@ public sealed partial class Residents : Feature
     private const string Park = "park";
 
     /// <summary>
-    /// Number of residents with a profile who walk around freely in the park. The others wait for players at certain rides, or live in the
-    /// woods.
+    /// How many of the residents with a profile of their own walk around freely in the park. The others wait at certain rides, or live in
+    /// the woods.
     /// </summary>
-    private const int StrollingResidents = 12;
+    private const int StrollingResidentCount = 12;
 
-    /// <summary>Parks with at least this many residents let some of them wait at rides for two.</summary>
+    /// <summary>A park needs at least this many residents before some of them wait at rides or go on them.</summary>
     private const int ManyResidents = 8;
 
     private static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(5);
 
     /// <summary>
-    /// Residents with a profile of their own come first, in the order of <see cref="ResidentProfile.All"/>. Visitors follow.
+    /// Residents with a profile of their own come first, in the order of <see cref="ResidentProfile.All"/>. Visitors, who look and talk
+    /// like one of them, follow.
     /// </summary>
     private readonly List<Resident> all;
 
     /// <summary>Residents who are about to greet a player.</summary>
     private readonly HashSet<Resident> greeters = [];
 
-    /// <summary>Which resident has greeted which player since the player logged in.</summary>
+    /// <summary>Uids of residents and of the players whom they have greeted since the player logged in.</summary>
     private readonly HashSet<(long Host, long Guest)> greetings = [];
     private long lastVisitor = FirstVisitor;
 
@@ -42,8 +43,9 @@ public sealed partial class Residents : Feature
             profile => profile.Name, profile => new ShuffledPhrases(server.Random, [.. profile.Thoughts, .. profile.SpokenThoughts]));
         all = [.. ResidentProfile.All.Select(
             (profile, index) => CreateResident(profile, profile.Name, FirstUid + index, ResidentFriends.AccountPrefix + profile.Name))];
-        while (all.Count < server.Options.Residents - StrollingResidents + ResidentProfile.All.Length) all.Add(CreateVisitor());
-        foreach (var resident in all.Take(StrollingResidents).Concat(all.Skip(ResidentProfile.All.Length)).Take(server.Options.Residents))
+        while (all.Count < server.Options.Residents - StrollingResidentCount + ResidentProfile.All.Length) all.Add(CreateVisitor());
+        foreach (var resident in all.Take(StrollingResidentCount).Concat(all.Skip(ResidentProfile.All.Length))
+            .Take(server.Options.Residents))
             resident.HomeSceneType = Park;
         server.Clock.Every(StepTime, () => all, UpdateResident);
         server.Clock.Every(CheckInterval, SendResidentsHome);
@@ -63,18 +65,18 @@ public sealed partial class Residents : Feature
 
     /// <summary>Makes a type of scene the home of some residents.</summary>
     /// <param name="pickNextPlace">Chooses the places where they appear, and between which they walk.</param>
-    internal void SetHome(string sceneType, Func<Vector3> pickNextPlace, params IEnumerable<string> names)
+    internal void SetHome(string sceneType, Func<Vector3> pickNextPlace, params IEnumerable<string> residentNames)
     {
         foreach (var resident in all)
-            if (names.Contains(resident.Name)) (resident.HomeSceneType, resident.PickNextPlace) = (sceneType, pickNextPlace);
+            if (residentNames.Contains(resident.Name)) (resident.HomeSceneType, resident.PickNextPlace) = (sceneType, pickNextPlace);
     }
 
     /// <summary>
-    /// Lets some residents wait at a ride for two, for players who come alone. Parks with only a few residents don't do this.
+    /// Lets some residents wait at a ride for two, so that players who come alone can use it. Parks with few residents don't do this.
     /// </summary>
-    internal void PostAtRide(Func<Vector3> pickPlace, params IEnumerable<string> names)
+    internal void PostAtRide(Func<Vector3> pickPlace, params IEnumerable<string> residentNames)
     {
-        if (HasManyResidents) SetHome(Park, pickPlace, names);
+        if (HasManyResidents) SetHome(Park, pickPlace, residentNames);
     }
 
     internal void Teleport(Resident resident, Scene scene, Vector3 place, float? yaw = null)
@@ -97,8 +99,7 @@ public sealed partial class Residents : Feature
     }
 
     /// <summary>
-    /// Takes residents out of their scene if a player or a player's friend has the same name, or if the owner has banned them. Busy
-    /// residents leave later.
+    /// Takes residents out of their scene if they have the same name as a player or a player's friend, or if the owner has banned them.
     /// </summary>
     internal void RemoveHiddenResidents() => RemoveHiddenResidents(CreateHiddenFilter());
 
@@ -111,7 +112,7 @@ public sealed partial class Residents : Feature
     public override void OnLogout(Player player) => greetings.RemoveWhere(welcome => welcome.Guest == player.Uid);
 
     /// <summary>
-    /// Lets the nearest resident who isn't busy greet a player who enters a scene. Each resident greets a player only once until the player
+    /// Lets the nearest resident who isn't busy greet a player who enters a scene. They don't greet the same player twice before the player
     /// logs out.
     /// </summary>
     public override void OnJoined(Scene scene, Player player)
@@ -123,17 +124,17 @@ public sealed partial class Residents : Feature
             || !greetings.Add((greeter.Uid, player.Uid)))
             return;
         greeters.Add(greeter);
-        GreetLater(scene, greeter, player);
+        GreetAfterMoment(scene, greeter, player);
     }
 
-    private void GreetLater(Scene scene, Resident resident, Player player) =>
+    private void GreetAfterMoment(Scene scene, Resident resident, Player player) =>
         Server.Clock.After(TimeSpan.FromSeconds(4 + Server.Random.Next(4)), () =>
         {
             var isHere = player.Scene == scene && resident.Scene == scene;
-            // Wait until a new player has chosen their avatar. Until then, they can still change their name, which is part of the greeting.
+            // New players can still change their name while they choose an avatar. Wait for that, because the greeting contains the name.
             if (isHere && Server.Get<Sessions>().IsChoosingAvatar(player))
             {
-                GreetLater(scene, resident, player);
+                GreetAfterMoment(scene, resident, player);
                 return;
             }
             greeters.Remove(resident);
@@ -144,14 +145,14 @@ public sealed partial class Residents : Feature
                 resident, string.Format(resident.Profile.Hello, player.Name), CSSceneChat.Types.Type.Scene, canInterrupt: false);
         });
 
-    /// <summary>Sends a resident back to the scene where they live. If it's closed, they stay outside of all scenes.</summary>
+    /// <summary>Sends a resident back to the scene where they live. If it's closed, they only leave their current scene.</summary>
     internal void SendHome(Resident resident)
     {
         if (FindHomeScene(resident) is { } home) MoveToScene(resident, home, resident.PickNextPlace?.Invoke());
         else Server.Get<Scenes>().Leave(resident);
     }
 
-    /// <summary>Moves a resident to another scene. Without a place, they appear at a random one.</summary>
+    /// <summary>Moves a resident to another scene. If no place is given, they appear at a random one.</summary>
     internal void MoveToScene(Resident resident, Scene scene, Vector3? place = null)
     {
         Server.Get<Scenes>().Leave(resident);
@@ -163,11 +164,12 @@ public sealed partial class Residents : Feature
     {
         var isHidden = CreateHiddenFilter();
         RemoveHiddenResidents(isHidden);
-        // Residents who accompany a player go home when their promise ends, but not while they are talking with a player.
+        // Residents go home when their promise to accompany a player has ended. If they are talking with a player, they stay until the end
+        // of the conversation.
         foreach (var companion in all)
         {
             if (companion.Promise is not { } promise || promise.Until > Server.Clock.Now || companion.IsOccupied) continue;
-            if (Server.Get<VoiceChannels>().GetOtherHumans(companion).Count > 0) continue;
+            if (Server.Get<VoiceChannels>().GetOtherHumanMembers(companion).Count > 0) continue;
             companion.Promise = null;
             if (companion.Scene is not null && companion.Scene != FindHomeScene(companion)) SendHome(companion);
         }
@@ -181,17 +183,17 @@ public sealed partial class Residents : Feature
     /// </summary>
     internal Predicate<Resident> CreateHiddenFilter()
     {
-        var (isTaken, keptOut) = (Server.Get<Friends>().GetTakenNames(), Server.Get<Admission>().GetBannedUids());
+        var (isTaken, keptOut) = (Server.Get<Friends>().CreateTakenNameFilter(), Server.Get<Admission>().GetBannedUids());
         return resident => isTaken(resident.Name) || keptOut.Contains(resident.Uid);
     }
 
-    /// <summary>Returns whether a resident must stay hidden now. A player's partner never has to.</summary>
+    /// <summary>Returns whether a resident must stay hidden now. Residents who have a partner never have to.</summary>
     private bool MustHide(Resident resident, Predicate<Resident> isHidden) =>
         isHidden(resident) && Server.Get<Couples>().FindPartner(resident.Uid) is null;
 
     /// <summary>
-    /// Returns the scene where a resident lives, or null while it's closed. If there are several parks, it's the one with their partner, or
-    /// else the newest.
+    /// Returns the scene where a resident lives, or null while it's closed. If there are several such scenes, it's the one with their
+    /// partner, or else the newest.
     /// </summary>
     private Scene? FindHomeScene(Resident resident)
     {
@@ -209,7 +211,7 @@ public sealed partial class Residents : Feature
         return new Resident(new Account(account, user), profile);
     }
 
-    /// <summary>Creates a visitor. They have a numbered name, but look and talk like one of the other residents.</summary>
+    /// <summary>Creates a resident with a numbered name, who looks and talks like one of the others.</summary>
     private Resident CreateVisitor()
     {
         var model = ResidentProfile.All[Server.Random.Next(ResidentProfile.All.Length)];

@@ -3,8 +3,8 @@ using DefProto;
 namespace Server;
 
 /// <summary>
-/// Base class of the park's features, such as the chat, the shop or the stage. Each server has one instance of each feature, and only one
-/// method runs at a time. If a request fails, its changes are undone.
+/// Base class of the park's features, such as the chat or the shop. Features need no locks, because the server handles one request at a
+/// time.
 /// </summary>
 public abstract class Feature(ParkServer server)
 {
@@ -23,8 +23,7 @@ public abstract class Feature(ParkServer server)
     public virtual void OnClosed(Scene scene) { }
 
     /// <summary>
-    /// Called every few seconds when a player's client has sent nothing for over 15 seconds. The player may have lost the connection, but
-    /// may also come back.
+    /// Called every few seconds while a player's client has been silent for over 15 seconds, for example after a lost connection.
     /// </summary>
     internal virtual void OnSilent(Player player) { }
 
@@ -32,19 +31,21 @@ public abstract class Feature(ParkServer server)
     internal virtual IEnumerable<Player> AwayPlayers => [];
 
     /// <summary>
-    /// Returns the players who are doing something together with a player, and would have to wait if the player lost the connection. The
-    /// result may include the player.
+    /// Returns everyone who would have to wait if a player lost the connection, for example on the same ride. The result may include the
+    /// player.
     /// </summary>
     internal virtual IEnumerable<Player> GetFellowPlayers(Player player) => [];
 
-    /// <summary>Called when a player has entered a scene. Messages sent from here arrive after the reply to the player's request.</summary>
+    /// <summary>
+    /// Called when a player has entered a scene. Messages that are sent now arrive after the reply to the player's request.
+    /// </summary>
     public virtual void OnJoined(Scene scene, Player player) { }
 
     /// <summary>Called when a player is about to leave a scene.</summary>
     public virtual void OnLeaving(Scene scene, Player player) { }
 
     /// <summary>Returns whether a player may take part in a voice room that belongs to this feature.</summary>
-    internal virtual bool MayHear(Player player, string room) => false;
+    internal virtual bool CanJoinVoiceRoom(Player player, string room) => false;
 
     /// <summary>Adds this feature's data to the reply that a player gets when they log in.</summary>
     public virtual void AddDetails(Player player, SCLogin login) { }

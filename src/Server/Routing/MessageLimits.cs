@@ -5,10 +5,7 @@ using Google.Protobuf;
 
 namespace Server;
 
-/// <summary>
-/// Rejects messages with texts or numbers that are far too large for the game. Features needn't check this themselves before they save
-/// values or send them to other players.
-/// </summary>
+/// <summary>Rejects messages with texts or numbers that are far too large, so that features needn't check this themselves.</summary>
 internal static class MessageLimits
 {
     /// <summary>The highest number that a message may contain. Positions and speeds in the game are much lower.</summary>

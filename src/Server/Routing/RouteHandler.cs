@@ -30,22 +30,21 @@ internal sealed class RouteHandler
         };
         (this.feature, maxBytes, maxTextLength, RequiresDisk) = (feature, route.MaxBytes, route.MaxTextLength, route.RequiresDisk);
         this.method = MethodInvoker.Create(method);
-        // Creating the descriptors of all messages would slow down the start, so get the parser from the property. Unknown fields are
-        // discarded, because they would be saved and sent on to other players.
+        // Get the parser from its property, because message descriptors would slow down the start. Discard unknown fields, which could be
+        // saved or sent on otherwise.
         parser = ((MessageParser)types[^1].GetProperty("Parser")!.GetValue(null)!).WithDiscardUnknownFields(true);
     }
 
     public bool RequiresDisk { get; }
 
     /// <summary>
-    /// Whether requests to this route are usually quick. Requests that save something never count as quick, because they may have to wait
-    /// for the disk.
+    /// Whether requests to this route are usually quick. Those that save data never are, because they may have to wait for the disk.
     /// </summary>
     public bool IsQuick => usualTime < ClientQuota.QuickWorkTime && !savesData;
 
     /// <summary>
-    /// Updates how long requests to this route usually take. Shorter times count more than longer ones, because many things can delay a
-    /// quick request.
+    /// Updates how long requests to this route usually take. A single slow request hardly counts, because something else may have delayed
+    /// it.
     /// </summary>
     public void UpdateUsualTime(TimeSpan duration, bool hasSavedData)
     {

@@ -39,7 +39,7 @@ public sealed class Scene
     /// <summary>The information that players get about the scene when they enter it.</summary>
     public SceneInfo Info { get; }
 
-    /// <summary>Whether the scene's stage is open. Clients are told with every scene update.</summary>
+    /// <summary>Whether the scene's stage is open. Every scene update contains this.</summary>
     public Stage.Types.State StageState
     {
         get;
@@ -50,7 +50,7 @@ public sealed class Scene
         }
     } = Stage.Types.State.Close;
 
-    /// <summary>Whether the contest host is holding a singing contest in the scene. Clients are told with every scene update.</summary>
+    /// <summary>Whether the contest host is holding a singing contest in the scene. Every scene update contains this.</summary>
     public bool HasSinging
     {
         get;
@@ -61,7 +61,7 @@ public sealed class Scene
         }
     }
 
-    /// <summary>Whether all players can enter the scene. Other scenes are only for players who know the uid.</summary>
+    /// <summary>Whether everyone can enter the scene. Other scenes are only for players who have been sent the uid.</summary>
     internal bool IsPublic { get; }
 
     public bool HasHumanPlayers => HumanPlayerCount > 0;
@@ -72,7 +72,7 @@ public sealed class Scene
 
     public Player? Find(long uid) => players.Find(player => player.Uid == uid);
 
-    /// <summary>Returns where everyone except one player stands or is walking to. It's used to find a free place among them.</summary>
+    /// <summary>Returns where everyone except one player stands or will stand, so that this player can find a free place.</summary>
     internal List<StandingPerson> GetStandingPoses(Player? except) =>
         [.. players.Where(player => player != except).Select(player => player.StandingPose)];
 
@@ -106,7 +106,7 @@ public sealed class Scene
     {
         players.Add(player);
         if (player.Connection is not null) HumanPlayerCount++;
-        // Make sure that there is a scene update soon, because only this tells new players whether the stage is open.
+        // Send a scene update soon, because it tells the new player whether the stage is open.
         mustUpdate = true;
     }
 

@@ -34,7 +34,7 @@ public sealed class SceneMap
     /// <summary>All objects in the scene. Each object comes before its children.</summary>
     public IReadOnlyList<SceneObject> Objects { get; }
 
-    /// <summary>Returns an object by its unique name. A path is possible, too, such as "ParkCarousel/Exit".</summary>
+    /// <summary>Returns the object with a unique name, or with a path such as "ParkCarousel/Exit".</summary>
     public SceneObject FindObject(string path)
     {
         var end = path.IndexOf('/');
@@ -50,10 +50,8 @@ public sealed class SceneMap
         return Ground.FindNearest(position + Vector3.UnitY, 2, out var top) ? top : position;
     }
 
-    /// <summary>
-    /// Returns all objects with a certain component, by the number in one of the component's settings. Objects without this setting are
-    /// only decoration.
-    /// </summary>
+    /// <summary>Returns the objects with a certain component, by their number.</summary>
+    /// <param name="setting">The component's setting that contains the number. Objects without it are left out.</param>
     public IReadOnlyDictionary<int, SceneObject> FindNumberedObjects(string component, string setting) =>
         numberedObjects.GetOrAdd(component, _ =>
     {

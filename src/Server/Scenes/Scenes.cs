@@ -7,7 +7,7 @@ namespace Server;
 /// <summary>Opens and closes the park's scenes, and lets players enter and leave them.</summary>
 public sealed class Scenes : Feature
 {
-    /// <summary>Number of extra places in a full scene, for players who ask for exactly this scene to meet friends there.</summary>
+    /// <summary>Number of extra places in a full scene, for players who want to join their friends there.</summary>
     private const int ExtraPlaces = 10;
     private static readonly TimeSpan FrameTime = TimeSpan.FromMilliseconds(100);
     private static readonly TimeSpan EmojiTime = TimeSpan.FromSeconds(10);
@@ -18,8 +18,7 @@ public sealed class Scenes : Feature
     private readonly Dictionary<long, Scene> scenes = [];
 
     /// <summary>
-    /// Limits how often a player can enter a scene, because each time, all other clients in the scene have to create the player's
-    /// character.
+    /// Limits how often a player can enter scenes, because each time, all clients in the scene have to create the player's character.
     /// </summary>
     private readonly RateLimit<long> entryLimit;
     private long lastUid = 1000;
@@ -36,7 +35,7 @@ public sealed class Scenes : Feature
     public Answer<SCRoomSceneJoin> Join(Player player, CSRoomSceneJoin request)
     {
         if (!entryLimit.TryUse(player.Uid)) return TooOften;
-        // A dog's home is open to its owners only.
+        // Players can only enter the home of their own dog.
         var scene = request.SceneType == DogHomes.SceneType
             ? Server.Get<DogHomes>().OpenRoom(player)
             : FindOrOpen(request.SceneUid, request.SceneType);
@@ -80,7 +79,7 @@ public sealed class Scenes : Feature
     public void Enter(Scene scene, Player player)
     {
         Leave(player);
-        // Don't move residents, because they are already where they should be.
+        // Don't move residents, because their position has already been set.
         if (player is not Resident && player.PositionSceneType != scene.Type)
         {
             // Only look for a free place around the starting point. Around a saved position, there may be obstacles or water.
@@ -107,7 +106,7 @@ public sealed class Scenes : Feature
     }
 
     /// <summary>
-    /// Returns the scene with a uid. If it doesn't exist or is full, another public scene of the type is returned, or a new one is opened.
+    /// Returns the scene with a uid. If it's full or doesn't exist, another public scene of the same type is returned, which may be new.
     /// </summary>
     public Scene? FindOrOpen(long uid, string type)
     {
@@ -124,7 +123,7 @@ public sealed class Scenes : Feature
     /// <summary>Opens a new scene. It closes when no players have been in it for a minute.</summary>
     public Scene Open(string type, bool isPublic = false)
     {
-        // Use a random uid for private scenes, so that players can't guess it to enter other players' games.
+        // Private scenes get a random uid, so that other players can't guess it and enter.
         var uid = isPublic
             ? ++lastUid
             : ((long)RandomNumberGenerator.GetInt32(1, 1 << 20) << 31) + RandomNumberGenerator.GetInt32(int.MaxValue);
@@ -139,16 +138,13 @@ public sealed class Scenes : Feature
     internal bool IsSceneType(string type) =>
         type.Length > 0 && Server.Tables.Get<TableSceneInfo>()?.Rows.Exists(row => row.ServerType == type) == true;
 
-    /// <summary>
-    /// Returns whether a position contains only valid numbers. It's sent to all other players, so invalid ones must be rejected.
-    /// </summary>
+    /// <summary>Returns whether all numbers in a position are finite.</summary>
     private static bool HasValidNumbers(PlayerTransform transform) =>
         float.IsFinite(
             transform.Position.X + transform.Position.Y + transform.Position.Z + transform.Rotation + transform.Speed + transform.SpeedV);
 
     /// <summary>
-    /// Saves a player's position in a public scene. This also happens when they enter, because a park that crashes can't save it when they
-    /// leave.
+    /// Saves a player's position in a public scene. This also happens when they enter, in case the server crashes before they leave.
     /// </summary>
     private void SavePosition(Scene scene, Player player)
     {

@@ -3,9 +3,7 @@ using Tables;
 
 namespace Server;
 
-/// <summary>
-/// The stage, on which players and residents sing for others. The contest host opens and closes it, and can send people off.
-/// </summary>
+/// <summary>The stage, on which players and residents sing for others. The contest host can open it, close it and remove singers.</summary>
 public sealed class Stages(ParkServer server) : Feature(server)
 {
     private const int MaxPerformers = 10;
@@ -18,22 +16,22 @@ public sealed class Stages(ParkServer server) : Feature(server)
     private static readonly Refusal JustSentOff = new("OBE-064", "the host has just sent the player off", "主持人请你先休息一下，过一会儿再上台吧");
     private static readonly Refusal TooOften = new("OBE-065", "everybody has just moved", "大家刚刚才走过来，过一会儿再换吧");
 
-    /// <summary>Limits how often players can return to the stage after the host has sent them off.</summary>
+    /// <summary>Makes players wait before they return to the stage if the host has removed them several times.</summary>
     private readonly RateLimit<long> returnLimit = new(server.Clock, TimeSpan.FromSeconds(30), atOnce: 2);
 
     /// <summary>Limits how often the stage can open or close, because everyone in the woods has to walk there or back each time.</summary>
     private readonly RateLimit<long> switchLimit = new(server.Clock, TimeSpan.FromSeconds(30), atOnce: 4);
 
-    /// <summary>Whether the stage is open. This applies to all scenes.</summary>
+    /// <summary>Whether the stage is open. It opens and closes in all scenes at once.</summary>
     internal Stage.Types.State State { get; private set; } = Stage.Types.State.Close;
 
     internal bool IsOpen => State == Stage.Types.State.Open;
 
     [Route("room.stage.enter")]
-    public Answer<SCStageEnter> Enter(Player player, Scene scene, CSStageEnter request)
+    public Answer<SCStageEnter> EnterStage(Player player, Scene scene, CSStageEnter request)
     {
         if (scene.Type != "stage") return NoStage;
-        if (!returnLimit.Allows(player.Uid)) return JustSentOff;
+        if (!returnLimit.IsUseAllowed(player.Uid)) return JustSentOff;
         var performers = scene.Get<Performers>();
         if (performers.Contains(player)) return new SCStageEnter();
         if (performers.Count >= MaxPerformers)
@@ -48,14 +46,14 @@ public sealed class Stages(ParkServer server) : Feature(server)
     }
 
     [Route("room.stage.exit")]
-    public SCStageExit Exit(Player player, Scene scene, CSStageExit request)
+    public SCStageExit ExitStage(Player player, Scene scene, CSStageExit request)
     {
         RemovePerformer(scene, player.Uid);
         return new SCStageExit();
     }
 
     [Route("room.stage.kick")]
-    public Answer<SCStageKick> Kick(Player player, Scene scene, CSStageKick request)
+    public Answer<SCStageKick> KickPerformer(Player player, Scene scene, CSStageKick request)
     {
         if (!Server.Get<Contests>().IsHost(player)) return NotTheHost;
         RemovePerformer(scene, request.KickedPlayerId);
@@ -72,13 +70,13 @@ public sealed class Stages(ParkServer server) : Feature(server)
         if (request.Singing) scene.HasSinging = opens;
         else if (opens != IsOpen)
         {
-            if (!CheckSwitchLimit()) return TooOften;
+            if (!TryUseSwitchLimit()) return TooOften;
             SetOpen(opens);
         }
         return new SCStageControl();
     }
 
-    internal bool CheckSwitchLimit() => switchLimit.TryUse(AccountStore.Park);
+    internal bool TryUseSwitchLimit() => switchLimit.TryUse(AccountStore.ParkUid);
 
     /// <summary>Lets the contest host give a singer fireworks or flowers for free.</summary>
     /// <returns>False if the gift isn't free.</returns>

@@ -1,8 +1,8 @@
 namespace Server;
 
 /// <summary>
-/// Decides who can enter the park. Players whom the owner has blocked are banned from it. For 12 hours, new players from the same network
-/// address have to wait for the owner's permission, because they may be the same person.
+/// Decides who can enter the park. Players whom the owner has blocked are banned. For 12 hours, new players from the same network address
+/// need the owner's permission.
 /// </summary>
 public sealed class Admission(ParkServer server) : Feature(server)
 {
@@ -14,15 +14,11 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private static readonly TimeSpan WaitingPeriod = TimeSpan.FromHours(12);
     private static readonly Refusal Blocked = new("OBE-014", "the park's host keeps the player out");
 
-    /// <summary>
-    /// Limits how often the owner's client reloads the list of waiting players by itself. When the owner opens the list, it's always
-    /// reloaded.
-    /// </summary>
+    /// <summary>Limits how often new waiting players make the owner's client reload its list.</summary>
     private readonly RateLimit<long> refreshLimit = new(server.Clock, TimeSpan.FromSeconds(20), atOnce: 3);
 
     /// <summary>
-    /// Limits how often the owner is told that players from the same address are waiting. Otherwise, banned players could insult the owner
-    /// through their names.
+    /// Limits how often the owner is told about waiting players from one address, because they could insult the owner with their names.
     /// </summary>
     private readonly RateLimit<string> noticeLimit = new(server.Clock, TimeSpan.FromMinutes(5), atOnce: 3);
 
@@ -30,13 +26,12 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private readonly Dictionary<long, (string Address, DateTimeOffset Time)> lastAddresses = [];
 
     /// <summary>
-    /// For each player who was banned recently, their address and the uid of the newest account at that time. Newer accounts from this
-    /// address have to wait until the end time.
+    /// Recent bans, by the uid of the banned player. Accounts from the address whose uid is above Newest must wait until End.
     /// </summary>
     private readonly Dictionary<long, (string Address, long Newest, DateTimeOffset End)> recentBans = [];
 
     /// <summary>
-    /// Uids of players who don't have to wait, whatever address they come from. The owner has let them in, or had them in the park before.
+    /// Uids of players who needn't wait. The owner has let them in, or they were in the park when someone else was banned.
     /// </summary>
     private readonly HashSet<long> admittedPlayers = [];
 
@@ -45,14 +40,12 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     private long OwnerUid => Server.Get<ParkOwner>().Uid;
 
-    /// <summary>
-    /// Returns whether a player is the owner, a friend of the owner or of the owner's friends, or has come on several days.
-    /// </summary>
+    /// <summary>Returns whether a player is the owner, a friend, a friend of a friend, or a regular visitor.</summary>
     internal bool IsTrusted(long uid)
     {
         var (ownerUid, books) = (OwnerUid, Server.Get<Friends>());
         var friends = books.LoadContacts(ownerUid);
-        return uid == ownerUid || Server.Get<ResidentFriends>().IsRegular(uid)
+        return uid == ownerUid || Server.Get<ResidentFriends>().IsRegularPlayer(uid)
             || books.LoadContacts(uid).Any(entry => entry.Value.IsFriend && (entry.Key == ownerUid || IsFriend(entry.Key)));
 
         bool IsFriend(long other) =>
@@ -68,7 +61,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         if (connection.Address is { } address) lastAddresses[uid] = (address, Server.Clock.Now);
         if (uid == OwnerUid) return null;
         if (GetBannedUids().Contains(uid)) DisconnectBanned(connection);
-        else if (MustWait(uid, connection.Address)) AddWaitingPlayer(connection, account);
+        else if (MustWaitForPermission(uid, connection.Address)) AddWaitingPlayer(connection, account);
         else return null;
         return Blocked;
     }
@@ -81,8 +74,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
         if (!Server.Get<ParkOwner>().IsOwner(player) || otherUid == OwnerUid) return;
         var bannedUids = GetBannedUids();
         if (isBlocked ? bannedUids.Add(otherUid) : bannedUids.Remove(otherUid)) Server.Accounts.Save(OwnerUid, BannedKind, bannedUids);
-        if (isBlocked) Ban(otherUid);
-        else LetIn(otherUid);
+        if (isBlocked) BanPlayer(otherUid);
+        else AdmitPlayer(otherUid);
         Server.Get<Residents>().RemoveHiddenResidents();
     }
 
@@ -92,21 +85,19 @@ public sealed class Admission(ParkServer server) : Feature(server)
     internal Dictionary<long, long> GetWaitingPlayers(Player player) => !Server.Get<ParkOwner>().IsOwner(player) ? []
         : GetBannedUids().Union(waitingPlayers.Keys).ToDictionary(uid => uid, uid => waitingPlayers.GetValueOrDefault(uid));
 
-    /// <summary>
-    /// Returns the uids of banned players. Players who were blocked in another park, or in an earlier version of the game, aren't banned.
-    /// </summary>
+    /// <summary>Returns the uids of the players who are banned from this park.</summary>
     internal HashSet<long> GetBannedUids() => Server.Accounts.Load<HashSet<long>>(OwnerUid, BannedKind) ?? [];
 
-    private bool MustWait(long uid, string? address) => !admittedPlayers.Contains(uid)
+    private bool MustWaitForPermission(long uid, string? address) => !admittedPlayers.Contains(uid)
         && recentBans.Values.Any(ban => ban.Address == address && ban.Newest < uid && Server.Clock.Now < ban.End)
         && !IsTrusted(uid);
 
-    private void Ban(long uid)
+    private void BanPlayer(long uid)
     {
         if (lastAddresses.TryGetValue(uid, out var origin))
         {
-            // If a banned player has come back with another account, they may have several old ones. Then all accounts from this address
-            // have to wait, except those of players who are in the park now.
+            // The player may have been banned before, and come back with another account. Then even old accounts from this address must
+            // wait.
             var isBack = !admittedPlayers.Contains(uid)
                 && recentBans.Values.Any(
                     ban => ban.Address == origin.Address && ban.End - WaitingPeriod < origin.Time && Server.Clock.Now < ban.End);
@@ -121,7 +112,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         DisconnectBanned(connection);
     }
 
-    private void LetIn(long uid)
+    private void AdmitPlayer(long uid)
     {
         Server.Get<Friends>().ChangeContact(OwnerUid, uid, contact => contact.IsBlocked = false);
         recentBans.Remove(uid);

@@ -46,7 +46,7 @@ public sealed class Notices : Feature
     }
 
     /// <summary>
-    /// Tells the players who are waiting for someone that this player has lost the connection. It's repeated while they wait.
+    /// Tells a player's companions that the player has lost the connection. This is repeated every few seconds while they wait.
     /// </summary>
     internal override void OnSilent(Player player)
     {
@@ -68,9 +68,7 @@ public sealed class Notices : Feature
         });
     }
 
-    /// <summary>
-    /// Warns the park's owner when the disk is full. Until the owner frees some space, the coins that players win can't be saved.
-    /// </summary>
+    /// <summary>Warns the park's owner when the disk is full, because the coins that players win can't be saved.</summary>
     private void WarnOfFullDisk()
     {
         if (!Server.Accounts.IsFull) isOwnerWarned = false;
@@ -88,9 +86,7 @@ public sealed class Notices : Feature
         return missing;
     }
 
-    /// <summary>
-    /// Returns whether a player can be shown a message. During a mini-game, the window would get in the way of the controls.
-    /// </summary>
+    /// <summary>Returns whether a player can be shown a message now. During a mini-game, it would get in the way of the controls.</summary>
     private static bool CanReadNow(Player player) => player.Scene is { } scene && scene.Get<SceneRound>().Room is null;
 
     private static void ShowDialog(Player player, string text) =>

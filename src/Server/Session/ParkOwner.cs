@@ -6,8 +6,8 @@ using DefProto;
 namespace Server;
 
 /// <summary>
-/// Finds the account of the player who runs the park on their computer. If it isn't certain which one is theirs, for example on a new
-/// computer, the player is asked.
+/// Finds the account of the player who runs the park. If it isn't certain which one is theirs, for example on a new computer, the player is
+/// asked.
 /// </summary>
 public sealed class ParkOwner(ParkServer server) : Feature(server)
 {
@@ -19,9 +19,7 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
     private Login permanentLogin;
     private bool isUnsure;
 
-    /// <summary>
-    /// A random password that only the program which runs the park knows. The program needs it to log in as the park's owner.
-    /// </summary>
+    /// <summary>A random password with which the program that runs the park logs in as the owner.</summary>
     public string OwnerPassword { get; } = Convert.ToHexString(RandomNumberGenerator.GetBytes(24));
 
     /// <summary>The owner's account, or null if the owner hasn't logged in to this park yet.</summary>
@@ -30,24 +28,25 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
     /// <summary>The uid of the owner's account, or 0 if there is none.</summary>
     internal long Uid => Account?.Uid ?? 0;
 
-    /// <summary>The name of a former owner, if the player must be asked whether they are this person. Otherwise, it's null.</summary>
+    /// <summary>The name of a former owner, or null. The player is asked whether they are this person.</summary>
     public string? PossibleOwnerName => possibleOwners.FirstOrDefault()?.User.NickName;
 
     /// <summary>Finds out which account belongs to the player who runs the park.</summary>
-    /// <param name="home">The login for the player's account on this computer.</param>
-    /// <param name="permanent">The login for the same account when the park runs on another computer.</param>
-    /// <param name="older">Logins that the player may have used before.</param>
-    public void IdentifyOwner(Login home, Login permanent, params Login[] older)
+    /// <param name="homeLogin">The player's login for this computer.</param>
+    /// <param name="permanentLogin">The login that works wherever the park runs.</param>
+    /// <param name="olderLogins">Logins that the player may have used before.</param>
+    public void IdentifyOwner(Login homeLogin, Login permanentLogin, params Login[] olderLogins)
     {
-        (this.homeLogin, this.permanentLogin) = (home, permanent);
-        // Parks from earlier versions of the game haven't saved who owned them. Their owner has the first account.
+        (this.homeLogin, this.permanentLogin) = (homeLogin, permanentLogin);
+        // Add the first account, because earlier versions of the game didn't save who owned the park.
         var formerOwners = Server.Accounts.FindSaves(OwnerKind).Select(save => save.Uid).Append(AccountStore.FirstUid).Distinct()
             .Select(Server.Accounts.Find).OfType<Account>()
             .Where(one => one.User.Roles.Count > 0 && LoadRecord(one) is not { IsOver: true })
             .OrderByDescending(one => LoadRecord(one)?.Last).ToList();
-        Account = older.Prepend(home).Select(one => Server.Accounts.Open(one.Name, one.Secret)).FirstOrDefault(known => known is not null)
-            ?? formerOwners.Find(one => one.Name == home.Name);
-        // If the player said no last time, ask once more, because it may have been a mistake.
+        Account = olderLogins.Prepend(homeLogin).Select(one => Server.Accounts.Open(one.Name, one.Secret))
+            .FirstOrDefault(known => known is not null)
+            ?? formerOwners.Find(one => one.Name == homeLogin.Name);
+        // If the player answered no last time, ask once more, because it may have been a mistake.
         if (Account is null || LoadRecord(Account) is { IsUnsure: true })
             possibleOwners = [.. formerOwners.Where(one => one != Account).Take(MaxQuestions)];
         isUnsure = Account is null && possibleOwners.Count > 0;
@@ -64,7 +63,7 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
         isUnsure = false;
         if (Account is not null)
         {
-            Server.Accounts.Close(Account);
+            Server.Accounts.CloseAccount(Account);
             Server.Accounts.Save(Account.Uid, OwnerKind, new OwnerRecord { IsOver = true });
         }
         SetOwnerAccount(account);
@@ -91,13 +90,13 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
     }
 
     /// <summary>
-    /// Returns the first owner's account if the player can prove that they were the first owner. They need the key of the park's
-    /// certificate, which earlier versions of the game saved in a file.
+    /// Returns the first owner's account, or null. The login must be signed with the key of the park's certificate, which the first owner
+    /// still has.
     /// </summary>
     internal Account? FindFirstOwner(CSLogin login)
     {
         if (login.HostProof.Length == 0 || Server.Accounts.Find(AccountStore.FirstUid) is not { } first
-            || first.Name != login.HostAccount || Server.Accounts.HasLogins(first))
+            || first.Name != login.HostAccount || Server.Accounts.HasAdditionalLogins(first))
             return null;
         using var key = ServerCertificate.Load(Server).GetECDsaPublicKey()!;
         var name = Encoding.UTF8.GetBytes(login.LastingAccount);
@@ -106,10 +105,7 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
 
     private OwnerRecord? LoadRecord(Account account) => Server.Accounts.Load<OwnerRecord>(account.Uid, OwnerKind);
 
-    /// <summary>
-    /// Makes an account the owner's. It gets the name that earlier versions of the game expect, and a new password, because other parks may
-    /// have seen the old one.
-    /// </summary>
+    /// <summary>Makes an account the owner's. It gets a new password, because other parks may have seen the old one.</summary>
     private void SetOwnerAccount(Account account)
     {
         Account = account;
@@ -128,7 +124,7 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
         /// </summary>
         public bool IsUnsure;
 
-        /// <summary>Whether the account isn't used any more, because its player has turned out to be a former owner.</summary>
+        /// <summary>Whether the account isn't used any more, because its player has gone back to an earlier one.</summary>
         public bool IsOver;
     }
 }

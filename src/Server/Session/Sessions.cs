@@ -51,12 +51,10 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     /// <summary>The last day on which there were new accounts, and the uid of the first account created on that day.</summary>
     private (int Day, long Uid) firstNewAccount;
 
-    /// <summary>
-    /// Tells the owner about any problems with the saved accounts. If a player's avatar has expired, they get their last free one back.
-    /// </summary>
+    /// <summary>Reports problems with the saved accounts to the owner, and replaces the player's avatar if it has expired.</summary>
     public override void OnLogin(Player player)
     {
-        if (player.Connection is { IsOwn: true } && Server.Accounts.StorageReport is { } loss)
+        if (player.Connection is { IsLocal: true } && Server.Accounts.StorageReport is { } loss)
         {
             Server.Accounts.StorageReport = null;
             Server.Get<Notices>().ShowOrSave(player.Uid, loss);
@@ -86,11 +84,11 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (!isOwner && account is not null && account == parkOwner.Account) return OwnerAccountOnly;
         var isNew = account is null;
         if (isNew && (
-            connection.NewAccountCount >= MaxNewAccounts || connection.Address is { } address && !newAccountLimit.Allows(address)))
+            connection.NewAccountCount >= MaxNewAccounts || connection.Address is { } address && !newAccountLimit.IsUseAllowed(address)))
             return TooMany;
         if (connection.TryTakeSlot is not null && (isNew || IsNewStranger(account!))) return RejectBecauseFull(connection);
         if (isNew && Server.Accounts.IsFull) return Refusal.DiskFull;
-        // If someone else has taken the account's name, use the permanent login, whose name can't be guessed.
+        // If another player has taken the account's name, use the permanent login, whose name can't be guessed.
         account ??= Server.Accounts.Open(current.Name, current.Secret, CreateNewUser)
             ?? (IsValidLogin(permanent) ? Server.Accounts.Open(permanent.Name, permanent.Secret, CreateNewUser) : null);
         if (account is null) return WrongSecret;
@@ -110,10 +108,10 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (request.Sex != UserSex.UsUnknown && request.Sex != account.User.Sex)
             Server.Accounts.Change(account, user => user.Sex = request.Sex);
 
-        // The type of the host app is only trusted if the client runs on this computer.
+        // Ignore the client type of guests, because they could use it to get gifts for free.
         var player = new Player(account, connection)
         {
-            ClientType = connection.IsOwn ? request.ClientType : "", IsTrusted = Server.Get<Admission>().IsTrusted(account.Uid),
+            ClientType = connection.IsLocal ? request.ClientType : "", IsTrusted = Server.Get<Admission>().IsTrusted(account.Uid),
         };
         Server.LogIn(player);
         if (Server.Accounts.Load<LastPlace>(player.Uid, PositionKind) is { } last && Server.Clock.Now - last.Left < MaxAbsence)
@@ -148,7 +146,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (!CanUseAvatar(player, request.Avatar)) return NotYours;
         var role = new Role { Uid = player.Uid, Avatar = request.Avatar, NickName = ChooseName(request.NickName, player.Uid) };
         if (role.NickName != player.Account.User.NickName && !nameChangeLimit.TryUse(player.Uid)) return RenamedOften;
-        // Assume that a new player still has to choose an avatar. They may lose the connection before their client can say so.
+        // Save that a new player still has to choose an avatar, in case they lose the connection before they do.
         if (player.Account.User.Roles.Count == 0)
             Server.Accounts.Save(player.Uid, SettingsKind, new ClientSave(GetSettings(player)) { IsToChooseAvatar = true });
         Server.Accounts.Change(player.Account, user =>
@@ -166,7 +164,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     public Answer<CSRoleUpdate> UpdateRole(Player player, CSRoleUpdate request)
     {
         if (player.Account.User.Roles is not [var role, ..] || request.Role is not { } wanted) return NotYours;
-        // Keep the current avatar if the request doesn't contain one. Even if it has expired, the player can change their name.
+        // If the request only changes the name, keep the current avatar, even if it has expired.
         var avatar = wanted.Avatar != 0 ? wanted.Avatar : role.Avatar;
         if (avatar != role.Avatar && !CanUseAvatar(player, avatar)) return NotYours;
         if (wanted.NickName.Length > 0 && wanted.NickName != player.Account.User.NickName && !nameChangeLimit.TryUse(player.Uid))
@@ -209,7 +207,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         // performers.
         var isHere = Server.Get<Facilities>().FindRide(scene, player) is null && !scene.Get<Performers>().Contains(player);
         var place = isHere ? player.Transform : new PlayerTransform { Position = Vector3.Zero };
-        // Forget the current position, too. Otherwise, players would return to it from a lobby.
+        // Forget the current position, too. Otherwise, the player would return to it from a lobby.
         if (!isHere) player.PositionSceneType = "";
         var last = player.LastPlaces[scene.Type] = new LastPlace
         {
@@ -222,7 +220,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             Rotation = place.Rotation,
         };
         Server.Accounts.Save(player.Uid, PositionKind, last);
-        // Players who come back from a mini-game return to the scene where their friends are.
+        // Remember this scene, so that the player returns to their friends after a mini-game.
         (player.FirstScene, player.FirstSceneUid) = (scene.Type, scene.Uid);
     }
 
@@ -280,7 +278,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         foreach (var role in user.Roles) role.NickName = name;
     }
 
-    /// <summary>Returns whether a name is a default name for new players, which ends with a number.</summary>
+    /// <summary>Returns whether a name is a default name for new players, such as 游客 or 游客2.</summary>
     private static bool IsDefaultName(string name) =>
         name.StartsWith(DefaultName, StringComparison.Ordinal) && name[DefaultName.Length..].All(char.IsAsciiDigit);
 
@@ -290,7 +288,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     {
         var name = string.Concat(TextFilter.Clean(TextFilter.RemoveLookalikes(wanted)).EnumerateRunes().Take(MaxNameLength)).Trim();
         if (name.Length == 0 || TextFilter.IsForbidden(name)) name = DefaultName;
-        var isTaken = Server.Get<Friends>().GetTakenNames(uid);
+        var isTaken = Server.Get<Friends>().CreateTakenNameFilter(uid);
         var candidates = Enumerable.Range(2, int.MaxValue - 2).Select(number => $"{name}{number}").Prepend(name);
         return candidates.Take(Friends.MaxUniqueNames).Contains(previousName) && !isTaken(previousName)
             ? previousName : candidates.First(free => !isTaken(free));
@@ -309,7 +307,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     private SCLogin CreateLoginReply(Player player)
     {
-        // Players who were away when the stage closed go to the woods, like everyone else.
+        // If the stage has closed in the meantime, the player starts in the woods.
         if (player.FirstScene == "stage" && !Server.Get<Stages>().IsOpen)
             (player.FirstScene, player.FirstSceneUid) = ("main", 0);
         var login = new SCLogin

@@ -7,10 +7,7 @@ public static class Advice
 {
     private const string GamesMenuHint = "点右上角的“小游戏”，选";
 
-    /// <summary>
-    /// All topics that residents know. The first one that matches a message counts. A test checks that each topic recognises its example
-    /// sentences.
-    /// </summary>
+    /// <summary>All topics that residents know. If a message matches several, the first one counts.</summary>
     public static IReadOnlyList<Topic> All { get; } =
     [
         new("保存|存档|(退出|关掉|下线).{0,6}(还在|没了|丢)", ["不用管，乐园会自己记住的！"], "怎么保存", "退出以后金币还在吗"),
@@ -120,7 +117,7 @@ public static class Advice
     /// <summary>Returns the topic that a message mentions, or null.</summary>
     internal static Topic? FindTopic(string text) => All.FirstOrDefault(topic => topic.IsMentionedIn(text));
 
-    /// <summary>Returns advice on a mini-game for which no topic has been written yet, or null if the message mentions none.</summary>
+    /// <summary>Returns a simple topic for a mini-game that has no topic of its own, or null if the message mentions none.</summary>
     /// <param name="games">The names of all mini-games.</param>
     internal static Topic? FindNewGameTopic(string text, IEnumerable<string> games) =>
         games.FirstOrDefault(game => text.Contains(game, StringComparison.OrdinalIgnoreCase) && FindTopic(game) is null) is { } name
@@ -133,12 +130,12 @@ public static class Advice
     /// <summary>Returns whether a player asks where something or someone is.</summary>
     internal static bool AsksWhere(string text) => TextFilter.Matches(text, "在哪|在什么地方|哪里|哪儿|哪边|怎么(去|走|到)|找不到|去哪|往哪|远[吗不]");
 
-    /// <summary>Something about which players ask.</summary>
+    /// <summary>A topic about which players ask residents.</summary>
     /// <param name="Answers">Possible answers, one of which is chosen.</param>
     /// <param name="Examples">Sentences in which players mention the topic, for the test.</param>
     public sealed record Topic(string Pattern, string[] Answers, params string[] Examples)
     {
-        /// <summary>The ride that the topic is about. It is Tidle if the topic isn't about a ride.</summary>
+        /// <summary>The ride that the topic is about, or Tidle if there is none.</summary>
         public FacilityType Ride { get; init; }
 
         /// <summary>The name of the place where the ride is.</summary>
@@ -147,7 +144,7 @@ public static class Advice
         /// <summary>What players do on the ride, as a phrase such as "钓鱼".</summary>
         public string Activity { get; init; } = "";
 
-        /// <summary>What residents say to explain how the player can take them along on the ride.</summary>
+        /// <summary>What a resident says to explain how the player can take them along on the ride.</summary>
         public string JoinHint { get; init; } = "";
 
         /// <summary>Whether the topic is a mini-game that players start from a lobby.</summary>

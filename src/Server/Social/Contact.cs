@@ -1,22 +1,22 @@
 namespace Server;
 
-/// <summary>What is saved about one player in another player's list of friends and contacts.</summary>
+/// <summary>An entry in a player's list of friends and other contacts.</summary>
 public sealed class Contact
 {
     public bool IsFriend;
 
-    /// <summary>Whether the other player has sent a friend request that isn't answered yet.</summary>
+    /// <summary>Whether the contact has sent a friend request that isn't answered yet.</summary>
     public bool Asks;
 
     public bool IsBlocked;
 
-    /// <summary>The name that the player has given the other one.</summary>
+    /// <summary>The player's own name for the contact.</summary>
     public string Notes = "";
 
-    /// <summary>Id of the newest private message from the other player that has been read.</summary>
+    /// <summary>Id of the newest private message from the contact that the player has read.</summary>
     public long LastRead;
 
-    /// <summary>Until when messages have been read, as Unix time in milliseconds. Only saves from older versions contain it.</summary>
+    /// <summary>Earlier versions saved the time up to which messages have been read, in Unix milliseconds.</summary>
     public long ReadUpTo;
 
     /// <summary>Whether the entry holds nothing that has to be saved.</summary>

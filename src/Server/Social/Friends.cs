@@ -11,9 +11,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private const int MaxNotesLength = 24;
     private const int SmallParkSize = 12;
 
-    /// <summary>
-    /// Names have to be unique while there are at most this many players. In a larger park, players couldn't tell everyone apart anyway.
-    /// </summary>
+    /// <summary>When more players than this are online, several of them can have the same name.</summary>
     internal const int MaxUniqueNames = 60;
 
     /// <summary>How many friend requests a player is shown at once. Others wait until one of them is answered.</summary>
@@ -27,15 +25,15 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private static readonly Refusal TooManyRequests = new("OBE-067", "too many wait for an answer already");
     private static readonly Refusal BadNotes = new("OBE-019", "uncomfortable content");
 
-    /// <summary>Announces a player who comes and goes at most once a minute.</summary>
+    /// <summary>Players who reconnect within a minute aren't announced again.</summary>
     private readonly RateLimit<long> announcementLimit = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
     private readonly RateLimit<long> arrivalLimit = new(server.Clock, TimeSpan.FromSeconds(10), atOnce: 8);
 
     /// <summary>The names of the friends of each player who is online, by the uids of the player and the friend.</summary>
     private readonly Dictionary<long, Dictionary<long, string>> friendNames = [];
 
-    /// <summary>Players who have entered a scene since they logged in.</summary>
-    private readonly HashSet<long> arrived = [];
+    /// <summary>Uids of players who have entered a scene outside of mini-games since they logged in.</summary>
+    private readonly HashSet<long> arrivedUids = [];
 
     [Route("game.social.friendList")]
     public SCSocialFriendList ListFriends(Player player, CSSocialFriendList request)
@@ -43,7 +41,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         var reply = new SCSocialFriendList();
         var book = LoadContacts(player.Uid);
         var accounts = request.Accounts.ToHashSet();
-        // Go through the player's own contacts, because a malicious client could ask for thousands of accounts.
+        // Go through the player's contacts instead of the request, which could contain thousands of accounts.
         foreach (var (uid, contact) in book)
         {
             if (FindPerson(uid) is not { } person || !accounts.Contains(person.Account)) continue;
@@ -60,7 +58,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     }
 
     [Route("game.social.friendNotes", RequiresDisk = true)]
-    public Answer<SCSocialFriendNotes> SetNotes(Player player, CSSocialFriendNotes request)
+    public Answer<SCSocialFriendNotes> SetFriendNotes(Player player, CSSocialFriendNotes request)
     {
         if (FindPerson(request.Account) is not { } person || !AreFriends(player.Uid, person.Uid)) return NoSuchPerson;
         var notes = TextFilter.Clean(request.Notes);
@@ -74,13 +72,14 @@ public sealed class Friends(ParkServer server) : Feature(server)
     {
         if (FindPerson(request.Uid) is not { } person || person.Uid == player.Uid) return NoSuchPerson;
         var contact = GetContact(player.Uid, person.Uid);
-        if (contact.Asks && !contact.IsFriend) AnswerRequest(player, new ImAnswerFriend { Uid = person.Uid, Accepts = true });
-        else if (!contact.IsFriend && !HasBlocked(person.Uid, player.Uid) && SendRequest(player, person) is { } refusal) return refusal;
+        if (contact.Asks && !contact.IsFriend) AnswerFriendRequest(player, new ImAnswerFriend { Uid = person.Uid, Accepts = true });
+        else if (!contact.IsFriend && !HasBlocked(person.Uid, player.Uid) && SendFriendRequest(player, person) is { } refusal)
+            return refusal;
         return new ImFriendAsked { IsFriend = AreFriends(player.Uid, person.Uid), Account = person.Account };
     }
 
     [Route("im.friend.answer", RequiresDisk = true)]
-    public ImDone AnswerRequest(Player player, ImAnswerFriend request)
+    public ImDone AnswerFriendRequest(Player player, ImAnswerFriend request)
     {
         if (!GetContact(player.Uid, request.Uid).Asks) return new ImDone();
         var requesters = FindRequesters(player.Uid);
@@ -92,7 +91,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
             ChangeContact(player.Uid, request.Uid, contact => contact.Asks = false);
             Server.Get<Invitations>().Decline(request.Uid, player.Uid);
         }
-        if (next is not null) PushRequest(player, next);
+        if (next is not null) PushFriendRequest(player, next);
         return new ImDone();
     }
 
@@ -104,30 +103,26 @@ public sealed class Friends(ParkServer server) : Feature(server)
         return new ImDone();
     }
 
-    /// <summary>
-    /// Announces players who arrive, finds new players their first friend, and shows friend requests that aren't answered yet.
-    /// </summary>
+    /// <summary>Announces players who have just logged in, and shows them their unanswered friend requests.</summary>
     public override void OnJoined(Scene scene, Player player)
     {
         if (player.Connection is null) return;
         NotifyFriendsOfMove(player);
         if (IsInGame(player)) return;
         var book = LoadContacts(player.Uid);
-        if (arrived.Add(player.Uid))
+        if (arrivedUids.Add(player.Uid))
         {
             AnnounceArrival(player);
             Server.Get<ResidentFriends>().SendDailyMessage(player);
             if (book.Count == 0) Server.Get<ResidentFriends>().WelcomeNewPlayer(player);
         }
-        foreach (var person in FindRequesters(player.Uid).Take(MaxShownRequests)) PushRequest(player, person);
+        foreach (var person in FindRequesters(player.Uid).Take(MaxShownRequests)) PushFriendRequest(player, person);
     }
 
-    /// <summary>
-    /// Tells others that a player has arrived. In a small park, everyone is told, and in a large one only the player's friends.
-    /// </summary>
+    /// <summary>Announces a player's arrival to everyone in a small park, or to the player's friends in a large one.</summary>
     private void AnnounceArrival(Player player)
     {
-        if (!announcementLimit.Allows(player.Uid) || !arrivalLimit.TryUse(AccountStore.Park)) return;
+        if (!announcementLimit.IsUseAllowed(player.Uid) || !arrivalLimit.TryUse(AccountStore.ParkUid)) return;
         announcementLimit.TryUse(player.Uid);
         var others = Server.Players.Where(other => other != player && !HasBlocked(other.Uid, player.Uid)).Take(SmallParkSize + 1).ToList();
         if (others.Count > SmallParkSize)
@@ -148,7 +143,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     public override void OnLogout(Player player)
     {
         friendNames.Remove(player.Uid);
-        arrived.Remove(player.Uid);
+        arrivedUids.Remove(player.Uid);
         NotifyFriendsOfMove(player);
     }
 
@@ -195,9 +190,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
     internal PlayerSummary? FindPerson(long uid) =>
         Server.Get<ResidentFriends>().Find(uid) ?? (Server.Accounts.Find(uid) is { } known ? PlayerSummary.FromAccount(known) : null);
 
-    /// <summary>Returns a function that tells whether a name is taken by a player who is online, or by one of their friends.</summary>
-    /// <param name="uid">The player who wants the name. Their own one doesn't count as taken.</param>
-    internal Predicate<string> GetTakenNames(long uid = 0)
+    /// <summary>Returns a function that checks whether a name belongs to an online player or one of their friends.</summary>
+    /// <param name="uid">The player who wants the name. Their current name doesn't count as taken.</param>
+    internal Predicate<string> CreateTakenNameFilter(long uid = 0)
     {
         if (Server.Players.Count > MaxUniqueNames) return _ => false;
         var known = friendNames.Values.SelectMany(circle => circle).Where(friend => friend.Key != uid).Select(friend => friend.Value);
@@ -222,43 +217,42 @@ public sealed class Friends(ParkServer server) : Feature(server)
         ];
     }
 
-    private static void PushRequest(Player player, PlayerSummary requester) =>
+    private static void PushFriendRequest(Player player, PlayerSummary requester) =>
         player.Push("im.friend.asked", new ImFriendRequest { Uid = requester.Uid, Name = requester.Name });
 
     /// <summary>Returns whether a player is in a mini-game or its lobby.</summary>
     internal bool IsInGame(Player player) => Server.Get<Lobbies>().Find(player) is not null;
 
-    /// <summary>Makes the clients of a player's friends check again where the player is.</summary>
+    /// <summary>Makes the clients of a player's friends reload their friend lists.</summary>
     private void NotifyFriendsOfMove(Player player)
     {
         foreach (var (uid, contact) in LoadContacts(player.Uid))
             if (contact.IsFriend) Server.Find(uid)?.Push("im.friend.moved", new ImDone());
     }
 
-    /// <summary>Sends a friend request. Residents accept it by themselves.</summary>
-    /// <returns>Why the request is refused, or null.</returns>
-    private Refusal? SendRequest(Player player, PlayerSummary person)
+    /// <summary>Sends a friend request. Residents accept it automatically.</summary>
+    /// <returns>The reason for a refusal, or null.</returns>
+    private Refusal? SendFriendRequest(Player player, PlayerSummary person)
     {
         if (Server.Get<Residents>().Find(person.Uid) is { } resident)
         {
             Server.Get<ResidentFriends>().AcceptFriendship(player, resident);
             return null;
         }
-        if (Server.Get<Invitations>().Ask(player.Uid, person.Uid, typeof(Friends)) is { } refusal) return refusal;
-        // Repeated requests aren't shown again, except to players in a mini-game. They may have missed the first one, because it disappears
-        // soon.
+        if (Server.Get<Invitations>().RequestInvitation(player.Uid, person.Uid, typeof(Friends)) is { } refusal) return refusal;
+        // Repeated requests are only shown to players in a mini-game, where the first one disappeared after a moment.
         if (GetContact(person.Uid, player.Uid).Asks)
         {
-            if (Server.Find(person.Uid) is { } busy && IsInGame(busy)) PushRequest(busy, PlayerSummary.FromAccount(player.Account));
+            if (Server.Find(person.Uid) is { } busy && IsInGame(busy)) PushFriendRequest(busy, PlayerSummary.FromAccount(player.Account));
             return null;
         }
         var requestCount = FindRequesters(person.Uid).Count;
         if (requestCount >= MaxRequests) return TooManyRequests;
         ChangeContact(person.Uid, player.Uid, contact => contact.Asks = true);
-        // Players who are still on their way to a scene see the request when they arrive.
+        // Players who aren't in a scene yet see the request when they enter one.
         if (requestCount < MaxShownRequests && Server.Find(person.Uid) is { } receiver
             && (receiver.Scene is not null || IsInGame(receiver)))
-            PushRequest(receiver, PlayerSummary.FromAccount(player.Account));
+            PushFriendRequest(receiver, PlayerSummary.FromAccount(player.Account));
         return null;
     }
 }

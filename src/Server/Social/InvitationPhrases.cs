@@ -1,6 +1,6 @@
 namespace Server;
 
-/// <summary>Recognises messages in which players ask a resident to come along, or change their mind about it.</summary>
+/// <summary>Recognises messages in which players invite a resident to come along, or withdraw the invitation.</summary>
 internal static class InvitationPhrases
 {
     private const string ActivityVerbs = "[去玩坐骑下逛钓跑荡看走飞拍滑躲]|比(?!较)|打(?!.?架)";
@@ -19,7 +19,7 @@ internal static class InvitationPhrases
         "(谁|有人).{0,5}(一起|陪我|来|玩吗)|[等缺].{0,2}[人一]([吗了]|\\W*$)|[带加算]我一个|带带我|上号|组队|求[带陪组]",
     ];
 
-    /// <summary>Excludes messages that sound like an invitation, but tell about something or ask how it works.</summary>
+    /// <summary>Excludes messages that only sound like an invitation, such as questions about a ride.</summary>
     private const string NoInvitation =
         "怎么|怎样|哪|什么|啥|干[嘛吗]|昨天|刚才|刚刚|上次|以前|明天|周末|一直|永远|[去坐玩来看]过|了[吗没]|看[得到见]|(?<![去想])不[想去让]|不用|下次|改天|(?<!要)不要|别(?!人)|谢"
             + "|好玩|找我了|我们[班家学公]|[和跟]谁|聊天|活动|过山车|鬼屋|王者|决斗|单挑|[打揍]架|(我|[男女])([哥姐弟妹]|朋友|同学|[妈爸儿]|孩子|老[公婆])|[拜再][拜见]|跨年|睡|钱|几分钟"
@@ -38,5 +38,5 @@ internal static class InvitationPhrases
             && (Array.Exists(InvitationPatterns, call => TextFilter.Matches(text, call))
                 || (topic is { PlaceName.Length: > 0 } && TextFilter.Matches(text, "^我在.{2,6}$|^.{2,5}去[吧呀]?$")));
 
-    public static bool IsWithdrawal(string text) => TextFilter.Matches(text, Withdrawal);
+    public static bool IsInvitationWithdrawal(string text) => TextFilter.Matches(text, Withdrawal);
 }

@@ -2,21 +2,21 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>Residents' answers to small talk. Most of them only suit either a question or a statement.</summary>
+/// <summary>Residents' answers to small talk.</summary>
 internal static class Phrases
 {
-    /// <summary>Recognises questions. Phrases that only sound like one, such as "天哪", "没什么" and "还没", are excluded.</summary>
+    /// <summary>Recognises questions, but not similar statements such as "天哪", "没什么" and "还没".</summary>
     private const string Question =
         "[？?]|吗|([在玩是能行人]|可以)嘛\\W*$|(?<!没|不)怎么(?![这那]么)|怎样|咋(?![这那]么)|(?<!没.{0,3}|不)什么(?!也|都)|啥(?!也|都)|(?<!天)哪|谁|几[个点号岁次天时分秒]|几\\W*$|多[少久大远高深长重快]|干吗|干嘛"
             + "|(?<!不)(?<verb>.)不\\k<verb>|有没有|是.+还是|^[^我你他她]{1,6}还是|(喜欢|觉得|[去要选买吃喝坐玩穿]).+还是(?![算不别没])|几[圈趟]|[^还是]没[呀啊有]?\\W*$|[^不要才就]不\\W*$|^(?!没|还|嗯)\\w{1,4}呢\\W*$";
 
     private const string FriendsAndFamily = "(朋友|同学|闺蜜|[哥姐弟妹]|老公|老婆|对象)";
 
-    /// <summary>Phrases that players use, with residents' answers. The first one that matches a message counts.</summary>
+    /// <summary>Phrases that players use, with residents' answers. The first phrase that matches a message is used.</summary>
     private static readonly Phrase[] All =
     [
         // Bad news comes first, because residents must react to it whatever else the message says.
-        ForEither("不想(活|醒)|自杀|自残|轻生|割腕|跳楼(?!机)|[想要](消失|解脱)|活着.{0,3}(累|没意[思义])|(^|\\W|我.{0,3})想死\\W*$",
+        ForAnyMessage("不想(活|醒)|自杀|自残|轻生|割腕|跳楼(?!机)|[想要](消失|解脱)|活着.{0,3}(累|没意[思义])|(^|\\W|我.{0,3})想死\\W*$",
             "{0}，别一个人扛着，我陪着你。现在就告诉一个你信得过的人，好吗？也可以打12356，那里有人好好听你说。"),
         ForStatement("(不想|算了.{0,2}不)(说|聊)|别(问|安慰)|静静|静一静|一个人(待|坐|静)", "好，不着急。想说话了，我一直都在。"),
         ForStatement("不(难过|难受|伤心|生气|怕|疼|哭)了|没事了|^我没事|(好|舒服|轻松|开心)(多|一?点|些)[了啦]|病好了|出院|手术.{0,3}(成功|顺利)", "太好了！听到这个我就放心了～"),
@@ -32,12 +32,12 @@ internal static class Phrases
             "抱抱{0}，我陪着你。", "有我在呢，{0}。想说什么都行。", "{0}，先坐下来歇一会儿，我陪你。"),
         ForBadNews("考砸|没考好|被刷|没过\\W*$|没戏|挂科|倒霉|丢死?人|倒数第|遇到骗子|被[盗偷]", "没关系，今天不顺，明天再来。", "抱抱{0}，谁都有这样的一天。"),
 
-        // Friends and family who are with the player, or whom the player is looking for.
-        ForEither("(找不到|看见|看到)我.{0,2}(朋友|孙[子女])|我的?(朋友|孙[子女]).{0,3}(呢|哪|不见)", "点右上角的“🔍 找人”，再点TA旁边的“跟随”，就能走到TA身边！"),
+        // Messages about the player's friends and family.
+        ForAnyMessage("(找不到|看见|看到)我.{0,2}(朋友|孙[子女])|我的?(朋友|孙[子女]).{0,3}(呢|哪|不见)", "点右上角的“🔍 找人”，再点TA旁边的“跟随”，就能走到TA身边！"),
         ForStatement($"^((这|[她他])是我|我有).{{0,2}}{FriendsAndFamily}了?\\W*$|我{FriendsAndFamily}[^不没]*(也|来|一起)[^不没]*$", "真好！有人一起玩最开心了～"),
 
         // Greetings and goodbyes.
-        ForEither("晚安|好梦|(我|先|去|要|得)睡(觉|了|啦)|^睡[觉了啦](?!吗|没)|^wanan", "晚安，{0}，做个好梦！", "{0}晚安，明天见～"),
+        ForAnyMessage("晚安|好梦|(我|先|去|要|得)睡(觉|了|啦)|^睡[觉了啦](?!吗|没)|^wanan", "晚安，{0}，做个好梦！", "{0}晚安，明天见～"),
         ForStatement("^我去(?!吃|洗|上|写).{2,8}了|我去(试试|看看|转转)", "去吧，玩得开心！"),
         ForStatement("^等等|等我|慢点|走.{0,3}快|跟不上", "不着急，我等你～"),
         ForOwnNews("(马上|一?会儿?)(回来|来)|先去忙|^在忙|挂机|吃饭去|^上课[了啦]|^上课\\W*$|我去?(吃个?饭|洗澡|上.{0,2}厕所|写作业|接.{0,3}电话|[拿取倒开].{1,4}$)"
@@ -48,22 +48,23 @@ internal static class Phrases
                 + "|^88+6?\\W*$|回见|(明天|下次|回头|待会儿?|晚[点上]|[等一]会儿?)(再?见|再?聊|再玩|还?来)",
             "拜拜，{0}，下次再来玩！", "好，{0}慢走，我在乐园等你～"),
         ForQuestion("位子?有人|坐.{0,5}(行|可以)吗|能坐.{0,4}(这|边)", "坐呀坐呀，正好聊聊天！"),
-        ForEither("有没有人\\W*$|有人(在)?(吗|么|嘛)|^.{0,3}(在|来了)(吗|嘛|不在|么)[呀啊]?\\W*$|^zaima|怎么.{0,2}没人|^你+[呀啊]?\\W*$|^(哥哥?|姐姐?|弟弟|妹妹|叔叔|阿姨|gg|mm|dd)\\W*$|^[？?!！.。…\\s]+$",
+        ForAnyMessage(
+            "有没有人\\W*$|有人(在)?(吗|么|嘛)|^.{0,3}(在|来了)(吗|嘛|不在|么)[呀啊]?\\W*$|^zaima|怎么.{0,2}没人|^你+[呀啊]?\\W*$|^(哥哥?|姐姐?|弟弟|妹妹|叔叔|阿姨|gg|mm|dd)\\W*$|^[？?!！.。…\\s]+$",
             "在呢，{0}！", "我在呀，{0}，你说～"),
-        ForEither("又见面|好巧|^是你|又是你|找了你", profile => [profile.Hello]),
+        ForAnyMessage("又见面|好巧|^是你|又是你|找了你", profile => [profile.Hello]),
         ForStatement("^[我又]?(回来|上线)[了啦]|我.{0,2}(回来|上线)[了啦]?\\W*$", "欢迎回来，{0}！", "{0}，你来啦！"),
         ForStatement(
             "[你您]好([呀啊哇]|\\W|$)|(大家|各位|[哥姐叔姨爷公婆])好|^(嗨|哈喽|哈啰|hi|hello|ni ?hao)|^[早中晚下午]+[上午]?[好安]|^早+[呀啊]?(\\W|$)|好久(不见|没)|我来[了啦]|👋",
             profile => [profile.Hello]),
-        ForEither("(?<!生日)快乐(?!吗)|(新年|[日春]节?|过年)好|过节|拜年|跨年|平安夜|倒数(?!第)|新的一年|最后一天", "同乐同乐！{0}也要天天开心！", "谢谢{0}，祝你事事顺心！"),
+        ForAnyMessage("(?<!生日)快乐(?!吗)|(新年|[日春]节?|过年)好|过节|拜年|跨年|平安夜|倒数(?!第)|新的一年|最后一天", "同乐同乐！{0}也要天天开心！", "谢谢{0}，祝你事事顺心！"),
         ForStatement("^(祝你|愿你)", "谢谢{0}，你也要天天开心！"),
-        ForEither("你.{0,6}生日", "我的生日呀，就是来乐园的那一天！"),
+        ForAnyMessage("你.{0,6}生日", "我的生日呀，就是来乐园的那一天！"),
         ForStatement($"^(?!.*({FriendsAndFamily}|[爸妈爷奶他她])).*生日|🎂", "生日快乐，{0}！🎂", "祝{0}生日快乐，天天开心！"),
 
         // Questions and remarks about the resident.
-        ForEither("是(不是)?(真人|机器人|AI|NPC|电脑|程序)|你.{0,2}是(不是)?人[吗啊呀]?\\W*$|人机|机械", "我是住在乐园里的居民呀，天天都在！"),
-        ForEither("你.{0,4}([男女]的|[男女]生)", profile => [profile.Sex == UserSex.UsFemale ? "我是女生呀！" : "我是男生呀！"]),
-        ForEither("你(叫|是)(谁|什么|哪位)|你谁[呀啊]?\\W*$|你的?名字|你是[干做]|你觉得你|您?贵姓|怎么称呼|介绍.{0,3}自己|自我介绍|认识一下", profile => [profile.About]),
+        ForAnyMessage("是(不是)?(真人|机器人|AI|NPC|电脑|程序)|你.{0,2}是(不是)?人[吗啊呀]?\\W*$|人机|机械", "我是住在乐园里的居民呀，天天都在！"),
+        ForAnyMessage("你.{0,4}([男女]的|[男女]生)", profile => [profile.Sex == UserSex.UsFemale ? "我是女生呀！" : "我是男生呀！"]),
+        ForAnyMessage("你(叫|是)(谁|什么|哪位)|你谁[呀啊]?\\W*$|你的?名字|你是[干做]|你觉得你|您?贵姓|怎么称呼|介绍.{0,3}自己|自我介绍|认识一下", profile => [profile.About]),
         ForQuestion("多大[了啦]|你.{0,3}(几岁|多大)|谁大", "乐园有多老，我就有多老～", "嘿嘿，这是秘密！"),
         ForQuestion("你.{0,4}(爸|妈|父母|兄弟|姐妹|家人)", "乐园里的大家就是我的家人呀～"),
         ForQuestion("你.{0,2}(住|家)|哪[里儿]人", "我就住在乐园里呀，随时来找我！"),
@@ -71,12 +72,12 @@ internal static class Phrases
         ForQuestion("记得", "当然，我记得清清楚楚！"),
         ForQuestion("我.{0,8}(好看|漂亮|可爱|帅|美|[相般]?配|搭|合适)(吗|不)|好不好看|^[^你他她]{0,4}(好看|漂亮)[吗不]", "当然好看！", "好看！{0}穿什么都好看～"),
         ForQuestion("(真的|很).{0,2}(丑|胖|笨|难看)吗|我.{0,6}[说做]错", "才没有呢，{0}最棒了！"),
-        ForEither("我[^你他她]{0,5}(笨|丑|傻|胖|太菜|好菜)|我.{0,2}很菜", "才没有呢，{0}最棒了！"),
+        ForAnyMessage("我[^你他她]{0,5}(笨|丑|傻|胖|太菜|好菜)|我.{0,2}很菜", "才没有呢，{0}最棒了！"),
         ForQuestion("觉得我(?!.*怎么办)|我怎么样", "你呀，一来我就开心！", "{0}当然是很好很好的朋友！"),
-        ForEither("^(?!.*怎么).*(决斗|单挑|打架|揍|(我|来|^|子)(打|敲)你|pk)", "来就来！点一下我，再点“⚔️ 决斗”，我奉陪！"),
+        ForAnyMessage("^(?!.*怎么).*(决斗|单挑|打架|揍|(我|来|^|子)(打|敲)你|pk)", "来就来！点一下我，再点“⚔️ 决斗”，我奉陪！"),
         ForStatement("我是你[爸爹爷]|叫[爸爹爷]", "想得美～"),
-        ForEither("(谁|别|为什么|干嘛).{0,3}(打|敲|锤)|吃我|看招", "闹着玩的，充气大锤打人不疼～"),
-        ForEither("没事吧", "没事没事，谢谢{0}关心～"),
+        ForAnyMessage("(谁|别|为什么|干嘛).{0,3}(打|敲|锤)|吃我|看招", "闹着玩的，充气大锤打人不疼～"),
+        ForAnyMessage("没事吧", "没事没事，谢谢{0}关心～"),
         ForQuestion("吃醋|[和跟](别人|别的).{0,6}生气", "有一点点酸…不过{0}开心就好～"),
         ForStatement("别.{0,2}(生气|哭|难过|伤心|气了)|^你.{0,2}(生气|难过|哭)[了啦]", "好啦好啦，我没事～"),
         ForStatement("^(刚[才刚])?我?是?[逗骗]你|开玩笑", "好呀，原来你逗我！"),
@@ -94,7 +95,7 @@ internal static class Phrases
         ForQuestion("你会(不会)?(死|老|走|离开|消失|变心|忘|下[班线])", "不会呀，我一直都在乐园里！"),
         ForQuestion("(一直|永远).*[吗不]", "会呀，我一直都在乐园里！"),
         ForQuestion("你(要)?去哪|跟着我", "哪儿热闹去哪儿，你走我就跟着你走～"),
-        ForEither("微信|[vw]x|QQ|[给留打]电话|电话号|手机号|视频|王者|发张照片", "我只在乐园里玩，写信给我就行，点右上角的“💌”！"),
+        ForAnyMessage("微信|[vw]x|QQ|[给留打]电话|电话号|手机号|视频|王者|发张照片", "我只在乐园里玩，写信给我就行，点右上角的“💌”！"),
         ForQuestion("(讨厌|喜欢|爱)谁|最好的朋友|谁最好|[和跟]谁好", "乐园里的大家都是我的好朋友，{0}也是！"),
         ForQuestion("(礼物|花).{0,4}(喜欢|收到)|喜欢.{0,8}(礼物|花)|收到.{0,2}吗", "收到啦，好喜欢！谢谢{0}～"),
         ForQuestion("^[^我他她]{0,6}(喜欢|讨厌|烦|嫌)我(?!.*怎么办)", "喜欢呀，{0}一来我就开心！"),
@@ -105,7 +106,7 @@ internal static class Phrases
         ForQuestion("你.{0,4}金币", "都换成爆米花啦，嘿嘿～"),
         ForQuestion("你.{0,3}有.{0,3}狗", "还没有呢，看见小狗就走不动路～"),
         ForQuestion("^你?怎么还?[不没](来|走|动|跟)", "刚才走神了，对不起嘛！说一声“走吧”，我就跟上。"),
-        ForEither("(你.{0,4}|别)不(理|回|说话)我?|不想理我|^快?回我|理理我", "我在呢！刚才走神了，对不起嘛～"),
+        ForAnyMessage("(你.{0,4}|别)不(理|回|说话)我?|不想理我|^快?回我|理理我", "我在呢！刚才走神了，对不起嘛～"),
         ForQuestion("给我写信", "想你了就写呀～"),
         ForQuestion("[看听]([得不能])?[到见]我?(吗|\\W*$)", "看得到你呀！说话我这边太吵，打字给我最清楚～"),
 
@@ -115,42 +116,42 @@ internal static class Phrases
         ForStatement("^(随便|都行|都可以|听你的|你来?[定选挑])|^.{0,2}换一?个(玩|地方|项目|游戏|别的|吧|\\W*$)|玩点?别的", "那就去湖边转转吧！说一声“走吧”，我就跟上。"),
         ForQuestion("(^(好玩|开心|刺激|好看|喜欢|可以|好|行)|[就也](行|可以))吗\\W*$|^你?(能不?能?|可不?可?以|愿意).{0,4}我|我(可以|能不?能?).{0,6}你.*吗|(^|我.*你.*)好不好\\W*$",
             "当然啦！"),
-        ForEither("^(真的|是|真)(吗|假的|？|\\?)|^真的\\W*$|不信|尊嘟|骗人是", "真的呀，骗你是小狗！"),
+        ForAnyMessage("^(真的|是|真)(吗|假的|？|\\?)|^真的\\W*$|不信|尊嘟|骗人是", "真的呀，骗你是小狗！"),
         ForQuestion("^(?!.*(怎么|哪|什么|谁|朋友|同学)).*(明[天晚早]|后天|周末|下次|改天).{0,8}(一起|陪我|[和跟]我)", "好呀！你来了就叫我一声，我陪你去～"),
         ForStatement("来找你|不见不散|一言为定|说好了|下次.{0,2}一起", "好呀，一言为定！"),
         ForQuestion("谁.{0,2}(厉害|强)", "当然是{0}厉害！"),
         ForStatement("^(这次|那|换)*我先\\W*$|我让你先", "好，你先来！"),
         ForStatement("^你先([来上下出玩吧]|\\W*$)", "好，那我先来！"),
         ForQuestion("总是输|又输|才能赢|怎么赢", "多玩几局就会了！说一声“来一局”，我陪你练～"),
-        ForEither("^(那|你觉得|我|该|要|不知道|真的)*怎么办|帮我想.{0,2}办法|不知道.{0,3}怎么.{0,5}(说([^话]|$)|开口)", "别急，慢慢说给我听。"),
+        ForAnyMessage("^(那|你觉得|我|该|要|不知道|真的)*怎么办|帮我想.{0,2}办法|不知道.{0,3}怎么.{0,5}(说([^话]|$)|开口)", "别急，慢慢说给我听。"),
         ForQuestion("^为什么[呀啊呢]?\\W*$", "嗯…我也说不清，就是这样呀～"),
         ForQuestion("^(然后|后来)呢", "后来呀，大家一起去吃爆米花啦～"),
         ForQuestion("^你(说|觉得)呢", "听你的！你说好就好～"),
         ForStatement("^你.{0,3}不懂", "我可能不懂，可是我想听你说。"),
-        ForEither("再说一遍|你?在?说什么|^(我|还是)?(没|[听看]不)懂|^什么(意思)?\\W*$|^[啊嗯哦咦]+[？?]", "怪我没说清楚～想找什么、想玩什么，直接问我就行！"),
+        ForAnyMessage("再说一遍|你?在?说什么|^(我|还是)?(没|[听看]不)懂|^什么(意思)?\\W*$|^[啊嗯哦咦]+[？?]", "怪我没说清楚～想找什么、想玩什么，直接问我就行！"),
         ForStatement("秘密", "嘘…我谁也不说！"),
-        ForEither("^你知道吗|^我?跟你说(?![完话])|^听我说|(?<!不)告诉你", "我听着呢，快说快说！"),
-        ForEither("^你?猜(?!错|拳)", "猜不到，快告诉我嘛～"),
+        ForAnyMessage("^你知道吗|^我?跟你说(?![完话])|^听我说|(?<!不)告诉你", "我听着呢，快说快说！"),
+        ForAnyMessage("^你?猜(?!错|拳)", "猜不到，快告诉我嘛～"),
 
         // Things that don't exist in the park, or that residents don't know.
         ForQuestion("几[圈趟]", "光顾着看风景，没数～"),
         ForQuestion("关门", "这里从来不关门，什么时候来都行！"),
         ForQuestion("几点(?!开)|几号|星期几|周几", "我从来不看表，看看屏幕的角落吧～"),
         ForQuestion("还不动|不开\\W*$|停了|(?<!了)多久|几点开|到.{0,3}了[吗没]", "别急，再等一小会儿就好～"),
-        ForEither("(小|养|有|只)猫", "这里只有小狗，猫咪都在自己家睡觉呢～"),
-        ForEither("过山车|鬼屋|碰碰车", "这里还没有呢，想刺激一点就去跳楼机，一下子就到底！"),
-        ForEither("(其他|别的)人呢|大家(呢|都?去哪|在哪)", "都在乐园里逛着呢，走两步就碰上啦～"),
+        ForAnyMessage("(小|养|有|只)猫", "这里只有小狗，猫咪都在自己家睡觉呢～"),
+        ForAnyMessage("过山车|鬼屋|碰碰车", "这里还没有呢，想刺激一点就去跳楼机，一下子就到底！"),
+        ForAnyMessage("(其他|别的)人呢|大家(呢|都?去哪|在哪)", "都在乐园里逛着呢，走两步就碰上啦～"),
         ForStatement("人.{0,2}少|冷清", "人少才好，坐什么都不用排队～"),
         ForStatement("人.{0,2}多", "人多才热闹！"),
         ForQuestion("厕所", "这里没有哦，你快去吧，我等你回来！"),
-        ForEither("游泳", "这个乐园里没有哦，想玩水就去码头开船吧！"),
+        ForAnyMessage("游泳", "这个乐园里没有哦，想玩水就去码头开船吧！"),
         ForQuestion("谁做的|^这个?游戏叫什么|bgm|什么地方|这(里|儿)?是哪", "这里是星屿游苑呀！"),
-        ForEither("(给|借|送)我.{0,3}(金币|钱)|红包", "我的都换成爆米花啦！点左上角金币旁边的“＋”就有～"),
-        ForEither("送我.{0,3}(礼|花)", "先送你一个大大的笑脸！😊"),
+        ForAnyMessage("(给|借|送)我.{0,3}(金币|钱)|红包", "我的都换成爆米花啦！点左上角金币旁边的“＋”就有～"),
+        ForAnyMessage("送我.{0,3}(礼|花)", "先送你一个大大的笑脸！😊"),
 
-        // What players tell about themselves.
+        // Players' remarks about themselves and their day.
         ForStatement("(结|订)婚.{0,4}(了|\\W*$)|怀孕|录取|考上|升职|加薪|[发涨]工资|新家|中奖|上岸|[试级].{0,2}过了|找到.{0,2}工作|脱单了", "恭喜恭喜！真替{0}高兴～"),
-        ForEither("表白|告白|喜欢上|被拒绝", "喜欢就勇敢一点，我给{0}打气！"),
+        ForAnyMessage("表白|告白|喜欢上|被拒绝", "喜欢就勇敢一点，我给{0}打气！"),
         ForOwnNews("失眠|睡不(着|好)", "闭上眼睛，跟我一起数天鹅：一只，两只…", "睡不着就跟我说说话，说着说着就困了。"),
         ForStatement("你.{0,3}赢|算你厉害|[打玩比下]不过你", "嘿嘿，运气好！再来一局？", "承让承让～"),
         ForStatement("你.{0,3}输|不服|报仇|^菜就|[跑打玩比]不过我", "那可不一定，再来比比！"),
@@ -160,7 +161,7 @@ internal static class Phrases
         ForStatement("[给送]了?你.{0,3}(礼|花|东西|个|一|带|买)", "哇，谢谢{0}，我太喜欢了！", "谢谢{0}！我会好好收着的～"),
         ForStatement("(新|换了).{0,3}(发型|衣服|形象|造型)|剪了头", "一定很好看！下次见面让我好好看看～"),
         ForStatement("无聊|没意思|没劲|不好玩", "那我陪你玩！说一声“走吧”，我就跟上。"),
-        ForEither("给我加油", "{0}加油！我喊得最响！"),
+        ForAnyMessage("给我加油", "{0}加油！我喊得最响！"),
         ForOwnNews("[好太]难(?![吃喝看听闻受过])|失败|[学听]不[会懂]", "别急，慢慢来，{0}一定行！"),
         ForStatement("(刚才|刚刚|那[局把盘]).*(紧张|刺激|险)", "是吧！我也这么觉得～"),
         ForOwnNews("(面试|考|写|做|忙)完", "辛苦啦，接下来就好好玩吧～"),
@@ -175,9 +176,9 @@ internal static class Phrases
         ForStatement("下雨|下雪|大.{0,2}雨", "记得带伞，别淋着！"),
         ForStatement("好热(?!闹)|热死", "找个树荫歇一会儿，别晒着！"),
         ForStatement("[好太]冷(?!漠|淡|清)|降温", "多穿一件，别着凉！"),
-        ForEither("天气|太阳", "今天这天气，就该在外面玩一整天。", "抬头看看，云走得很慢。"),
+        ForAnyMessage("天气|太阳", "今天这天气，就该在外面玩一整天。", "抬头看看，云走得很慢。"),
         ForStatement("(?<!想.*)(养|家|只).{0,3}狗|狗狗", "狗狗最好了！多陪它玩玩，它什么都听你的～"),
-        ForEither("狗.{0,6}名字", "圆滚滚的就叫汤圆，跑得快的就叫闪电！"),
+        ForAnyMessage("狗.{0,6}名字", "圆滚滚的就叫汤圆，跑得快的就叫闪电！"),
         ForStatement("^(我(是|叫|今年|\\d)|叫我)(?!新|第|.*的\\W*$)", "记住啦，很高兴认识你！"),
 
         // Thanks, apologies, compliments, insults and other remarks to the resident.
@@ -196,17 +197,17 @@ internal static class Phrases
         ForStatement("轮到你|该你|^快[下出打]", "来了来了，让我想想…"),
         ForStatement("[帮给]我拍|给你拍|重拍|拍[一个张]|拍好看|合.?影|看镜头|^茄子", "三、二、一，茄子！"),
         ForStatement("怪(你|我)", "不怪不怪，下一把我们一起赢回来！"),
-        ForEither("[就只]会[说哄]|老说|一样的话|换句话", "哈哈，被你发现了！我词儿不多，可是句句真心～"),
+        ForAnyMessage("[就只]会[说哄]|老说|一样的话|换句话", "哈哈，被你发现了！我词儿不多，可是句句真心～"),
         ForStatement("(?<!下)不[玩来]了|卸载|垃圾|舍不得|最后一次", "别呀，{0}不在，乐园都安静了…"),
         ForStatement("^快点|你.{0,6}慢", "来啦来啦！"),
         ForStatement("击掌", "啪！击掌！"),
         ForStatement("拉[钩勾]|一百年", "拉钩上吊，一百年不许变！"),
         ForStatement("^(你|快|再)?[推拉扶](着|一下)?我", "好嘞，抓稳啦！"),
-        ForEither("牵(手|我|着)", "牵好啦，别走散～"),
-        ForEither("抱|贴贴|背我|mua|❤|😘|🥺", "抱抱！", "抱抱{0}，暖暖的～"),
-        ForEither("(?<!会)聊(聊|会儿?)?天(?!框|室)|说说话", "好呀，我听着呢，你先说！"),
-        ForEither("故事", "从前有匹木马，绕着圈跑了一辈子，后来发现最好的风景就在原地。讲完啦！"),
-        ForEither("(?<!闹)笑话(?!我)|^再[讲来]一?个", "我在减肥，今天只吃了五顿。好了，我讲完了！", "小火车为什么不迷路？因为它只认识一条路！", "昨天钓上来一只靴子，我问它：你的另一半呢？"),
+        ForAnyMessage("牵(手|我|着)", "牵好啦，别走散～"),
+        ForAnyMessage("抱|贴贴|背我|mua|❤|😘|🥺", "抱抱！", "抱抱{0}，暖暖的～"),
+        ForAnyMessage("(?<!会)聊(聊|会儿?)?天(?!框|室)|说说话", "好呀，我听着呢，你先说！"),
+        ForAnyMessage("故事", "从前有匹木马，绕着圈跑了一辈子，后来发现最好的风景就在原地。讲完啦！"),
+        ForAnyMessage("(?<!闹)笑话(?!我)|^再[讲来]一?个", "我在减肥，今天只吃了五顿。好了，我讲完了！", "小火车为什么不迷路？因为它只认识一条路！", "昨天钓上来一只靴子，我问它：你的另一半呢？"),
         ForStatement("不好笑|好冷的", "好嘛，我再去练练，下次一定逗笑你！"),
         ForStatement("我.{0,4}唱", "好呀好呀，我听着呢！"),
         ForStatement("[跳唱背念](个|首|支|一|两).{0,4}$|再来一?[首支]|唱歌给", "我一开口连天鹅都游走了，还是看你的吧～"),
@@ -215,11 +216,11 @@ internal static class Phrases
         ForStatement("^你.{0,3}忘了", "怪我怪我，这次一定记牢！"),
         ForStatement("看到你了", "嘿嘿，被你发现啦！"),
         ForStatement("信.{0,2}收到|收到.{0,4}信|写的信", "你喜欢就好，我再接着写！"),
-        ForEither("帮(帮|我)(?!问|想|看)|救救", "当然！想找什么、想玩什么，直接问我就行。"),
+        ForAnyMessage("帮(帮|我)(?!问|想|看)|救救", "当然！想找什么、想玩什么，直接问我就行。"),
         ForStatement("^嘘|别(出声|说话)", "嘘…我不出声。"),
-        ForEither("(谁|哪个).{0,2}(是鬼|抓人)|鬼在哪|^快跑|有鬼", "嘘…先躲好，别回头！"),
+        ForAnyMessage("(谁|哪个).{0,2}(是鬼|抓人)|鬼在哪|^快跑|有鬼", "嘘…先躲好，别回头！"),
         ForStatement("摆烂|躺平|不想努力|打工[人魂]|内卷", "那就先躺平一会儿，乐园里没人催你～"),
-        ForEither("离谱|无语|会谢|栓Q|服了|谁懂|麻了|下头", "哈哈，怎么啦？快说来听听！"),
+        ForAnyMessage("离谱|无语|会谢|栓Q|服了|谁懂|麻了|下头", "哈哈，怎么啦？快说来听听！"),
         ForStatement("社恐|i人|不敢说话", "没关系，不说话也行，我陪着你～"),
         ForStatement("自己(逛|玩|看)|我先逛|随便(看|逛)", "好呀，你慢慢逛，有事喊我～"),
         ForStatement("加油|辛苦|保重|注意身体|热水|早点", "谢谢{0}，你也是！"),
@@ -236,9 +237,7 @@ internal static class Phrases
             "嗯嗯！", "好嘞～"),
     ];
 
-    /// <summary>
-    /// General answers for messages that match none of the phrases above. They depend only on the form of the question or statement.
-    /// </summary>
+    /// <summary>General answers for messages that match none of the phrases above.</summary>
     private static readonly Phrase[] GeneralPhrases =
     [
         ForQuestion("怎么办", "别急，慢慢来，总会有办法的～"),
@@ -272,14 +271,11 @@ internal static class Phrases
         return Array.Find(phrases, phrase => phrase.IsQuestion != !asks && TextFilter.Matches(text, phrase.Pattern));
     }
 
-    /// <summary>
-    /// Creates answers to bad news. They also match if the player asks what to do about it, but not if they ask about others or for the
-    /// way.
-    /// </summary>
+    /// <summary>Creates a phrase for a player's bad news. Most questions don't match it.</summary>
     private static Phrase ForBadNews(string pattern, params string[] answers) =>
-        ForEither($"^(?!你(?!说)|谁|怎么|为什么不|.*(怎么(?!办)|哪里|吗|迷路)).*(?<!不会?|别)({pattern})", answers);
+        ForAnyMessage($"^(?!你(?!说)|谁|怎么|为什么不|.*(怎么(?!办)|哪里|吗|迷路)).*(?<!不会?|别)({pattern})", answers);
 
-    /// <summary>Creates answers to something that players tell about themselves, but not about others.</summary>
+    /// <summary>Creates a phrase that matches what players say about themselves, but not about others.</summary>
     private static Phrase ForOwnNews(string pattern, params string[] answers) =>
         ForStatement($"^(?![你他她]|[有别]人|大家|同学|室友|朋友).*({pattern})", answers);
 
@@ -291,12 +287,12 @@ internal static class Phrases
 
     private static Phrase ForStatement(string pattern, Func<ResidentProfile, string[]> answers) => new(false, pattern, answers);
 
-    private static Phrase ForEither(string pattern, params string[] answers) => new(null, pattern, _ => answers);
+    private static Phrase ForAnyMessage(string pattern, params string[] answers) => new(null, pattern, _ => answers);
 
-    private static Phrase ForEither(string pattern, Func<ResidentProfile, string[]> answers) => new(null, pattern, answers);
+    private static Phrase ForAnyMessage(string pattern, Func<ResidentProfile, string[]> answers) => new(null, pattern, answers);
 
-    /// <summary>Something that players say, with residents' answers.</summary>
-    /// <param name="IsQuestion">Whether the phrase is a question. If null, it can be a question or a statement.</param>
-    /// <param name="Answers">Returns possible answers, in which {0} stands for the player's name.</param>
+    /// <summary>A pattern for players' messages, with residents' answers.</summary>
+    /// <param name="IsQuestion">True if only questions match, false if only statements match, or null if both do.</param>
+    /// <param name="Answers">Returns the possible answers of a resident. In them, {0} stands for the player's name.</param>
     private sealed record Phrase(bool? IsQuestion, string Pattern, Func<ResidentProfile, string[]> Answers);
 }

@@ -16,7 +16,7 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
     private const int MaxBytesPerDay = 24 << 20;
     private static readonly TimeSpan TimePerByte = TimeSpan.FromDays(1) / MaxBytesPerDay;
 
-    /// <summary>How many of the pictures and voice messages that players have sent to residents are kept.</summary>
+    /// <summary>Number of pictures and voice messages to residents that are kept. Older ones are deleted.</summary>
     private const int MaxResidentMedia = 100;
     private static readonly TimeSpan RevokeTime = TimeSpan.FromMinutes(2);
 
@@ -24,15 +24,11 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
     private static readonly Refusal Failed = new("IM-003", "the message can't be sent");
     private static readonly Refusal NotYours = new("IM-004", "the message is somebody else's, or gone");
 
-    /// <summary>
-    /// Players may send one message a second. Up to 40 may come at once, because a client sends everything typed during a lost connection
-    /// together.
-    /// </summary>
+    /// <summary>Allows many messages at once, because a client that was offline sends all its waiting messages together.</summary>
     private readonly RateLimit<long> messageLimit = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 40);
 
     /// <summary>
-    /// Limits what players can save on the server: for each player, for each address, and for all guests. Texts have limits of their own,
-    /// so that pictures can't use these up.
+    /// Limits how many bytes each player can save on the server. Texts are counted separately from pictures and voice messages.
     /// </summary>
     private readonly RateLimit<(long Uid, bool IsText)> playerStorageLimit = new(server.Clock, TimePerByte, atOnce: MaxBytesPerDay);
     private readonly RateLimit<(string Address, bool IsText)> addressStorageLimit = new(
@@ -49,7 +45,7 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
         foreach (var uid in contacts.Keys.Where(uid => contacts[uid].IsFriend).Union(waitingPlayers.Keys))
         {
             if (Friends.FindPerson(uid) is not { } person) continue;
-            var session = CreateSession(player, person, contacts.GetValueOrDefault(uid) ?? new Contact());
+            var session = CreateConversationEntry(player, person, contacts.GetValueOrDefault(uid) ?? new Contact());
             if (waitingPlayers.TryGetValue(uid, out var since))
                 (session.Outside, session.NewestTime) = (uid, Math.Max(since, session.NewestTime));
             reply.Sessions.Add(session);
@@ -72,8 +68,8 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
         if (Friends.FindPerson(request.Account) is not { } person || !Friends.AreFriends(player.Uid, person.Uid)) return Failed;
         if (Friends.HasBlocked(person.Uid, player.Uid)) return Blocked;
         if (Friends.HasBlocked(player.Uid, person.Uid)
-            || Read(request) is not { } message
-            || !messageLimit.Allows(player.Uid)
+            || ParseMessage(request) is not { } message
+            || !messageLimit.IsUseAllowed(player.Uid)
             || !TryReserveStorage(player, message.CalculateSize() + request.Media.Length, isText: request.Media.IsEmpty))
             return Failed;
         messageLimit.AddUse(player.Uid);
@@ -88,7 +84,7 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
     }
 
     [Route("im.message.read")]
-    public void Read(Player player, ImRead request)
+    public void MarkAsRead(Player player, ImRead request)
     {
         if (Friends.FindPerson(request.Account) is not { } person || !Friends.AreFriends(player.Uid, person.Uid)) return;
         var read = Server.Accounts.FindLastMessageId(player.Uid, person.Uid, request.Time > 0 ? request.Time : long.MaxValue);
@@ -107,7 +103,7 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
     }
 
     [Route("im.message.revoke", RequiresDisk = true)]
-    public Answer<ImDone> Revoke(Player player, ImRevoke request)
+    public Answer<ImDone> RevokeMessage(Player player, ImRevoke request)
     {
         if (FindMessage(player, request.Id) is not { } message || message.Sender != player.Uid) return NotYours;
         if (Server.Clock.Date.ToUnixTimeMilliseconds() - message.Message.Time > RevokeTime.TotalMilliseconds) return NotYours;
@@ -142,7 +138,7 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
         return savedMessage;
     }
 
-    private static ImMessage? Read(ImSend request)
+    private static ImMessage? ParseMessage(ImSend request)
     {
         var isMedia = request.Kind is ImMessage.Types.Kind.Picture or ImMessage.Types.Kind.Voice;
         if (isMedia)
@@ -156,7 +152,7 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
         return isText && !TextFilter.IsForbidden(text) ? new ImMessage { Kind = request.Kind, Text = text } : null;
     }
 
-    /// <summary>Returns the length of a voice message in milliseconds, or null if it is damaged. For a picture, it is 0.</summary>
+    /// <summary>Returns the length of a voice message in milliseconds, 0 for a picture, or null for damaged sound.</summary>
     private static long? GetDuration(ImSend request) =>
         request.Kind == ImMessage.Types.Kind.Picture ? 0 : VoiceNote.GetMilliseconds(request.Media.Span);
 
@@ -179,9 +175,9 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
         _ => message.Text.ReplaceLineEndings(" "),
     };
 
-    private ImSession CreateSession(Player player, PlayerSummary person, Contact contact)
+    private ImSession CreateConversationEntry(Player player, PlayerSummary person, Contact contact)
     {
-        var newest = FindNewest(player, person)?.Message;
+        var newest = FindNewestMessage(player, person)?.Message;
         return new ImSession
         {
             Account = person.Account,
@@ -194,7 +190,7 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
         };
     }
 
-    private PrivateMessage? FindNewest(Player player, PlayerSummary person) =>
+    private PrivateMessage? FindNewestMessage(Player player, PlayerSummary person) =>
         Server.Accounts.GetMessages(player.Uid, person.Uid, 0, 1).FirstOrDefault();
 
     /// <summary>Returns a message that the player has sent or received, or null.</summary>
@@ -204,11 +200,11 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
 
     private bool TryReserveStorage(Player player, int bytes, bool isText)
     {
-        if (!playerStorageLimit.Allows((player.Uid, isText))) return false;
+        if (!playerStorageLimit.IsUseAllowed((player.Uid, isText))) return false;
         if (player.Connection?.Address is { } address)
         {
-            // Trusted players can still write when strangers have used up the shared limits.
-            if ((!addressStorageLimit.Allows((address, isText)) || !guestStorageLimit.Allows(isText))
+            // The shared limits don't apply to trusted players, because strangers could use them up.
+            if ((!addressStorageLimit.IsUseAllowed((address, isText)) || !guestStorageLimit.IsUseAllowed(isText))
                 && !Server.Get<Admission>().IsTrusted(player.Uid))
                 return false;
             addressStorageLimit.AddUse((address, isText), bytes);

@@ -3,9 +3,7 @@ using Tables;
 
 namespace Server;
 
-/// <summary>
-/// Residents as friends of players. They accept friend requests, answer private messages, and write one a day themselves.
-/// </summary>
+/// <summary>Lets residents be friends with players and exchange private messages with them.</summary>
 public sealed class ResidentFriends : Feature
 {
     internal const string AccountPrefix = "resident:";
@@ -16,7 +14,7 @@ public sealed class ResidentFriends : Feature
     private static readonly TimeSpan WelcomeDelay = TimeSpan.FromMinutes(1);
     private static readonly TimeSpan TypingTime = TimeSpan.FromSeconds(1.5);
 
-    /// <summary>When a resident will have finished the private messages that they are writing to a player.</summary>
+    /// <summary>Until when a resident is busy writing private messages to a player.</summary>
     private readonly Dictionary<(long Player, long Resident), DateTimeOffset> busyUntil = [];
     private readonly List<Draft> drafts = [];
 
@@ -31,16 +29,14 @@ public sealed class ResidentFriends : Feature
     /// <summary>Returns whether an account name is reserved for residents, so that no player can log in with it.</summary>
     internal static bool IsResidentAccount(string account) => account.StartsWith(AccountPrefix, StringComparison.Ordinal);
 
-    /// <summary>
-    /// Returns a resident who can be a player's friend, or null. Visitors, whom the server creates to fill empty seats, can't.
-    /// </summary>
+    /// <summary>Returns the resident with this uid, or null. Residents without a profile of their own can't be friends.</summary>
     internal PlayerSummary? Find(long uid) =>
         IsResident(uid) && Server.Get<Residents>().Find(uid) is { } resident ? PlayerSummary.FromAccount(resident.Account) : null;
 
     internal PlayerSummary? Find(string account) =>
         IsResidentAccount(account) && Server.Get<Residents>().Find(account) is { } resident ? Find(resident.Uid) : null;
 
-    /// <summary>Answers the player's messages to which residents hadn't replied yet when the park was closed.</summary>
+    /// <summary>Lets resident friends answer the player's last message if they haven't done so yet.</summary>
     public override void OnLogin(Player player)
     {
         foreach (var (uid, contact) in Server.Get<Friends>().LoadContacts(player.Uid))
@@ -52,14 +48,14 @@ public sealed class ResidentFriends : Feature
         }
     }
 
-    /// <summary>Sends the messages that residents are still writing, so that the player finds them next time.</summary>
+    /// <summary>Sends residents' unfinished messages now, so that the player finds them at the next login.</summary>
     public override void OnLogout(Player player)
     {
         foreach (var draft in drafts.FindAll(draft => draft.To == player)) SendDraft(draft);
         for (var resident = Residents.FirstUid; IsResident(resident); resident++) busyUntil.Remove((player.Uid, resident));
     }
 
-    /// <summary>Gives a new player their first friend, a resident who writes to them once they have looked around.</summary>
+    /// <summary>Makes a resident the first friend of a new player. The resident sends them a welcome message.</summary>
     internal void WelcomeNewPlayer(Player player) => Server.Clock.After(WelcomeDelay, () =>
     {
         if (Server.Find(player.Uid) != player) return;
@@ -78,7 +74,7 @@ public sealed class ResidentFriends : Feature
             $"欢迎来到星屿游苑！我是{friend.Name}。告诉你一个小秘密：走到三个项目的入口看一看，就能免费挑一套新形象！打开图鉴，点“带我去”，它会领着你走。有什么想问的，随时写信给我～");
     });
 
-    /// <summary>Lets one of a player's resident friends write to them on each new day. The friends take turns.</summary>
+    /// <summary>Sends a player one private message a day, from each of their resident friends in turn.</summary>
     internal void SendDailyMessage(Player player)
     {
         var (now, day) = (Server.Clock.Milliseconds, Server.Clock.Today);
@@ -95,7 +91,7 @@ public sealed class ResidentFriends : Feature
     }
 
     /// <summary>Returns whether a player has been to the park on at least three days.</summary>
-    internal bool IsRegular(long uid) => Server.Accounts.Load<Visit>(uid, SaveKind) is { Days: >= RegularVisitDays };
+    internal bool IsRegularPlayer(long uid) => Server.Accounts.Load<Visit>(uid, SaveKind) is { Days: >= RegularVisitDays };
 
     /// <summary>Lets a resident accept a player's friend request after a moment.</summary>
     internal void AcceptFriendship(Player player, Resident resident) => Server.Clock.After(PickThinkingTime(), () =>
@@ -115,7 +111,7 @@ public sealed class ResidentFriends : Feature
     {
         var pair = (player.Uid, resident.Uid);
         var now = Server.Clock.Now;
-        // Start after the resident's previous message to the player, so that the answers come in the order of the questions.
+        // Send the message after the resident's earlier ones, so that the answers arrive in the right order.
         var done = busyUntil[pair] = busyUntil.TryGetValue(pair, out var before) && before + TypingTime > now + delay
             ? before + TypingTime
             : now + delay;
@@ -149,16 +145,14 @@ public sealed class ResidentFriends : Feature
     /// <summary>A message that a resident is still writing to a player.</summary>
     private sealed record Draft(Player To, Action Deliver);
 
-    /// <summary>A player's last visit to the park. Last is when that day's visit began, as Unix time in milliseconds.</summary>
+    /// <summary>What is saved about a player's visits. Last is when the latest day's visit began, in Unix milliseconds.</summary>
     private sealed class Visit
     {
         public long Last { get; set; }
 
         public int Day { get; set; }
 
-        /// <summary>
-        /// On how many days the player has visited the park. Older saves don't contain this, and their players count as regulars.
-        /// </summary>
+        /// <summary>Number of days on which the player has visited. Players from older saves count as regulars.</summary>
         public int Days { get; set; } = RegularVisitDays;
     }
 }

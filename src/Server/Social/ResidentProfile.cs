@@ -2,11 +2,11 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>A resident's name and look, and what they say. In all texts, {0} stands for the player's name.</summary>
-/// <param name="Look">Id of their avatar. Residents who live in the same place look different.</param>
-/// <param name="Whereabouts">Their answer to the question where they are. {1} stands for the place.</param>
-/// <param name="Thoughts">What they say from time to time, wherever they are.</param>
-/// <param name="FriendMessages">What they write only in private messages to friends.</param>
+/// <summary>A resident's name, look and phrases. In greetings and private messages, {0} stands for the player's name.</summary>
+/// <param name="Look">Id of the resident's avatar. Residents who live in the same place look different.</param>
+/// <param name="Whereabouts">The answer to "Where are you?". {1} stands for the place.</param>
+/// <param name="Thoughts">Remarks that the resident makes from time to time, wherever they are.</param>
+/// <param name="FriendMessages">Texts that are only used in private messages to friends.</param>
 public sealed record ResidentProfile(
     string Name, UserSex Sex, int Look, string Hello, string About, string Likes, string Whereabouts, string[] Thoughts,
     string[] FriendMessages)
@@ -14,13 +14,13 @@ public sealed record ResidentProfile(
     private const UserSex She = UserSex.UsFemale;
     private const UserSex He = UserSex.UsMale;
 
-    /// <summary>Remarks that only make sense to a player who is nearby, so they aren't used in private messages.</summary>
+    /// <summary>Remarks that only make sense to players nearby. They aren't used in private messages.</summary>
     public string[] SpokenThoughts { get; init; } = [];
 
-    /// <summary>Whether the resident's messages begin with a short greeting instead of an enthusiastic one.</summary>
+    /// <summary>Whether the resident's private messages begin with a short greeting.</summary>
     public bool IsTerse { get; init; }
 
-    /// <summary>The profiles of all residents. Their order determines the residents' uids.</summary>
+    /// <summary>The profiles of all residents. Add new ones at the end, because the order determines the residents' uids.</summary>
     public static ResidentProfile[] All { get; } =
     [
         new(

@@ -14,7 +14,7 @@ public sealed class ResidentReplies : Feature
     /// <summary>Pet names that partners call each other.</summary>
     private const string PetName = "(亲爱的|宝贝|宝宝|老公|老婆|媳妇)(大人)?";
 
-    /// <summary>Words with which players begin a message before they come to the point.</summary>
+    /// <summary>Filler words at the beginning of a message, such as "好吧" and "对了".</summary>
     private const string OpeningWords = "好[的啊呀吧嘞滴]*|行[吧啊]?|可以|嗯+|哦+|哎呀?|诶|[哈嘿嘻]+|那个|话说|对了|算了";
 
     /// <summary>Recognises questions about the relationship between the player and the resident.</summary>
@@ -26,7 +26,7 @@ public sealed class ResidentReplies : Feature
 
     private const string BecomeFriends = "^(?!.*(怎么|哪)).*(我们|你|^).{0,6}([做当交加]|成为).{0,4}(?<![男女])(朋友|好友)";
 
-    /// <summary>Recognises statements that ask for help, and messages that consist only of the name of something.</summary>
+    /// <summary>Recognises requests for help, and messages that only name a topic, such as "摩天轮".</summary>
     private const string WantsHelp =
         "^(?!你(?!.{0,2}[教帮])).*(想|要|教|不会|找不到|没|不[动了去来到行够上]|光了|推荐|求|帮|迷路|卡|掉|出不去|第一次[来玩进]|新来|新人|萌新"
             + "|有人.{0,4}(骂|欺负|跟|骚扰)|一直打|太吵)|^[^我你了在好真太很]{1,6}$";
@@ -40,17 +40,15 @@ public sealed class ResidentReplies : Feature
     private const string AsksWhatTheyDo = "^[你您]?们?(现在|正|在这[里儿边]?)*(在玩|在?(干|做|忙))(啥|什么|嘛|吗)[呢呀啊]?\\W*$|^你?在?忙(吗|不忙|呢)|在忙(什么|啥)|在干什么";
 
     /// <summary>Recognises questions about what the resident or the player has just done.</summary>
-    private const string AsksWhatWasBefore = "^(?!.*[说想笑看]).*(刚才|刚刚).{0,4}[干做忙玩坐骑去在叫].*(哪|什么|[嘛吗])";
+    private const string AsksWhatTheyDid = "^(?!.*[说想笑看]).*(刚才|刚刚).{0,4}[干做忙玩坐骑去在叫].*(哪|什么|[嘛吗])";
 
-    /// <summary>
-    /// Recognises questions about the resident's own experiences and preferences, which advice about the park wouldn't answer.
-    /// </summary>
+    /// <summary>Recognises questions about the resident, which advice about the park wouldn't answer.</summary>
     private const string AsksAboutResident = "^你(?!们|知道)[^怎哪什几]*([吗不没]|[是有]没?不?[是有])[^怎哪什几]*$|^你.{0,3}怎么.{0,2}[不没这那老总还慢]|还是(?![不没])";
 
-    /// <summary>Recognises messages such as "再来一局", which mean the player's last activity without naming it.</summary>
+    /// <summary>Recognises messages such as "再来一局", which refer to the player's last activity.</summary>
     private const string AsksToRepeat = "^\\w{0,4}([再重]来|再[玩坐骑开]|继续|教教?我)[一两几招局盘把圈趟场次回下吧呗呀啊嘛]*\\W*$";
 
-    /// <summary>Informal spellings, with the standard ones that replace them.</summary>
+    /// <summary>Informal spellings, with the standard ones that replace them in messages.</summary>
     private static readonly (string Written, string Meant)[] Spellings =
         [("如何", "怎么"), ("肿么", "怎么"), ("咋", "怎么"), ("啥", "什么"), ("木有", "没有")];
 
@@ -71,11 +69,10 @@ public sealed class ResidentReplies : Feature
         .Select(game => Server.Tables.Get<TableSceneInfo>()!.Rows.Find(scene => scene.ID == game.SceneID)?.UName)
         .OfType<string>().Where(name => name.Length > 0);
 
-    /// <summary>
-    /// Returns possible answers of a resident to a player's message, or an empty array if there is nothing to say. {0} stands for the
-    /// player's name.
-    /// </summary>
-    /// <param name="isListening">Whether the resident also answers remarks that need no answer.</param>
+    /// <summary>Lets a resident react to a player's message, for example by accepting an invitation.</summary>
+    /// <param name="isListening">Whether the resident answers every message. Otherwise, they ignore statements that they don't
+    /// understand.</param>
+    /// <returns>Possible answers, in which {0} stands for the player's name, or an empty array.</returns>
     public string[] FindAnswers(Player player, Resident resident, string text, bool isListening = false)
     {
         text = SimplifyMessage(text, resident.Name, ArePartners(player, resident));
@@ -86,21 +83,21 @@ public sealed class ResidentReplies : Feature
             : Advice.FindNewGameTopic(text, GameNames) ?? Advice.FindTopic(text);
         var other = FindMentionedPlayer(player, resident, text);
         var answers = EscapeBraces(AnswerInvitation(player, resident, topic, text))
-            ?? EscapeBraces(AnswerOnDog(dog, text))
-            ?? AnswerOnRelationship(player, resident, text)
-            ?? EscapeBraces(AnswerOnCouples(player, resident, other, text))
-            ?? EscapeBraces(AnswerOnWhereabouts(player, resident, other, text))
-            ?? (other is not null && topic is null ? EscapeBraces(AnswerOnOthers(player, other, text)) : null)
+            ?? EscapeBraces(AnswerAboutDog(dog, text))
+            ?? AnswerAboutRelationship(player, resident, text)
+            ?? EscapeBraces(AnswerAboutCouples(player, resident, other, text))
+            ?? EscapeBraces(AnswerAboutWhereabouts(player, resident, other, text))
+            ?? (other is not null && topic is null ? EscapeBraces(AnswerAboutOtherPlayer(player, other, text)) : null)
             ?? Phrases.Find(text, resident.Profile)
-            ?? AnswerOnPark(topic, text)
+            ?? AnswerAboutPark(topic, text)
             ?? (isListening || Phrases.IsQuestion(text) ? Phrases.FindGeneralAnswers(text, resident.Profile) : []);
         if (answers.Length == 0) return answers;
-        if (TextFilter.Matches(text, InvitationPhrases.SendAway)) Server.Get<Companions>().AvoidForAWhile(player);
+        if (TextFilter.Matches(text, InvitationPhrases.SendAway)) Server.Get<Companions>().KeepResidentsAway(player);
         else Server.Get<Companions>().OnPlayerSpoke(player);
         return answers;
     }
 
-    /// <summary>Returns the answer that the player hasn't received for the longest time, from any resident.</summary>
+    /// <summary>Chooses an answer that the player hasn't received recently, so that residents don't repeat themselves.</summary>
     internal string ChooseAnswer(Player player, string[] answers)
     {
         if (!receivedAnswers.TryGetValue(player.Uid, out var earlierAnswers)) receivedAnswers[player.Uid] = earlierAnswers = [];
@@ -113,8 +110,8 @@ public sealed class ResidentReplies : Feature
         return chosen;
     }
 
-    /// <summary>Returns whether a player speaks to a resident by name or pet name, and doesn't just mention them.</summary>
-    internal bool IsAddressed(Player player, Resident resident, string text) =>
+    /// <summary>Returns whether a message is addressed to a resident by name or pet name.</summary>
+    internal bool IsResidentAddressed(Player player, Resident resident, string text) =>
         (text.Contains(resident.Name, StringComparison.Ordinal)
                 && TextFilter.Matches(text, $@"(^|\W){Regex.Escape(resident.Name)}(\W|$|[你您快]|过来)"))
             || (TextFilter.Matches(text, $"^{PetName}") && ArePartners(player, resident));
@@ -134,14 +131,15 @@ public sealed class ResidentReplies : Feature
     }
 
     private string? AnswerInvitation(Player player, Resident resident, Advice.Topic? topic, string text) =>
-        resident.PromisedPlayer == player && InvitationPhrases.IsWithdrawal(text) ? ResidentRideInvitations.CancelPromise(resident)
+        resident.PromisedPlayer == player && InvitationPhrases.IsInvitationWithdrawal(text)
+            ? ResidentRideInvitations.CancelPromise(resident)
         : !InvitationPhrases.IsInvitation(text, topic) ? null
-        // Only the couple that owns a dog can visit it at home.
+        // A resident can only visit the player's dog if the two are a couple.
         : TextFilter.Matches(text, "去看.{0,6}(?<!热)狗|宠物之家") && !ArePartners(player, resident) ? "你先回家陪它吧，我在乐园等你回来！"
         : Server.Get<ResidentRideInvitations>().AnswerRequest(player, resident, topic);
 
     /// <summary>Answers messages about the relationship between the player and the resident.</summary>
-    private string[]? AnswerOnRelationship(Player player, Resident resident, string text)
+    private string[]? AnswerAboutRelationship(Player player, Resident resident, string text)
     {
         if (TextFilter.Matches(text, "(我们|^).{0,3}(分手|离婚|分开)吧?\\W*$") && ArePartners(player, resident)) return ["是我哪里不好吗？我们好好聊聊。"];
         if (TextFilter.Matches(text, BecomeFriends))
@@ -151,8 +149,8 @@ public sealed class ResidentReplies : Feature
         return ArePartners(player, resident) ? ["最喜欢{0}了！", "我也是，每天都想和{0}在一起～", "么么，有你在，风都是甜的！"] : [DescribeRelationship(player, resident)];
     }
 
-    /// <summary>Answers messages about couples, for example who is whose partner.</summary>
-    private string? AnswerOnCouples(Player player, Resident resident, Player? other, string text)
+    /// <summary>Answers marriage proposals, and questions about who is whose partner.</summary>
+    private string? AnswerAboutCouples(Player player, Resident resident, Player? other, string text)
     {
         var isAsked = Phrases.IsQuestion(text);
         if (TextFilter.Matches(text, Proposal) && !TextFilter.Matches(text, "怎么|哪|什么"))
@@ -181,14 +179,14 @@ public sealed class ResidentReplies : Feature
         return null;
     }
 
-    private string? AnswerOnWhereabouts(Player player, Resident resident, Player? other, string text) =>
-        other is null && TextFilter.Matches(text, AsksWhatWasBefore)
-            ? Server.Get<Whereabouts>().AnswerWhatDidYouDo(resident, player, isOwn: text.Contains('你', StringComparison.Ordinal))
+    private string? AnswerAboutWhereabouts(Player player, Resident resident, Player? other, string text) =>
+        other is null && TextFilter.Matches(text, AsksWhatTheyDid)
+            ? Server.Get<Whereabouts>().AnswerWhatDidYouDo(resident, player, isAboutResident: text.Contains('你', StringComparison.Ordinal))
         : TextFilter.Matches(text, AsksWhereTheyAre) ? Server.Get<Whereabouts>().AnswerWhereAreYou(resident, player)
         : TextFilter.Matches(text, AsksWhatTheyDo) ? Server.Get<Whereabouts>().AnswerWhatAreYouDoing(resident, player)
         : null;
 
-    private string? AnswerOnOthers(Player player, Player other, string text)
+    private string? AnswerAboutOtherPlayer(Player player, Player other, string text)
     {
         var they = Whereabouts.GetPronoun(other);
         if (TextFilter.Matches(text, "叫|喊|帮我|问问|告诉")) return $"直接跟{they}说最快，走到旁边就能聊上！";
@@ -201,7 +199,7 @@ public sealed class ResidentReplies : Feature
     }
 
     /// <summary>Answers messages about the player's own dog.</summary>
-    private static string? AnswerOnDog(Pet? dog, string text) =>
+    private static string? AnswerAboutDog(Pet? dog, string text) =>
         dog is null || !TextFilter.Matches(text, "(?<!热|单身)狗|^它.{0,3}[吃饿饱]") ? null
         : TextFilter.Matches(text, "名字|叫什么") ? $"叫{dog.Name}呀！"
         : TextFilter.Matches(text, "[饿饱喂]|吃") && Phrases.IsQuestion(text)
@@ -210,13 +208,13 @@ public sealed class ResidentReplies : Feature
         : Phrases.IsQuestion(text) ? $"回家看看{dog.Name}吧，它一直等着你呢～"
         : null;
 
-    /// <summary>Returns advice about the park, or null if the player mentions something without asking about it.</summary>
-    private string[]? AnswerOnPark(Advice.Topic? topic, string text)
+    /// <summary>Returns advice about a place or game in the park, or null if the player isn't asking for any.</summary>
+    private string[]? AnswerAboutPark(Advice.Topic? topic, string text)
     {
         if (topic is null || TextFilter.Matches(text, AsksAboutResident)
             || !(Phrases.IsQuestion(text) || TextFilter.Matches(text, WantsHelp)))
             return null;
-        return Advice.AsksWhere(text) && Server.Get<GuideBook>().DescribeWay(topic.Ride, topic.PlaceName) is { } way
+        return Advice.AsksWhere(text) && Server.Get<GuideBook>().DescribeWayToRide(topic.Ride, topic.PlaceName) is { } way
             ? [way] : topic.Answers;
     }
 
@@ -230,7 +228,7 @@ public sealed class ResidentReplies : Feature
     private string? FindPartnerName(Player player) => Server.Get<Couples>().FindPartner(player.Uid)?.NickName;
 
     /// <summary>
-    /// Returns another player or resident whom a message mentions, or null. It never returns anyone who has blocked the player, or whom the
+    /// Returns another player or resident whom a message mentions, or null. It ignores anyone who has blocked the player, or whom the
     /// player has blocked.
     /// </summary>
     private Player? FindMentionedPlayer(Player player, Resident resident, string text)
@@ -242,7 +240,7 @@ public sealed class ResidentReplies : Feature
             .MaxBy(other => other.Name.Length);
     }
 
-    /// <summary>Escapes braces, because a player's name may contain them, and the answer is used as a format string.</summary>
+    /// <summary>Escapes braces, because names can contain them, and answers are used as format strings.</summary>
     private static string[]? EscapeBraces(string? text) =>
         text is null ? null : [text.Replace("{", "{{", StringComparison.Ordinal).Replace("}", "}}", StringComparison.Ordinal)];
 }

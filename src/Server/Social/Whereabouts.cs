@@ -11,7 +11,7 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
     private const float Nearby = 10;
     private const int MaxNames = 2;
 
-    /// <summary>How long residents remember what someone has last done.</summary>
+    /// <summary>How long residents remember the last activity of a player or resident.</summary>
     private static readonly TimeSpan MemoryTime = TimeSpan.FromHours(1);
 
     public override void OnJoined(Scene scene, Player player)
@@ -27,42 +27,41 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
         foreach (var player in players) player.LastActivity = (activity, together, Server.Clock.Now);
     }
 
-    /// <summary>Returns what a player has last done, or null if it was too long ago.</summary>
+    /// <summary>Returns the last activity of a player or resident, or null if it began too long ago.</summary>
     internal string? FindLastActivity(Player player) =>
         player.LastActivity is var (deed, _, time) && Server.Clock.Now - time < MemoryTime ? deed : null;
 
-    /// <summary>Returns a resident's answer to the question what they have just done.</summary>
-    /// <param name="isOwn">Whether the player asks only about the resident. Otherwise, the answer may be about the player.</param>
-    internal string AnswerWhatDidYouDo(Resident resident, Player player, bool isOwn)
+    /// <summary>Returns a resident's answer to "What did you just do?".</summary>
+    /// <param name="isAboutResident">Whether the question is about the resident. Otherwise, the player may be asking about themselves.</param>
+    internal string AnswerWhatDidYouDo(Resident resident, Player player, bool isAboutResident)
     {
         var deed = FindLastActivity(resident);
         return deed is not null && resident.LastActivity!.Value.Together.Contains(player.Uid) ? $"刚才和你{deed}呀！"
-            : !isOwn && FindLastActivity(player) is { } yours ? $"你刚才{yours}呀！"
+            : !isAboutResident && FindLastActivity(player) is { } yours ? $"你刚才{yours}呀！"
             : deed is not null ? $"刚才{deed}呢！"
             : "刚才在乐园里逛呀～";
     }
 
-    /// <summary>
-    /// Returns why a resident has no time for a player. The sentence begins without a subject, so that "我" or the resident's name can be
-    /// put in front.
-    /// </summary>
+    /// <summary>Returns why a resident is busy, such as "正忙着比赛的事". Callers put the subject in front.</summary>
     internal string GetExcuse(Resident resident, Player player) =>
         DescribeActivity(resident) is { } deed ? $"正{FormatCompanions(resident, player)}{deed}"
         : ListCompanionNames(resident, player) is { Length: > 0 } names ? $"正陪着{names}"
         : "正忙着比赛的事";
 
-    /// <summary>Returns a resident's answer to the question where they are.</summary>
+    /// <summary>Returns a resident's answer to "Where are you?".</summary>
     internal string AnswerWhereAreYou(Resident resident, Player player) =>
         DescribeActivity(resident) is { } deed ? $"我正{FormatCompanions(resident, player)}{deed}呢！"
         : IsNear(resident, player) ? "就在你旁边呀，回头看看！"
         : resident.Scene is null ? "我在家歇着呢，等会儿就去乐园。"
         : string.Format(resident.Profile.Whereabouts, "", DescribePlace(resident));
 
-    /// <summary>Returns a resident's answer to the question what they are doing.</summary>
+    /// <summary>Returns a resident's answer to "What are you doing?".</summary>
     internal string AnswerWhatAreYouDoing(Resident resident, Player player) =>
         DescribeActivity(resident) is null && IsNear(resident, player) ? "陪着你呀！" : AnswerWhereAreYou(resident, player);
 
-    /// <summary>Returns a resident's answer to the question where someone else is.</summary>
+    /// <summary>Returns a resident's answer to a question about where someone else is.</summary>
+    /// <param name="player">The player or resident whom the question is about.</param>
+    /// <param name="listener">The player who asks.</param>
     public string AnswerWhereIs(Player player, Player listener) =>
         player is Resident { Scene: null, IsOccupied: false } ? $"{player.Name}这会儿在家歇着呢。"
         : DescribeActivity(player) is { } deed ? $"{player.Name}正{FormatCompanions(player, listener)}{deed}呢。"
@@ -83,7 +82,7 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
             return lobby.Phase == HouseGame.Types.Phase.Ready
                 ? $"等着玩{GetDisplayName(lobby.Game)}" : $"玩{GetDisplayName(lobby.Game.GetActualGame(lobby))}";
         if (Server.Get<Groups>().FindTeam(player) is not null) return "组队准备赛跑";
-        if (player is Resident { Occupation: TimedOccupation moment }) return moment.Deed;
+        if (player is Resident { Occupation: TimedOccupation moment }) return moment.Activity;
         if (player.Scene is not { } scene) return null;
         if (scene.Type == DogHomes.SceneType) return "在家陪狗狗";
         if (!scene.IsPublic) return $"玩{GetDisplayName(scene.Type)}";
@@ -103,10 +102,10 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
     private string FormatCompanions(Player player, Player listener) =>
         ListCompanionNames(player, listener) is { Length: > 0 } names ? $"和{names}" : "";
 
-    /// <summary>Returns the names of the human players who are with a player. The listener comes first, and is called "你".</summary>
+    /// <summary>Returns the names of up to two human players who are with a player. The listener comes first, as "你".</summary>
     private string ListCompanionNames(Player player, Player listener)
     {
-        var friends = Server.Get<PlayerInteractions>().CompanionsOf(player).Where(friend => friend is not Resident)
+        var friends = Server.Get<PlayerInteractions>().FindCompanions(player).Where(friend => friend is not Resident)
             .OrderByDescending(friend => friend == listener);
         return string.Join('和', friends.Take(MaxNames).Select(friend => friend == listener ? "你" : friend.Name));
     }

@@ -3,7 +3,7 @@ using DefProto;
 namespace Server;
 
 /// <summary>A voice channel, in which players and residents talk while they stand near each other.</summary>
-/// <param name="number">Newer voice channels have higher numbers.</param>
+/// <param name="number">Increases with each new voice channel.</param>
 internal sealed class VoiceChannel(string uid, long number, Scene scene, Vector3 position)
 {
     public string Uid => uid;
@@ -20,9 +20,9 @@ internal sealed class VoiceChannel(string uid, long number, Scene scene, Vector3
     public HashSet<Player> LeftOnPurpose { get; } = [];
 
     /// <summary>
-    /// Creates the message that describes the voice channel to a player. Residents come last in the list of members, unless they accompany
-    /// the player, because clients suggest the first member for invitations.
+    /// Creates a message about the voice channel. Its members are sorted, because clients suggest the first one for invitations.
     /// </summary>
+    /// <param name="reader">The player who receives the message. Residents who accompany this player come first.</param>
     public Channel ToMessage(Player? reader = null)
     {
         return new Channel

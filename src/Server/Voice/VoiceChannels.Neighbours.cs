@@ -2,12 +2,12 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>Moves players between voice channels, so that they can always talk to those who stand next to them.</summary>
+/// <summary>Moves players to the voice channel of the players next to them.</summary>
 public sealed partial class VoiceChannels
 {
     private const float TalkDistance = 3;
 
-    /// <summary>Players leave a voice channel when they are further than this from all other members, in units.</summary>
+    /// <summary>Players leave a voice channel when all other members are further away than this, in units.</summary>
     internal const float LeaveDistance = 8;
 
     /// <summary>How far a voice channel has to move before clients are told its new position, in units.</summary>
@@ -19,31 +19,28 @@ public sealed partial class VoiceChannels
     private static bool IsHuman(Player player) => player is not Resident;
 
     /// <summary>Returns whether two players are close enough to talk. On the carousel, the distance doesn't matter.</summary>
-    private bool AreNear(Player one, Player other) => one.Scene is { } scene && scene == other.Scene
+    private bool AreNearEnoughToTalk(Player one, Player other) => one.Scene is { } scene && scene == other.Scene
         && (GetDistance(one, other) < TalkDistance
             || (Server.Get<Carousel>().IsUsedBy(scene, one) && Server.Get<Carousel>().IsUsedBy(scene, other)));
 
-    /// <summary>Returns the nearest human player to whom a player can talk, or null. Human players take priority over residents.</summary>
+    /// <summary>Returns the nearest human player with whom a player can talk, or null.</summary>
     private Player? FindNearestHuman(Player player)
     {
         var blocked = Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player);
         return player.Scene?.Players.Where(
-            other => other != player && IsHuman(other) && AreNear(player, other) && CanTalkNearby(other) && !IsBlocked(other))
+            other => other != player && IsHuman(other) && AreNearEnoughToTalk(player, other) && CanTalkNearby(other) && !IsBlocked(other))
             .MinBy(other => GetDistance(player, other));
 
         bool IsBlocked(Player other) =>
             FindChannel(other)?.Members.Exists(member => blocked.Contains(member.Uid)) ?? blocked.Contains(other.Uid);
     }
 
-    /// <summary>
-    /// Returns whether a player can talk to others nearby. Contest teams, and passengers of trains, cabins and boats, only talk among
-    /// themselves.
-    /// </summary>
+    /// <summary>Returns whether a player can talk to others nearby. Contest teams and some rides have voice rooms of their own.</summary>
     private bool CanTalkNearby(Player player) => Server.Get<Contests>().FindTeam(player) is null
         && Server.Get<Facilities>().FindRide(player.Scene!, player)?.Kind
             is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.TpopUpBucket or FacilityType.Tboat);
 
-    /// <summary>Moves a voice channel to the position of its first member who hasn't walked away from the others.</summary>
+    /// <summary>Moves a voice channel to its first human member who is still near another member.</summary>
     private static void MoveWithMembers(VoiceChannel channel)
     {
         var first = channel.Members.Find(player => IsHuman(player) && !IsAlone(player)) ?? channel.Members.Find(IsHuman);
@@ -59,10 +56,10 @@ public sealed partial class VoiceChannels
     {
         var before = playersNearOtherChannel;
         playersNearOtherChannel = [];
-        // Players who left the voice channel can join it again after they have walked away or been on a ride.
+        // Once players have walked away, forget that they left on purpose, so that they can join again.
         foreach (var channel in channels.Values)
             channel.LeftOnPurpose.RemoveWhere(
-                player => !channel.Members.Exists(member => AreNear(player, member)) || !CanTalkNearby(player));
+                player => !channel.Members.Exists(member => AreNearEnoughToTalk(player, member)) || !CanTalkNearby(player));
         foreach (var channel in channels.Values)
         {
             foreach (var player in channel.Members.Where(IsHuman))
@@ -78,10 +75,7 @@ public sealed partial class VoiceChannels
         }
     }
 
-    /// <summary>
-    /// Returns a nearby voice channel that the player should join instead of their own, or null. The one with more players is preferred,
-    /// and then the older one.
-    /// </summary>
+    /// <summary>Returns a nearby voice channel with more human players, or an older one with equally many. Null if there is none.</summary>
     private VoiceChannel? FindBetterChannel(VoiceChannel currentChannel, Player player)
     {
         var currentCount = currentChannel.Members.Count(IsHuman);
@@ -92,7 +86,7 @@ public sealed partial class VoiceChannels
                 || other.Scene != currentChannel.Scene
                 || other.LeftOnPurpose.Contains(player)
                 || !other.Members.Exists(
-                    member => IsHuman(member) && AreNear(player, member) && CanTalkNearby(member)
+                    member => IsHuman(member) && AreNearEnoughToTalk(player, member) && CanTalkNearby(member)
                         && !currentChannel.LeftOnPurpose.Contains(member)))
                 continue;
             var otherCount = other.Members.Count(IsHuman);

@@ -6,14 +6,11 @@ namespace Server;
 public sealed partial class VoiceChannels : Feature
 {
     /// <summary>
-    /// Maximum distance from which a player can join a voice channel, in units. It's enough for the two players in a duel.
+    /// Maximum distance from which a player can join a voice channel, in units. It must be enough for the two players in a duel.
     /// </summary>
     private const float MaxJoinDistance = 15;
 
-    /// <summary>
-    /// Distance from all other members, in units, at which the server removes a player from a voice channel. Normally, their client leaves
-    /// much earlier.
-    /// </summary>
+    /// <summary>The server removes members who are further than this from all others, in units. Clients usually leave earlier.</summary>
     private const float MaxMemberDistance = 30;
 
     internal static readonly TimeSpan StepTime = TimeSpan.FromSeconds(0.4);
@@ -23,10 +20,7 @@ public sealed partial class VoiceChannels : Feature
     private readonly Dictionary<string, VoiceChannel> channels = [];
     private long lastChannelNumber;
 
-    /// <summary>
-    /// Players who were too far from their voice channel when this was last checked. They are only removed the next time, because friends
-    /// who change places together don't arrive at once.
-    /// </summary>
+    /// <summary>Members who were too far away at the last check. They are removed if they still are at the next check.</summary>
     private List<Player> distantPlayers = [];
 
     public VoiceChannels(ParkServer server) : base(server)
@@ -56,7 +50,7 @@ public sealed partial class VoiceChannels : Feature
             || other == player
             || (other is Resident && Server.Get<Contests>().IsInGame(other)))
             return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
-        if (!IsInReach(player, other, channel)) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
+        if (!IsNearEnoughToJoin(player, other, channel)) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
         if (channel?.Members.Contains(player) == true)
             return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.HasBeenIn, Channel = channel.ToMessage(player) };
         var blocked = Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player);
@@ -79,7 +73,7 @@ public sealed partial class VoiceChannels : Feature
     public SCSceneVoiceExit Exit(Player player, CSSceneVoiceExit request)
     {
         var channel = FindChannel(player);
-        // Remember players who leave on purpose, but not those who move to another voice channel.
+        // Clients also leave before they move to a better voice channel. This doesn't count as leaving on purpose.
         if (channel is not null && FindBetterChannel(channel, player) is null) channel.LeftOnPurpose.Add(player);
         Leave(player);
         return new SCSceneVoiceExit { ChannelUid = channel?.Uid ?? "" };
@@ -90,24 +84,25 @@ public sealed partial class VoiceChannels : Feature
     public override void AddDetails(Scene scene, SCRoomSceneJoin join) =>
         join.Channels.Add(channels.Values.Where(channel => channel.Scene == scene).Select(channel => channel.ToMessage()));
 
-    internal override bool MayHear(Player player, string room) => channels.GetValueOrDefault(room)?.Members.Contains(player) == true;
+    internal override bool CanJoinVoiceRoom(Player player, string room) =>
+        channels.GetValueOrDefault(room)?.Members.Contains(player) == true;
 
     internal IEnumerable<VoiceChannel> All => channels.Values;
 
     /// <summary>Returns everyone in a player's voice channel, including the player.</summary>
     internal IReadOnlyList<Player> GetChannelMembers(Player player) => FindChannel(player)?.Members ?? [];
 
-    /// <summary>Returns the players who are in a voice channel with someone. Residents aren't included.</summary>
-    internal IReadOnlyList<Player> GetOtherHumans(Player player) =>
+    /// <summary>Returns the other human players in a player's voice channel.</summary>
+    internal IReadOnlyList<Player> GetOtherHumanMembers(Player player) =>
         FindChannel(player)?.Members.FindAll(member => member != player && IsHuman(member)) ?? [];
 
-    /// <summary>Returns whether someone is talking to players, but not to anyone in the given group.</summary>
+    /// <summary>Returns whether someone is talking to human players, none of whom belong to the group.</summary>
     internal bool IsTalkingToOthers(Player player, IEnumerable<Player> group) =>
-        GetOtherHumans(player) is { Count: > 0 } friends && !friends.Intersect(group).Any();
+        GetOtherHumanMembers(player) is { Count: > 0 } friends && !friends.Intersect(group).Any();
 
-    internal bool ShareChannel(Player one, Player other) => FindChannel(one) is { } channel && channel == FindChannel(other);
+    internal bool AreInSameChannel(Player one, Player other) => FindChannel(one) is { } channel && channel == FindChannel(other);
 
-    private static bool IsInReach(Player player, Player? other, VoiceChannel? channel) =>
+    private static bool IsNearEnoughToJoin(Player player, Player? other, VoiceChannel? channel) =>
         (other is not null && GetDistance(player, other) < MaxJoinDistance)
         || (channel is not null
             && (Vector3.Distance(player.Position, channel.Position) < MaxJoinDistance
@@ -132,9 +127,7 @@ public sealed partial class VoiceChannels : Feature
         });
     }
 
-    /// <summary>
-    /// Adds a resident to the voice channel of the player whom they accompany, unless one of its members has blocked the resident.
-    /// </summary>
+    /// <summary>Adds a resident to a player's voice channel, unless one of its members has blocked the resident.</summary>
     internal void Join(Resident resident, Player player)
     {
         if (FindChannel(player) is not { } channel) return;
@@ -153,21 +146,18 @@ public sealed partial class VoiceChannels : Feature
         PushMembers(channel, player);
     }
 
-    /// <summary>
-    /// Removes a resident from their voice channel when they go somewhere with a group, and leave other players of the channel behind.
-    /// </summary>
-    internal void LeaveUnlessWith(Resident resident, IReadOnlyList<Player> group)
+    /// <summary>Removes a resident from their voice channel if it has human members outside the group.</summary>
+    internal void LeaveIfSharedWithOthers(Resident resident, IReadOnlyList<Player> group)
     {
         if (FindChannel(resident)?.Members.Exists(member => member is not Resident && !group.Contains(member)) == true) Leave(resident);
     }
 
     /// <summary>Separates two players in a voice channel after one of them has blocked the other.</summary>
-    internal void Separate(Player player, Player blocked)
+    internal void Separate(Player blocker, Player blocked)
     {
-        if (FindChannel(blocked) is not { } channel || !channel.Members.Contains(player)) return;
-        // Normally, remove the blocked player. But if the other player joined a group last, remove them instead, so that they can't drive
-        // others out.
-        RemoveMember(channel, channel.Members is [_, _, .., var last] && last == player ? player : blocked);
+        if (FindChannel(blocked) is not { } channel || !channel.Members.Contains(blocker)) return;
+        // In a group, a newcomer who blocks another member has to leave. Otherwise, newcomers could drive the others out.
+        RemoveMember(channel, channel.Members is [_, _, .., var last] && last == blocker ? blocker : blocked);
     }
 
     private void RemoveMember(VoiceChannel channel, Player member)
@@ -180,7 +170,7 @@ public sealed partial class VoiceChannels : Feature
     {
         if (FindChannel(player) is not { } channel) return;
         channel.Members.Remove(player);
-        Server.Get<VoiceRooms>().Remove(player, channel.Uid);
+        Server.Get<VoiceRooms>().RemoveMember(player, channel.Uid);
         // Close the voice channel when only one member is left.
         if (channel.Members is [var last])
         {
@@ -191,7 +181,7 @@ public sealed partial class VoiceChannels : Feature
         PushMembers(channel, player);
     }
 
-    /// <summary>Sends the new list of members to all members except one, and the channel's position to everyone in the scene.</summary>
+    /// <summary>Sends the changed voice channel to its members except one, and to everyone in its scene.</summary>
     private static void PushMembers(VoiceChannel channel, Player except)
     {
         foreach (var member in channel.Members)

@@ -10,8 +10,8 @@ public sealed class VoiceRooms : Feature
     private static readonly Refusal NotAllowed = new("OBE-105", "this room is not open to the player");
 
     /// <summary>
-    /// Limits how many bytes of sound a player can send, because everything is sent to all listeners over the owner's connection. A voice
-    /// takes 3,000 bytes per second. After a delay, several seconds may arrive at once.
+    /// Limits the bytes of sound from each player, because the owner's connection carries them to every listener. A voice needs 3,000 per
+    /// second.
     /// </summary>
     private readonly RateLimit<long> soundLimit;
     private readonly Dictionary<string, List<Member>> rooms = [];
@@ -74,7 +74,7 @@ public sealed class VoiceRooms : Feature
             other.Player.Push("voice.room.sound", new VoiceSound { IsSub = other.IsSub, Uid = player.Uid, Sound = request.Sound });
     }
 
-    // Ignore what clients report about their voice rooms, because the server already knows it.
+    // Clients report these changes as well, but the server already knows them and ignores the reports.
     [Route("game.channel.join")]
     public SCChannelJoin OnJoinReported(Player player, CSChannelJoin request) => new();
 
@@ -93,23 +93,20 @@ public sealed class VoiceRooms : Feature
         Leave(player, isSub: true);
     }
 
-    /// <summary>Removes a player from a voice room that they can't use any more.</summary>
-    internal void Remove(Player player, string room)
+    internal void RemoveMember(Player player, string room)
     {
         foreach (var member in rooms.GetValueOrDefault(room)?.Where(member => member.Player == player).ToArray() ?? [])
             Leave(player, member.IsSub);
     }
 
-    /// <summary>Returns whether two players are in the same main voice room.</summary>
-    internal bool ShareRoom(Player one, Player other) =>
+    /// <summary>Returns whether two players are in the same voice room. The room for broadcasts doesn't count.</summary>
+    internal bool AreInSameRoom(Player one, Player other) =>
         FindMember(one, isSub: false) is var (room, _) && room == FindMember(other, isSub: false)?.Room;
 
-    /// <summary>Returns whether a player's microphone is on in their main voice room.</summary>
+    /// <summary>Returns whether a player's microphone is on in a voice room. The room for broadcasts doesn't count.</summary>
     internal bool HasOpenMic(Player player) => FindMember(player, isSub: false) is (_, { IsSpeaking: true });
 
-    /// <summary>
-    /// Updates whom a player can hear after someone has blocked or unblocked them, or they have done this to someone else.
-    /// </summary>
+    /// <summary>Updates whom a player can hear after someone has been blocked or unblocked.</summary>
     internal void UpdateBlockedPlayers(Player player)
     {
         var blocked = Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player);
@@ -120,7 +117,7 @@ public sealed class VoiceRooms : Feature
     private static IEnumerable<Member> GetListeners(List<Member> room, Member speaker) =>
         room.Where(other => other.Player != speaker.Player && !other.IsExcluded && !speaker.Blocked.Contains(other.Player.Uid));
 
-    /// <summary>Tells a new member who else is in the voice room and who is speaking. The others are told about the new member.</summary>
+    /// <summary>Tells a new member of a voice room about the other members, and the others about the new member.</summary>
     private static void AnnounceMember(List<Member> room, Member member)
     {
         foreach (var other in GetListeners(room, member))
@@ -132,9 +129,7 @@ public sealed class VoiceRooms : Feature
         }
     }
 
-    /// <summary>
-    /// Stops sound to and from members who can't use the voice room at the moment. Normally, their client leaves the room by itself.
-    /// </summary>
+    /// <summary>Excludes a member who can no longer use the voice room, or readmits them when they can use it again.</summary>
     private void UpdateAccess(List<Member> room, Member member)
     {
         if (member.IsExcluded != CanUseRoom(member.Player, member.Room)) return;
@@ -152,9 +147,9 @@ public sealed class VoiceRooms : Feature
 
     private bool CanUseRoom(Player player, string room)
     {
-        var mayHear = false;
-        Server.NotifyFeatures(feature => mayHear |= feature.MayHear(player, room));
-        return mayHear;
+        var canJoin = false;
+        Server.NotifyFeatures(feature => canJoin |= feature.CanJoinVoiceRoom(player, room));
+        return canJoin;
     }
 
     private bool CanSpeak(Member member) => Server.Get<Broadcasts>().CanSpeak(member.Player, member.Room);
@@ -184,7 +179,7 @@ public sealed class VoiceRooms : Feature
 
         public bool IsSpeaking { get; set; }
 
-        /// <summary>Whether the member can't use the voice room at the moment. They can't hear the others, or be heard.</summary>
+        /// <summary>Whether the member currently can't hear the others or be heard by them.</summary>
         public bool IsExcluded { get; set; }
 
         public string Room => room;

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>An avatar, the character as which a player appears in the park.</summary>
+/// <summary>An avatar, which is the character that represents a player in the park.</summary>
 public sealed class TableAvatar
 {
     public const string FILE_PATH = "Avatar";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A gift that can be in a couple's lucky bag.</summary>
+/// <summary>A gift that a couple can find in a lucky bag.</summary>
 public sealed class TableBlindBox
 {
     public const string FILE_PATH = "BlindBox";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>An object that floats in the sea battle. A boat that touches it gets its effect.</summary>
+/// <summary>An object that floats in the sea battle, such as a weapon or a mine.</summary>
 public sealed class TableBoat_Props
 {
     public const string FILE_PATH = "Boat_Props";

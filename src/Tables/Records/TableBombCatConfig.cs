@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>The rules of the card game Bomb Cat. Durations are in seconds, and discounts in percent of the price.</summary>
+/// <summary>The rules of the card game Bomb Cat. Durations are in seconds, and discounts are percentages.</summary>
 public sealed class TableBombCatConfig
 {
     public const string FILE_PATH = "BombCatConfig";

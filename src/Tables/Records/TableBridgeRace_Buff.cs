@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>An effect on racers in the bridge race who run through a door or a marsh.</summary>
+/// <summary>An effect that racers in the bridge race get from a door or a marsh.</summary>
 public sealed class TableBridgeRace_Buff
 {
     public const string FILE_PATH = "BridgeRace_Buff";

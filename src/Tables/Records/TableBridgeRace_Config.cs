@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>The rules of the bridge race. Times are in seconds. Areas are defined by their corners, as [x, z].</summary>
+/// <summary>The rules of the bridge race. Times are in seconds, and areas are given by their corners, as [x, z].</summary>
 public sealed class TableBridgeRace_Config
 {
     public const string FILE_PATH = "BridgeRace_Config";

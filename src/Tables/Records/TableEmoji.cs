@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>An emoji that appears above a player's head. Some of them, such as dice, end with a random result.</summary>
+/// <summary>An emoji that players can show above their heads. Some of them, such as dice, have a random result.</summary>
 public sealed class TableEmoji
 {
     public const string FILE_PATH = "Emoji";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A type of ride or game in the park. Its prices are used unless the server sends others.</summary>
+/// <summary>A type of ride or game in the park. The server can replace its prices.</summary>
 public sealed class TableFacility
 {
     public const string FILE_PATH = "Facility";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A word for the items that players have to find in the item search, a mini-game.</summary>
+/// <summary>A word that describes items in the item search, a mini-game.</summary>
 public sealed class TableFindSomethingKeyWords
 {
     public const string FILE_PATH = "FindSomethingKeyWords";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>The behaviour of a fish in the arena that isn't controlled by a player.</summary>
+/// <summary>The behaviour of a computer-controlled fish in the fish arena.</summary>
 public sealed class TableFishIO_AI
 {
     public const string FILE_PATH = "FishIO_AI";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>Seconds until the boss fish returns to the arena, depending on how quickly players have killed it.</summary>
+/// <summary>How long the boss fish stays away from the fish arena, in seconds. It depends on how quickly players killed it.</summary>
 public sealed class TableFishIO_BossRefresh
 {
     public const string FILE_PATH = "FishIO_BossRefresh";

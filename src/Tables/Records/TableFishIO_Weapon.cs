@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>The appearance of a fish's weapon at a certain level, in the fish arena.</summary>
+/// <summary>The appearance of a fish's weapon in the fish arena, at a certain level.</summary>
 public sealed class TableFishIO_Weapon
 {
     public const string FILE_PATH = "FishIO_Weapon";

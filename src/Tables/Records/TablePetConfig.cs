@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>How quickly a dog becomes hungry, dirty and sad, and what helps. The table has only one row.</summary>
+/// <summary>How quickly a couple's dog becomes hungry, dirty and sad, and how much its owners' care helps.</summary>
 public sealed class TablePetConfig
 {
     public const string FILE_PATH = "PetConfig";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>The look of a dog's coat on its head, body and legs.</summary>
+/// <summary>The pictures of a dog's coat, for its head, body and legs.</summary>
 public sealed class TablePetMaterial
 {
     public const string FILE_PATH = "PetMaterial";

@@ -1,7 +1,7 @@
 namespace Tables;
 
 /// <summary>
-/// What a dog likes to do, depending on how well it knows its owners. Lists contain actions with their weights, as [action, weight].
+/// What a dog does, depending on how well it knows its owners. Most lists contain [action, weight], where higher weights are more likely.
 /// </summary>
 public sealed class TablePetRelation
 {

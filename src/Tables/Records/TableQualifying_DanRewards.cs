@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A grade in the ranked mode, and the reward for reaching it. The next grade always has the next ID.</summary>
+/// <summary>A grade in the ranked mode, and the reward for reaching it. Grades have consecutive IDs.</summary>
 public sealed class TableQualifying_DanRewards
 {
     public const string FILE_PATH = "Qualifying_DanRewards";

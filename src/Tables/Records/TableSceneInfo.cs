@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A scene. It has different names in the client, on the server, and in texts for players.</summary>
+/// <summary>A scene, with its names in the client, on the server, and in texts for players.</summary>
 public sealed class TableSceneInfo
 {
     public const string FILE_PATH = "SceneInfo";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A part of the path on which a circle of stars moves during a contest.</summary>
+/// <summary>A part of the path of a moving circle of stars. In one of the contests, players earn points inside it.</summary>
 public sealed class TableStarLightTrack
 {
     public const string FILE_PATH = "StarLightTrack";

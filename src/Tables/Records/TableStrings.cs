@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A text that the game finds by its name.</summary>
+/// <summary>A text that the game looks up by its name.</summary>
 public sealed class TableStrings
 {
     public const string FILE_PATH = "Strings";

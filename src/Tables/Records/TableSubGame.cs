@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A mini-game, with its scene and its pictures and windows in the lobby.</summary>
+/// <summary>A mini-game, with its scene, pictures and lobby windows.</summary>
 public sealed class TableSubGame
 {
     public const string FILE_PATH = "SubGame";

@@ -2,9 +2,7 @@ using Client.Tests;
 
 namespace Benchmarks;
 
-/// <summary>
-/// A simulated new player, who plays a mini-game with the real client. They react slowly, notice only what is near, and make mistakes.
-/// </summary>
+/// <summary>A simulated new player who plays a mini-game with the real client, slowly and with mistakes.</summary>
 internal abstract class ClientNewcomer(ParkPlayer player, int seed)
 {
     protected ParkPlayer Player => player;
@@ -57,7 +55,7 @@ internal abstract class ClientNewcomer(ParkPlayer player, int seed)
     /// <summary>Records what has happened in the game since the last update.</summary>
     protected virtual void RecordProgress() { }
 
-    /// <summary>Takes the next action, and sets <see cref="SecondsUntilAction"/> to the seconds until the one after.</summary>
+    /// <summary>Takes an action, and sets <see cref="SecondsUntilAction"/> to the time until the next one.</summary>
     protected abstract void TakeNextAction();
 
     protected abstract RoundResult CreateResult();

@@ -6,7 +6,7 @@ using BallType = DefProto.Billiards.Types.Ball.Types.Type;
 namespace Benchmarks.TableGames;
 
 /// <summary>
-/// Simulates billiards matches between a new player and a resident, and prints how often the new player wins. No park server takes part.
+/// Simulates billiards matches between a new player and a resident, without a server, and prints how often the new player wins.
 /// </summary>
 internal static class BilliardsNewcomer
 {
@@ -16,19 +16,19 @@ internal static class BilliardsNewcomer
     private const double SecondsPerNewcomerShot = 14;
     private const double SecondsPerResidentShot = 4;
 
-    public static void PlayRounds(int roundCount)
+    public static void SimulateMatches(int matchCount)
     {
-        var results = Enumerable.Range(0, roundCount).AsParallel().Select(PlayFrame).ToList();
+        var results = Enumerable.Range(0, matchCount).AsParallel().Select(SimulateMatch).ToList();
         var times = results.Select(frame => frame.Seconds).Order().ToList();
         Console.WriteLine(
-            $"Billiards: {results.Count(frame => frame.IsWon) / (double)roundCount:0%} of {roundCount} frames won, "
-                + $"{times[0]:0} to {times[^1]:0} s, half of them within {times[roundCount / 2]:0} s, "
+            $"Billiards: {results.Count(frame => frame.IsWon) / (double)matchCount:0%} of {matchCount} frames won, "
+                + $"{times[0]:0} to {times[^1]:0} s, half of them within {times[matchCount / 2]:0} s, "
                 + $"{results.Average(frame => frame.Visits):0.0} shots each, "
                 + $"{results.Count(frame => frame.IsByBlack)} decided by the black ball too early, "
                 + $"{results.Count(frame => frame.Visits == 1)} by the first shot");
     }
 
-    private static (bool IsWon, double Seconds, int Visits, bool IsByBlack) PlayFrame(int seed)
+    private static (bool IsWon, double Seconds, int Visits, bool IsByBlack) SimulateMatch(int seed)
     {
         var random = new Random(seed);
         var mind = new BilliardsAI(random);
@@ -79,7 +79,7 @@ internal static class BilliardsNewcomer
         var best = (Worth: float.MinValue, Way: Vector2.UnitY);
         for (var ball = 1; ball < BallTable.Count; ball++)
         {
-            if (!table.Balls[ball].IsOnTable || !BilliardsShot.IsTarget(table, ownBalls, ball)) continue;
+            if (!table.Balls[ball].IsOnTable || !BilliardsShot.IsLegalTarget(table, ownBalls, ball)) continue;
             var target = table.Balls[ball].Position;
             Consider(Vector2.Normalize(target - white), -2);
             foreach (var (pocket, _) in BallTable.Pockets)

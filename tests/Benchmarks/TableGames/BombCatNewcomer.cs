@@ -45,7 +45,7 @@ internal sealed class BombCatNewcomer : Newcomer
         var hand = OwnSeat!.Cards.Values.ToList();
         if (hand.Find(card => card.Type == CardType.CtBomb) is not null)
         {
-            // Put the defused bomb back on top of the deck or in a random place.
+            // Defuse the bomb first. Once that is done, put it back on top of the deck or in a random place.
             if (hand.Find(card => card.Type == CardType.CtDefuse) is not { } defuse || !PlayCard(defuse))
                 SendRequest<SCBombCatAction>("room.bombcat.action", new CSBombCatAction { DrawDeckIndex = Random.Next(2) == 0 ? 0 : -2 });
             return;

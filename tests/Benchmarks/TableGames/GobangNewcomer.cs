@@ -59,9 +59,7 @@ internal sealed class GobangNewcomer : Newcomer
 
     private void PlaceStone(DefProto.Gobang.Types.Piece piece) => board[piece.Position.X, piece.Position.Y] = piece.Color;
 
-    /// <summary>
-    /// Returns how much a stone on this square would do for the rows of a color. The player overlooks some rows at random.
-    /// </summary>
+    /// <summary>Returns how much a stone on this square would improve the rows of a color, as far as the new player notices them.</summary>
     private double RateSquare(int x, int y, Color color, double[] scoresByLength, double attention)
     {
         var sum = 0.0;

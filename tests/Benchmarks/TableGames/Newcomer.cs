@@ -10,8 +10,7 @@ using Phase = DefProto.HouseGame.Types.Phase;
 namespace Benchmarks.TableGames;
 
 /// <summary>
-/// A simulated new player, who plays rounds against residents to measure how often they win. Sends messages straight to a park server,
-/// without a real client.
+/// Measures how often a new player wins against residents. The simulated player sends messages to a park server, without a client.
 /// </summary>
 internal abstract class Newcomer : IDisposable
 {
@@ -135,14 +134,14 @@ internal abstract class Newcomer : IDisposable
         Run(() => Now >= until);
     }
 
-    private void Run(Func<bool> condition)
+    private void Run(Func<bool> isDone)
     {
         timeoutAt = Now + 900;
-        while (!condition())
+        while (!isDone())
         {
             if (Now >= nextPingAt)
             {
-                // Send a sign of life, because the server disconnects clients that are silent for too long.
+                // Send a ping regularly, because the server disconnects silent clients.
                 nextPingAt = Now + 10;
                 SendRequest<SCPing>("gateway.connector.ping", new CSPing());
             }

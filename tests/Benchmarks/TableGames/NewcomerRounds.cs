@@ -7,7 +7,7 @@ internal static class NewcomerRounds
     {
         if (game == "billiards")
         {
-            BilliardsNewcomer.PlayRounds(roundCount);
+            BilliardsNewcomer.SimulateMatches(roundCount);
             return;
         }
         using Newcomer newcomer = game switch

@@ -34,7 +34,7 @@ public sealed class AssetTests : IDisposable
         Assert.Equal("first", LoadText(Text));
         Assert.True(BundleManager.Instance.IsBundleExists("two.bdl"));
 
-        // The second bundle is already open, because the first one depends on it. An update must replace it anyway.
+        // An updated bundle replaces the old one, even if that is already open.
         WriteBundle("two.bdl", ("Assets/Test/Deep/other.txt", "updated"));
         ResourceManager.Instance.UpdateLocalVersionUsingRemote("two.bdl");
         BundleManager.Instance.GetAssetBundle("two.bdl", true);
@@ -101,7 +101,7 @@ public sealed class AssetTests : IDisposable
 
     private static void WriteBundle(string name, params (string Path, string Text)[] files)
     {
-        // Write a new file instead of changing the old one, which may still be open. Updates do the same.
+        // Replace the old file instead of overwriting it, because it may still be open.
         var path = Path.Combine(Global.ResCachePath, name);
         File.Delete(path);
         using var file = File.Create(path);

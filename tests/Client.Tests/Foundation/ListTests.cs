@@ -27,7 +27,7 @@ public sealed class ListTests
             foreach (var list in window.GetAllBelow<Component>(inactiveToo: true).Where(IsList))
             {
                 for (var at = list.Object; at != window.Parent; at = at.Parent!) at.IsActive = true;
-                if (CheckList(stage, list) is not { } fault) continue;
+                if (FindClickError(stage, list) is not { } fault) continue;
                 tried.Add(path);
                 if (fault.Length > 0) wrong.Add($"{path}, {list.Object.Name}: {fault}");
             }
@@ -53,7 +53,7 @@ public sealed class ListTests
 
     /// <summary>Points at a row or presses it, changes the list, and releases the mouse button.</summary>
     /// <returns>What went wrong, an empty text if all went well, or null if the list has nothing to click.</returns>
-    private string? CheckList(Stage stage, Component list)
+    private string? FindClickError(Stage stage, Component list)
     {
         foreach (var (later, isPressed) in ChangedNames.SelectMany(later => new[] { (later, false), (later, true) }))
         {
@@ -94,9 +94,9 @@ public sealed class ListTests
         return "";
     }
 
-    private string? FindRowName(SceneObject? thing)
+    private string? FindRowName(SceneObject? obj)
     {
-        for (var at = thing; at is not null; at = at.Parent)
+        for (var at = obj; at is not null; at = at.Parent)
             if (rowNames.TryGetValue(at, out var name)) return name;
         return null;
     }

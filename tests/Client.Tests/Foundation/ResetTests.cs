@@ -26,7 +26,7 @@ public sealed class ResetTests
         {
             var old = UseServices(client);
             client.Run(round * 0.03);
-            // The game manager normally stops all routines, but it exists only with a server.
+            // Stop all routines here, because the game manager, which normally does it, needs a server.
             FrameRoutineMgr.Instance.Clear();
             App.Clear(deep);
             client.Run();
@@ -40,9 +40,9 @@ public sealed class ResetTests
             memory.Add(GC.GetTotalMemory(forceFullCollection: true));
             Assert.DoesNotContain(old, thing => thing.IsAlive);
         }
-        // After ten rounds, there are enough sound channels, so the number of objects must not grow any more.
+        // Earlier rounds may still add sound channels, which are reused later.
         Assert.Equal(objects[9], objects[^1]);
-        // A leak adds memory in every round, so the median shows it. Leftovers of earlier tests affect only single rounds.
+        // Use the median, because a leak adds memory in every round, but leftovers of earlier tests only in a few.
         var growth = memory.Skip(10).Zip(memory.Skip(9), (now, before) => now - before).Order().ToList();
         Assert.InRange(growth[growth.Count / 2], long.MinValue, 10_000);
     }
@@ -68,7 +68,7 @@ public sealed class ResetTests
     }
 
     [Fact]
-    public void Clearing_releases_each_service_once_except_those_that_survive_it()
+    public void Reset_releases_each_service_once_and_keeps_persistent_ones()
     {
         using var client = new TestClient();
         var log = Log.Instance;

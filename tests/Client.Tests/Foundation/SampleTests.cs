@@ -19,7 +19,7 @@ public sealed class SampleTests
         Faults.AssertNone(stage.Errors);
         var shown = stage.TakePicture();
         Assert.NotEqual(empty, shown);
-        // If the picture changes now, the window has changed something without updating its layout.
+        // Recalculating the layout must change nothing, because windows have to keep it up to date themselves.
         stage.World.Ui.RecalculateLayout();
         Assert.True(shown.AsSpan().SequenceEqual(stage.TakePicture()), "The window's layout is out of date.");
 
@@ -33,7 +33,7 @@ public sealed class SampleTests
         foreach (var window in shownWindows) window.Object.IsActive = true;
         Assert.Empty(FindDuplicateListeners(stage.World));
 
-        // Enter also opens the chat, so this key may close only notices.
+        // Enter may close only notices, because players also open the chat with it.
         if (UIRoot.Front is { IsNotice: false } open && stage.World.Input.Focus is null)
         {
             stage.Hand.Press(Key.Enter);
@@ -49,7 +49,7 @@ public sealed class SampleTests
             stage.Run(1);
             Assert.False(cross.IsActiveInTree, "The cross does not close the window.");
         }
-        // Close all remaining windows. A window that never finishes closing would block all later ones.
+        // Every window must finish closing, because it would otherwise block all later ones.
         for (var more = 0; more < 3 && UIManager.Instance.GetTopPopWindow() is { } front; more++)
         {
             front.Close();

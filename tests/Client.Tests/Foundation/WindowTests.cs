@@ -145,9 +145,7 @@ public sealed class WindowTests : IDisposable
         Assert.False(Windows.IsPopWindowOpening(A));
     }
 
-    /// <summary>
-    /// While a window hides to make room for the next one, something interrupts its animation. The next window must appear anyway.
-    /// </summary>
+    /// <summary>A window hides with an animation before the next one appears.</summary>
     [Theory]
     [InlineData("deactivate")]
     [InlineData("deactivate layer")]
@@ -257,7 +255,7 @@ public sealed class WindowTests : IDisposable
         Assert.Equal([0, 1], pressed.Order());
         Assert.True(Mask.IsActive);
 
-        // The mask is behind the remaining window again.
+        // The mask is now behind the remaining window.
         Assert.Equal(0, Mask.ChildIndex);
         Windows.m_TopPopWindow!.Close();
         client.Run(AnimationTime);

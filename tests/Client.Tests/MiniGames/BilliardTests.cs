@@ -28,9 +28,8 @@ public sealed class BilliardTests : IDisposable
         Assert.True(second.Do(() => BilliardGameManager.Instance.ballsStriked));
     }
 
-    /// <summary>The microphone button and other buttons are in that corner.</summary>
     [Fact]
-    public void Row_of_own_balls_does_not_cover_the_microphone_button()
+    public void Row_of_remaining_balls_does_not_cover_the_microphone_button()
     {
         var (anna, _) = StartMatch();
         anna.Do(() => GetCue(anna).checkBallsTypes1(true));
@@ -87,7 +86,7 @@ public sealed class BilliardTests : IDisposable
         Assert.Matches("^(anna|ben)和.+的回合$", chris.Do(() => BilliardGameManager.Instance.gameControllerScript!.task.Value));
     }
 
-    /// <summary>On a slow connection, the player releases the mouse button before the server has given them the cue.</summary>
+    /// <summary>On a slow connection, the opponent drops the white ball before the server has let them move it.</summary>
     [Theory]
     [InlineData(0, false)]
     [InlineData(0, true)]
@@ -100,21 +99,21 @@ public sealed class BilliardTests : IDisposable
         PullPowerBar(first, 0.1f);
         RunLongUntil(() => GetGame(second).CurrentRoundId == 2);
         park.Run(1);
-        if (losesConnection) LoseConnection(second, first);
+        if (losesConnection) DisconnectAndReturn(second, first);
         Assert.True(GetCue(second).isServer);
         Assert.True(second.Do(() => BilliardGameManager.Instance.hasCueInHand));
         Assert.False(first.Do(() => BilliardGameManager.Instance.hasCueInHand));
 
         Drag(second, second.Do(() => BilliardGameManager.Instance.balls[0].Transform.Position), new Vector3(1, -4.5f, 0));
         park.Run(delay * 4);
-        if (losesConnection) LoseConnection(second, first);
+        if (losesConnection) DisconnectAndReturn(second, first);
         Assert.Equal(GetBallPositions(first), GetBallPositions(second));
         Assert.Equal("1.00,-4.50", GetBallPositions(first).Split(' ')[0]);
     }
 
-    /// <summary>The player releases the mouse button before the server has given them the cue.</summary>
+    /// <summary>The player lets go of each control before the server has allowed its use.</summary>
     [Fact]
-    public void Quick_changes_of_aim_and_spin_count_on_a_slow_connection()
+    public void Quick_changes_of_aim_and_spin_are_not_lost_on_a_slow_connection()
     {
         var (first, second) = StartMatch(0.3);
         ClickTable(first, first.World.FindFirst<CueSpinShow>()!.Transform.Position);
@@ -129,7 +128,7 @@ public sealed class BilliardTests : IDisposable
         DragAndWait(new Vector3(2, -4, 0), new Vector3(2, -2, 0));
         Assert.NotEqual(aim, aim = GetAim(first));
 
-        // The opponent sees the same aim and spin. A partner would see them, too, and could strike with them.
+        // The opponent sees the same aim and spin.
         park.Run(1);
         Assert.Equal(aim, GetAim(second));
         Assert.Equal(GetCue(first).trickShotAdd, GetCue(second).trickShotAdd);
@@ -186,14 +185,14 @@ public sealed class BilliardTests : IDisposable
     }
 
     [Fact]
-    public void Message_about_the_own_turn_disappears_when_the_player_reconnects_too_late()
+    public void Your_turn_message_is_hidden_when_the_player_reconnects_after_their_turn()
     {
         var (first, second) = StartMatch();
-        LoseConnection(first, second, () => GetTurnTimeLeft(second) < 0.1f);
+        DisconnectAndReturn(first, second, () => GetTurnTimeLeft(second) < 0.1f);
         park.RunUntil(() => GetGame(first).CurrentRoundId == 2);
         park.Run(0.3);
         var hud = first.Do(() => BilliardGameManager.Instance.gameControllerScript!);
-        // The message about the player's own turn had only just appeared, but the turn is over.
+        // The message "your turn" must be hidden, because the turn is already over.
         Assert.Equal(0, hud.messageBubble.Get<AlphaGroup>()!.Alpha);
     }
 
@@ -242,7 +241,7 @@ public sealed class BilliardTests : IDisposable
         var (first, second) = StartMatch();
         foreach (var player in new[] { first, second }) player.Do(() => SetUpLastBall(hasSolids: player == first));
         park.Run(0.5);
-        // Each player sees their own balls on the left. The first player has only the black ball left, the second one all seven.
+        // On the left, the first player sees their last ball, and the second player all seven of theirs.
         Assert.Equal([1, 7], new[] { first, second }.Select(player => player.Do(() =>
             PotedBallsGUIController.Find(player.World)!.left.Children.Count(ball => ball.IsActive && ball.Get<Image>() is not null))));
         ClickTable(first, new Vector3(-2.4f, 4.1f, 0));
@@ -278,7 +277,7 @@ public sealed class BilliardTests : IDisposable
             park.WaitForLobby(player);
             Assert.Equal(1, player.World.Time.Scale);
         }
-        // Both players can immediately start another match.
+        // The lobby is ready for another match.
         park.RunUntil(() => first.Do(() => FormTeamDataManager.Instance is { SelfIsInTeam: true, IsInGame: false, IsSettlement: false }));
     }
 
@@ -323,7 +322,7 @@ public sealed class BilliardTests : IDisposable
         PullPowerBar(first, 0.7f);
         RunLongUntil(
             () => isDuringShot ? GetGame(second).CurrentRoundState!.State == State.Sshotting : GetGame(second).CurrentRoundId == 2);
-        LoseConnection(first, second, () => GetGame(second).CurrentRoundId == 2);
+        DisconnectAndReturn(first, second, () => GetGame(second).CurrentRoundId == 2);
         Assert.Null(GetGame(second).CurrentGameEndData);
         Assert.Equal(GetBallPositions(second), GetBallPositions(first));
     }
@@ -337,7 +336,7 @@ public sealed class BilliardTests : IDisposable
         chris.Do(() => SubGameNavigation.GoToLobby(SubGameType.Billiard));
         park.RunUntil(() => chris.Do(
             () => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { IsGameRunning: true }));
-        // A spectator sees one of the two players on the left, where players see themselves.
+        // A spectator can see either of the two players on the left.
         var isLeft = GetGame(chris).LeftTeam!.PlayerUids.Contains(first.Uid);
         foreach (var player in new[] { first, second, chris })
             player.Do(() => SetUpLastBall(hasSolids: player == chris ? !isLeft : player != first));
@@ -441,7 +440,7 @@ public sealed class BilliardTests : IDisposable
         anna.Press(shop.OnClickGive);
         park.Run(0.5);
         var gift = anna.World.FindFirst<UIBilliardCueGive>()!;
-        // At first, the partner in the middle is selected, and not Ben.
+        // Anna's partner is selected first, so she has to select Ben.
         Assert.NotEqual("ben", gift.nameText.Value);
         anna.Press(gift.strip.Object.GetAllBelow<UIFormTeamPlayer>()
             .First(view => view.player!.User.Uid == ben.Uid).Object.GetBelow<Button>()!);
@@ -502,7 +501,7 @@ public sealed class BilliardTests : IDisposable
     {
         var anna = park.Join("anna");
         park.Play(SubGameType.Billiard, anna);
-        // Play until the resident has had two turns, no matter who starts the match.
+        // Play until the resident has had two turns.
         for (var turns = 0; turns < 2;)
         {
             var round = GetGame(anna).CurrentRoundId;
@@ -515,7 +514,7 @@ public sealed class BilliardTests : IDisposable
             {
                 turns++;
                 park.Run(0.5);
-                // This message appears only while the player's partner is using the cue.
+                // Only a partner's use of the cue is announced, not an opponent's.
                 Assert.True(GetGame(anna).HasOperator);
                 Assert.False(anna.Do(() => BilliardGameManager.Instance.gameControllerScript!._OperationTxtObj.IsActive));
             }
@@ -560,7 +559,7 @@ public sealed class BilliardTests : IDisposable
         Assert.Equal(GetBallPositions(ben), GetBallPositions(carl));
     }
 
-    /// <summary>The partner clicks before their client knows who has the cue, and again before the cue hits the ball.</summary>
+    /// <summary>The partner clicks the table when the player has just touched the cue, and when they have just released it.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(0.1)]
@@ -766,7 +765,7 @@ public sealed class BilliardTests : IDisposable
     {
         var (gone, other) = StartMatchWithResidents();
         var (round, time) = (GetGame(other).CurrentRoundId, park.Clock.GetUtcNow().AddSeconds(secondsAway));
-        LoseConnection(gone, other, () => park.Clock.GetUtcNow() >= time);
+        DisconnectAndReturn(gone, other, () => park.Clock.GetUtcNow() >= time);
         park.RunUntil(() => GetGame(other).CurrentRoundId > round);
         park.Run(0.5);
         Assert.Equal(GetBallPositions(other), GetBallPositions(gone));
@@ -825,7 +824,7 @@ public sealed class BilliardTests : IDisposable
         Assert.True(GetGame(anna).LeftTeam!.IsMember(ben.Uid));
         Assert.True(GetGame(anna).RightTeam!.IsMember(carl.Uid));
 
-        LoseConnection(carl, anna);
+        DisconnectAndReturn(carl, anna);
         foreach (var player in new[] { anna, ben, carl }) player.Do(App.ForceQuitSubGame);
         foreach (var player in new[] { anna, ben, carl })
         {
@@ -856,15 +855,16 @@ public sealed class BilliardTests : IDisposable
     }
 
     /// <summary>Disconnects a player, and lets them return to the match when a condition is met.</summary>
-    private void LoseConnection(ParkPlayer player, ParkPlayer other, Func<bool>? canReturn = null)
+    /// <param name="opponent">A player who stays in the match.</param>
+    private void DisconnectAndReturn(ParkPlayer player, ParkPlayer opponent, Func<bool>? canReturn = null)
     {
         var uid = player.Uid;
         park.Connect(player.Do(() => HostAppInfo.Instance.account));
-        park.RunUntil(() => !other.Do(() => GetGame(other).IsPlayerOnline(uid)));
+        park.RunUntil(() => !opponent.Do(() => GetGame(opponent).IsPlayerOnline(uid)));
         RunLongUntil(() => canReturn?.Invoke() != false);
         player.Press("离开");
         park.WaitForLobby(player);
-        park.RunUntil(() => other.Do(() => GetGame(other).IsPlayerOnline(uid)));
+        park.RunUntil(() => opponent.Do(() => GetGame(opponent).IsPlayerOnline(uid)));
         park.RunUntil(() => player.Do(() => !SubGameManager.CheckNull()
             && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { IsGameRunning: true, IsSpectator: false }));
         park.Run(1);
@@ -877,7 +877,7 @@ public sealed class BilliardTests : IDisposable
 
     private static ShotPowerScript GetPowerBar(ParkPlayer player) => player.World.FindFirst<ShotPowerScript>()!;
 
-    /// <summary>Returns for the left and the right side whether its clock is full.</summary>
+    /// <summary>Returns whether the clocks on the left and on the right are full.</summary>
     private static IEnumerable<bool> GetFullClocks(ParkPlayer player) =>
         player.Do(() => BilliardGameManager.Instance.gameControllerScript!.portraits.Take(2)
             .Select(portrait => portrait.RemainingTimeShare == 1)
@@ -892,7 +892,7 @@ public sealed class BilliardTests : IDisposable
         ball.ballActive ? $"{ball.Transform.Position.X:F2},{ball.Transform.Position.Y:F2}" : "-")));
 
     /// <summary>Puts one ball in front of a pocket, and removes all other solid balls.</summary>
-    /// <param name="hasSolids">Whether this player has to pot the solid balls.</param>
+    /// <param name="hasSolids">Whether the player on the left has to pot the solid balls. Players see themselves on the left.</param>
     /// <param name="number">The ball in front of the pocket. By default, it is the black one.</param>
     private static void SetUpLastBall(bool hasSolids, int number = 8)
     {

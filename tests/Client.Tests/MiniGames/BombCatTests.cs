@@ -61,10 +61,7 @@ public sealed class BombCatTests : IDisposable
         Assert.Equal(Phase.Running, GetGameInfo(ben).Phase);
     }
 
-    /// <summary>
-    /// One of the last two players has drawn a bomb. The round then ends because the other player leaves, or because the time runs out
-    /// during a connection problem.
-    /// </summary>
+    /// <summary>A player has drawn a bomb when their last opponent leaves, or when the time runs out while they are disconnected.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -113,7 +110,7 @@ public sealed class BombCatTests : IDisposable
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
-        var player = DrawUntilCard([type], anna, ben);
+        var player = DrawUntilPlayerHasCard([type], anna, ben);
         var hand = GetCards(player).Count;
         player.Press(name);
         player.Press("出牌");
@@ -130,7 +127,7 @@ public sealed class BombCatTests : IDisposable
         park.Server.Tables.Get<TableBombCatCards>()!.Rows.Insert(0, new TableBombCatCards { ID = 4, Detect = 16 });
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
-        var searcher = DrawUntilCard([CardType.CtDetect], anna, ben);
+        var searcher = DrawUntilPlayerHasCard([CardType.CtDetect], anna, ben);
         var other = searcher == anna ? ben : anna;
         foreach (var player in new[] { anna, ben })
             Assert.Equal((true, false), (FindSeat(player, searcher)._TurnObj.IsActive, FindSeat(player, other)._TurnObj.IsActive));
@@ -147,7 +144,7 @@ public sealed class BombCatTests : IDisposable
     {
         var (anna, ben) = (park.Join("anna", delay: delay), park.Join("ben", delay: delay));
         park.Play(SubGameType.BombCat, anna, ben);
-        var mover = DrawUntilCard([CardType.CtShuffle, CardType.CtDetect], anna, ben);
+        var mover = DrawUntilPlayerHasCard([CardType.CtShuffle, CardType.CtDetect], anna, ben);
         var hand = GetCards(mover);
         var chosen = hand.First(card => card.Type is CardType.CtShuffle or CardType.CtDetect).Id;
         mover.Press(mover.World.FindAll<SubGameBombCatMainCard>().First(card => card.CardData?.Id == chosen).OnCliclSelect);
@@ -200,7 +197,7 @@ public sealed class BombCatTests : IDisposable
         var (mover, waiting) = GetGameInfo(anna).CurrentPlayerUid == anna.Uid ? (anna, ben) : (ben, anna);
         waiting.Press(waiting.World.FindAll<SubGameBombCatMainCard>().Last().OnCliclSelect);
         var (card, before) = (FindSelectedCard().CardData!.Id, GetGameInfo(waiting));
-        // This click has no effect if it is a resident's turn. The resident then moves without it.
+        // During a resident's turn, this click does nothing, but the resident moves anyway.
         mover.Do(GetScreen(mover).OnClickDrawCard);
         park.RunUntil(() => GetGameInfo(waiting) != before);
         Assert.Equal(card, FindSelectedCard().CardData!.Id);
@@ -216,7 +213,7 @@ public sealed class BombCatTests : IDisposable
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
-        var robber = DrawUntilCard([CardType.CtRob], anna, ben);
+        var robber = DrawUntilPlayerHasCard([CardType.CtRob], anna, ben);
         var robbed = robber == anna ? ben : anna;
         var hand = GetCards(robbed).Count;
         robber.Press("索取");
@@ -245,7 +242,7 @@ public sealed class BombCatTests : IDisposable
         }
     }
 
-    /// <summary>Gifts don't wait for each other, because players throw more of them than could be shown one at a time.</summary>
+    /// <summary>Players throw so many gifts that showing them one after the other would take too long.</summary>
     [Fact]
     public void Gifts_thrown_at_several_cats_fly_at_the_same_time()
     {
@@ -328,7 +325,7 @@ public sealed class BombCatTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
         CardType[] aimed = [CardType.CtForce, CardType.CtForce2, CardType.CtExchange];
-        var mover = DrawUntilCard(aimed, anna, ben);
+        var mover = DrawUntilPlayerHasCard(aimed, anna, ben);
         var other = mover == anna ? ben : anna;
         var chosen = GetCards(mover).First(card => aimed.Contains(card.Type)).Id;
         mover.Press(mover.World.FindAll<SubGameBombCatMainCard>().First(card => card.CardData?.Id == chosen).OnCliclSelect);
@@ -367,9 +364,7 @@ public sealed class BombCatTests : IDisposable
         Assert.Null(carl.Window);
     }
 
-    /// <summary>
-    /// In the next round, some players are missing and the others have moved to different seats. The cats must still match.
-    /// </summary>
+    /// <summary>The cats must also match in the next round, when some players are gone and others have new seats.</summary>
     [Fact]
     public void All_clients_show_a_player_as_the_same_cat()
     {
@@ -409,7 +404,7 @@ public sealed class BombCatTests : IDisposable
 
     /// <summary>Draws cards until it is the turn of a player who has a card of one of these types.</summary>
     /// <returns>That player.</returns>
-    private ParkPlayer DrawUntilCard(CardType[] types, params ParkPlayer[] players)
+    private ParkPlayer DrawUntilPlayerHasCard(CardType[] cardTypes, params ParkPlayer[] players)
     {
         for (var moves = 0; moves < 1000; moves++)
         {
@@ -422,7 +417,7 @@ public sealed class BombCatTests : IDisposable
             }
             if (players.FirstOrDefault(player => player.Uid == GetGameInfo(player).CurrentPlayerUid) is not { Window: null } mover)
                 continue;
-            if (GetCards(mover).Any(card => types.Contains(card.Type))) return mover;
+            if (GetCards(mover).Any(card => cardTypes.Contains(card.Type))) return mover;
             DrawCard(mover);
         }
         throw new TimeoutException("Nobody has drawn such a card.");

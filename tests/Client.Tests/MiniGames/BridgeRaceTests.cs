@@ -60,7 +60,7 @@ public sealed class BridgeRaceTests : IDisposable
         anna.Press(result.OnClickReturn);
         park.Run(1);
         Assert.True(anna.Do(() => GetGame(anna).mainUI!.againWaiting.IsActive));
-        // Ben is still reading the result, but after 20 seconds, both players return to the lobby anyway.
+        // Ben is still reading the result, but both players return to the lobby after 20 seconds.
         Assert.False(other.m_IsClose);
         park.Run(20);
         park.WaitForLobby(anna);
@@ -78,7 +78,7 @@ public sealed class BridgeRaceTests : IDisposable
     {
         var (anna, ben) = StartRace();
         Assert.Empty(GetBridgesWithArrows());
-        // Anna's team has finished one bridge, so she can't use another one, although it is still free.
+        // Anna's team already owns a bridge, so she can't use another one, although it is still free.
         var team = anna.Do(() => GetGame(anna).GetSelfTeamID());
         anna.Do(() =>
         {
@@ -140,7 +140,7 @@ public sealed class BridgeRaceTests : IDisposable
     [Fact]
     public void Resident_builds_part_of_a_bridge_and_asks_their_teammate_for_help()
     {
-        // The third player's teammate is a resident, and the first player's client moves the residents.
+        // Cleo's teammate is a resident, and Anna's client moves the residents.
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
         park.Play(SubGameType.BridgeRace, anna, ben, cleo);
         for (var i = 0; i < 150 && !IsAskedForHelp(); i++) park.Run(1);
@@ -196,7 +196,7 @@ public sealed class BridgeRaceTests : IDisposable
     }
 
     [Fact]
-    public void Window_below_does_not_flash_up_between_two_gifts()
+    public void Gift_window_stays_open_between_two_gifts()
     {
         var (anna, ben) = StartRace();
         var gift = new Event
@@ -312,7 +312,7 @@ public sealed class BridgeRaceTests : IDisposable
     public void Door_gives_the_bonus_that_its_sign_shows(int propId)
     {
         var tables = park.Server.Tables;
-        // Make sure that racers can't get anything else there.
+        // Let no bricks and no other bonuses appear, because they would change the result.
         var rules = tables.Get<Tables.TableBridgeRace_Config>()!.Rows[0];
         (rules.BuffDoorRefreshTime, rules.InitialSceneBrickInitialAmount) = (1, 0);
         foreach (var row in tables.Get<Tables.TableBridgeRace_Props>()!.Rows) row.Weight = row.ID == propId ? 1 : 0;
@@ -356,7 +356,7 @@ public sealed class BridgeRaceTests : IDisposable
     public void Speed_changes_and_spikes_start_and_end_at_the_right_time()
     {
         var (anna, _) = StartRace();
-        // Wait, because there may be a brick at Anna's feet, which she then picks up.
+        // Let Anna first pick up any brick at her feet, because it would change her number of bricks.
         park.Run(1);
         var now = anna.Do(TimeUtil.GetServerTimeStampToMilliseconds);
         var game = GetGame(anna);

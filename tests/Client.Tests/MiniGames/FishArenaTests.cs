@@ -55,7 +55,7 @@ public sealed class FishArenaTests : IDisposable
         park.RunUntil(() =>
         {
             if (!own.IsExist) return true;
-            // There may be no fish of another team at the moment, if they have all just been eaten.
+            // All fish of the other teams may have just been eaten.
             if (GetGame(anna).FishDict.Values.FirstOrDefault(fish => fish is FishAIPlayer) is not { } foe) return false;
             ben.Do(() => own.Transform.Position = foe.Transform.Position + foe.Facing * 4);
             park.Run(0.2);
@@ -75,7 +75,7 @@ public sealed class FishArenaTests : IDisposable
         var result = Assert.IsType<UIFishIOSettle>(ben.Window);
         park.RunUntil(() => ben.World.FindAll<UIFishIOGift>().Any());
         var gift = ben.World.FindAll<UIFishIOGift>().Single();
-        // The button "再来一局" was in this place before the gift was offered. A click meant for that button must not send the gift.
+        // An early click here was meant for the button "再来一局", and must not send the gift.
         park.Run(0.4);
         var send = gift.button.Get<UIRect>()!;
         ben.Hand.Press(send.ToSurface(send.Corner + send.Actual / 2));
@@ -91,7 +91,7 @@ public sealed class FishArenaTests : IDisposable
     }
 
     [Fact]
-    public void Countdown_to_a_new_fish_is_skipped_when_the_connection_was_interrupted()
+    public void Countdown_is_hidden_when_the_player_already_has_a_new_fish_after_reconnecting()
     {
         var (anna, ben) = StartMatch(matchSeconds: 60);
         // New fish can't be hit for the first few seconds.
@@ -145,7 +145,7 @@ public sealed class FishArenaTests : IDisposable
         park.Run(2);
         Assert.True(!fish.IsExist || Vector3.Distance(before, fish.Transform.Position) > 3);
 
-        // After the match, Ben can return to the lobby without waiting for anyone, because no other player is left.
+        // Ben doesn't have to wait for anyone after the match, because no other player is left.
         for (var i = 0; i < 70 && game.IsGaming; i++) park.Run(1);
         park.Run(6);
         var places = Assert.IsType<UIFishIOSettle>(ben.Window);
@@ -171,7 +171,7 @@ public sealed class FishArenaTests : IDisposable
         Assert.Same(GetGame(ben).SelfFish, Assert.Single(fishes, fish => fish is FishPlayer));
     }
 
-    /// <summary>The player is then offered a gift for their teammate, and can leave after closing the offer.</summary>
+    /// <summary>The teammate's return opens a gift offer. After closing it, the player must be able to leave.</summary>
     [Fact]
     public void Player_can_leave_the_result_window_when_their_teammate_has_just_returned()
     {
@@ -231,7 +231,7 @@ public sealed class FishArenaTests : IDisposable
         Assert.Equal(anna.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
         cleo.Press(screen.OnChangeFollowFishClick);
         Assert.Equal(ben.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
-        // Fish of other teams are skipped.
+        // The camera returns to Anna's fish, because it skips the fish of other teams.
         cleo.Press(screen.OnChangeFollowFishClick);
         Assert.Equal(anna.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
         cleo.Press(screen.OnChangeFollowFishClick);
@@ -369,7 +369,7 @@ public sealed class FishArenaTests : IDisposable
         }
     }
 
-    /// <summary>Otherwise, new players would always come last.</summary>
+    /// <summary>The residents' speed depends on earlier results, so that new players don't always come last.</summary>
     [Fact]
     public void Speed_of_residents_fish_adapts_to_the_players_results()
     {
@@ -393,7 +393,7 @@ public sealed class FishArenaTests : IDisposable
     }
 
     [Fact]
-    public void Object_reappears_when_the_server_rejects_that_a_fish_took_it()
+    public void Collected_object_reappears_when_the_server_rejects_the_pickup()
     {
         var (anna, ben) = StartMatch(matchSeconds: 60);
         var prop = anna.World.FindAll<Pickable>().First(
@@ -434,11 +434,11 @@ public sealed class FishArenaTests : IDisposable
 
     private static UIFishIOMain GetScreen(ParkPlayer player) => player.Do(() => GetGame(player).MainUI!);
 
-    private static FishBase? FindFish(ParkPlayer player, long id) => GetGame(player).FishDict.GetValueOrDefault(id);
+    private static FishBase? FindFish(ParkPlayer player, long fishId) => GetGame(player).FishDict.GetValueOrDefault(fishId);
 
-    private static FishBase FindNearestFish(FishBase to, SubGameFishIO game, Owner kind) =>
-        game.FishDict.Values.Where(fish => fish.fishData.PlayerType == kind).MinBy(
-            fish => Vector3.Distance(fish.Transform.Position, to.Transform.Position))!;
+    private static FishBase FindNearestFish(FishBase origin, SubGameFishIO game, Owner owner) =>
+        game.FishDict.Values.Where(fish => fish.fishData.PlayerType == owner).MinBy(
+            fish => Vector3.Distance(fish.Transform.Position, origin.Transform.Position))!;
 
     private static FishBase FindResidentsFish(ParkPlayer player) => GetGame(player).FishDict.Values.First(fish => fish is FishAIPlayer);
 

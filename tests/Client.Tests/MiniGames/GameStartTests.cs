@@ -7,15 +7,9 @@ namespace Client.Tests.MiniGames;
 /// <summary>Tests what two players see and hear when a mini-game starts.</summary>
 public sealed class GameStartTests
 {
-    /// <summary>
-    /// Anna is the player with the first turn, or the first player if the game has no turns. An asterisk in the expected values stands for
-    /// any text.
-    /// </summary>
+    /// <summary>In games with turns, Anna always has the first one. Asterisks in the expected texts stand for any text.</summary>
     /// <param name="seconds">Seconds from the start of the first turn until the check.</param>
-    /// <param name="anna">What Anna sees.</param>
-    /// <param name="ben">What Ben sees.</param>
     /// <param name="heardByAnna">The sounds that Anna has heard, without footsteps and cards.</param>
-    /// <param name="heardByBen">The sounds that Ben has heard.</param>
     [Theory]
     [InlineData(SubGameType.Billiard, 0.5, "*|time|head_300001|anna|time|head_300001|ben|由您开球，祝您好运|轮到你：点桌面瞄准，往左拉上面的球杆再松手",
         "*|time|head_300001|ben|time|head_300001|anna|由【anna】开球|anna的回合", "turn", "")]
@@ -34,7 +28,7 @@ public sealed class GameStartTests
     [InlineData(SubGameType.FishIO, 3.5, "*|💚|*|row|*|head_300001|anna|head_300001|ben|*", "*|💚|*|row|*|head_300001|anna|head_300001|ben|*",
         "splash*", "splash*")]
     public void Players_see_and_hear_whose_turn_it_is_when_a_game_starts(
-        SubGameType game, double seconds, string anna, string ben, string heardByAnna, string heardByBen)
+        SubGameType game, double seconds, string seenByAnna, string seenByBen, string heardByAnna, string heardByBen)
     {
         using var park = new TestPark();
         var players = new[] { park.Join("anna"), park.Join("ben") };
@@ -51,8 +45,8 @@ public sealed class GameStartTests
         park.Run(seconds);
         var hasFirst = currentPlayerUid == players[0].Uid;
         var (first, second) = hasFirst ? (0, 1) : (1, 0);
-        VisibleContent.AssertMatches(anna, DescribeScreen(first));
-        VisibleContent.AssertMatches(ben, DescribeScreen(second));
+        VisibleContent.AssertMatches(seenByAnna, DescribeScreen(first));
+        VisibleContent.AssertMatches(seenByBen, DescribeScreen(second));
         Assert.DoesNotContain("轮到你", DescribeScreen(second));
         VisibleContent.AssertMatches(heardByAnna, string.Join(' ', sounds[first]));
         VisibleContent.AssertMatches(heardByBen, string.Join(' ', sounds[second]));

@@ -57,7 +57,7 @@ public sealed class GobangTests : IDisposable
         Assert.True(again._SentObj!.IsActive);
 
         white.Press(again.OnClickAgain);
-        // Black has closed the result window to look at the board, and is told there that White wants to play again.
+        // Black closes the result window, but can still accept White's offer to play again.
         black.Hand.Press(Key.Escape);
         park.Run(1);
         black.Press("对方想再来一局");
@@ -103,7 +103,7 @@ public sealed class GobangTests : IDisposable
         park.RunUntil(() => GetGameInfo(anna).Pieces.Count == before + 1);
         park.RunUntil(() => IsTurnOf(anna));
 
-        // Put pieces at the edge of the board until the resident has won.
+        // Spread the pieces over three rows, so that the resident wins.
         for (var i = 0; i < 60 && GetGameInfo(anna).Phase == Phase.Running; i++)
         {
             var free = Enumerable.Range(0, 15).First(

@@ -5,7 +5,7 @@ using State = DefProto.Billiards.Types.State;
 
 namespace Client.Tests.MiniGames;
 
-/// <summary>Tests that a player is told when the others leave a mini-game, whatever moment they choose, and doesn't get stuck.</summary>
+/// <summary>Tests that players are told when others leave a mini-game, and never get stuck because of it.</summary>
 public sealed class LeavingTests : IDisposable
 {
     public enum Moment
@@ -64,7 +64,7 @@ public sealed class LeavingTests : IDisposable
         }
         park.Run(6);
         if (moment == Moment.Result) Assert.True(ben.Do(() => TestPark.IsPlaying() && UIRoot.Front is not null));
-        Assert.Null(new RandomPlayer(park, "ben", new Random(1), ben).LeaveOrExplain());
+        Assert.Null(new RandomPlayer(park, "ben", new Random(1), ben).LeaveOrGetProblem());
     }
 
     [Fact]
@@ -135,9 +135,7 @@ public sealed class LeavingTests : IDisposable
         bool IsAsked() => players[1].Do(() => UIRoot.Front) is UIMsgBox or UISeekExit;
     }
 
-    /// <summary>
-    /// One or both players choose a different game. Friends who accept come along, even if they have just asked for another round.
-    /// </summary>
+    /// <summary>Friends who accept come along, even if they have just asked for another round.</summary>
     [Theory]
     [InlineData(SubGameType.Gobang, false, false)]
     [InlineData(SubGameType.BombCat, true, false)]
@@ -194,7 +192,7 @@ public sealed class LeavingTests : IDisposable
         Assert.Equal([true, true, false], players.Select(player => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam)));
     }
 
-    /// <summary>Carl arrived when the round had already started. A resident has the seat that he could have had.</summary>
+    /// <summary>Carl arrives after the start of the round, so he can only watch it.</summary>
     [Fact]
     public void Latecomer_gets_a_seat_in_the_next_round_even_when_the_others_want_to_play_again()
     {
@@ -202,7 +200,7 @@ public sealed class LeavingTests : IDisposable
         players[0].Do(() => SubGameNavigation.GoToLobby(SubGameType.BombCat));
         park.WaitForLobby(players[0]);
         park.RunUntil(() => players[0].Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
-        players[0].Do(() => GameService.Instance.InviteHouseGuest(players[2].Uid, _ => { }));
+        players[0].Do(() => GameService.Instance.InviteToLobby(players[2].Uid, _ => { }));
         players[2].AnswerQuestion("稍等一下");
         park.Play(SubGameType.BombCat, [.. players[..2]]);
         players[2].Do(() => SubGameNavigation.GoToLobby(SubGameType.BombCat));
@@ -236,7 +234,7 @@ public sealed class LeavingTests : IDisposable
         players[0].Press("坦克大战");
         players[1].AnswerQuestion("稍等一下");
         park.Run(25);
-        players[0].Do(() => GameService.Instance.InviteHouseGuest(players[1].Uid, _ => { }));
+        players[0].Do(() => GameService.Instance.InviteToLobby(players[1].Uid, _ => { }));
         players[1].AnswerQuestion("立即前往");
         park.RunUntil(() => players[1].Do(() => FormTeamDataManager.Instance.GetPlayerDataByUid(players[0].Uid)) is not null);
     }
@@ -262,7 +260,6 @@ public sealed class LeavingTests : IDisposable
         Assert.True(players[1].Do(TestPark.IsPlaying));
     }
 
-    /// <summary>While Ben is writing a message, a round starts and ends, and Anna returns to the lobby.</summary>
     [Fact]
     public void Message_window_stays_open_while_a_round_starts_and_ends()
     {
@@ -393,7 +390,7 @@ public sealed class LeavingTests : IDisposable
     private void FinishRound(SubGameType game, List<ParkPlayer> players)
     {
         var (anna, ben) = (players[0], players[^1]);
-        // A parkour runner can finish only together with their teammate. The third player's teammate is a resident, so steer this player.
+        // Steer the third player, because their teammate is a resident, and teammates can finish only together.
         if (game == SubGameType.Parkour) for (var runner = new Sprinter(players[2]); runner.Steer();) park.Run();
         for (var i = 0; i < 500 && !ben.Do(() => FormTeamDataManager.Instance.IsSettlement); i++)
         {

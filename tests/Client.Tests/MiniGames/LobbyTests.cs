@@ -55,7 +55,7 @@ public sealed class LobbyTests
         ben.Press(bensLobby.OnClickJoinGame);
         park.RunUntil(() => bensLobby.m_PrepareObj!.IsActive);
 
-        // A player who leaves others behind is asked for confirmation. After Anna has left, Ben's question must no longer mention her.
+        // After Anna has left, the question whether Ben wants to leave must no longer mention her.
         anna.Press(annasLobby.OnClickReturn);
         ben.Press(bensLobby.OnClickReturn);
         park.Run(0.5);
@@ -146,7 +146,7 @@ public sealed class LobbyTests
         using var park = new TestPark();
         var (carl, dora, anna, ben) = (park.Join("carl"), park.Join("dora"), park.Join("anna"), park.Join("ben"));
         foreach (var player in new[] { carl, dora, anna }) EnterLobby(park, player);
-        // Dora leaves, so that an older lobby has a free seat, too.
+        // Free a seat in an older lobby, which Ben must not join by mistake.
         dora.Press("‹ 返回");
         park.Run(0.5);
         dora.Press("离开");
@@ -174,8 +174,7 @@ public sealed class LobbyTests
         park.Run(1);
         Assert.True(ben.Do(() => SubGameVoice.IsAudible(anna.Uid)));
 
-        // The two players still hear each other after the game. When Ben has left, Anna's microphone is turned off, so that a new player
-        // doesn't hear her.
+        // Anna and Ben still hear each other after the game. When Ben has left, a new player must not hear Anna.
         foreach (var player in new[] { ben, anna })
         {
             player.Do(App.ForceQuitSubGame);
@@ -184,7 +183,7 @@ public sealed class LobbyTests
         park.RunUntil(() => ben.Do(() => SubGameVoice.IsAudible(anna.Uid)) && anna.Do(() => SubGameVoice.IsAudible(ben.Uid)));
         ben.Do(SubGameNavigation.ReturnToPark);
         park.Run(1);
-        anna.Do(() => GameService.Instance.InviteHouseGuest(dora.Uid, _ => { }));
+        anna.Do(() => GameService.Instance.InviteToLobby(dora.Uid, _ => { }));
         dora.AnswerQuestion("立即前往");
         park.RunUntil(() => GetSeatedUids(anna).Contains(dora.Uid));
         park.Run(1);
@@ -203,7 +202,7 @@ public sealed class LobbyTests
         ben.Do(App.ForceQuitSubGame);
         park.RunUntil(() => anna.World.FindAll<LobbyGuestItem>().Any(item => item.ask.Object.IsActive));
 
-        // Ben answers "稍等一下", which means that he is busy. The button is disabled until then, and works again afterwards.
+        // The button is disabled until Ben has answered.
         var row = anna.World.FindAll<LobbyGuestItem>().Single();
         anna.Press(row.OnClickAsk);
         park.Run(5);
@@ -379,11 +378,11 @@ public sealed class LobbyTests
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         EnterLobby(park, anna, SubGameType.Gobang);
         EnterLobby(park, ben, otherGame);
-        foreach (var friend in (ParkPlayer[])[ben, carl]) anna.Do(() => GameService.Instance.InviteHouseGuest(friend.Uid, _ => { }));
+        foreach (var friend in (ParkPlayer[])[ben, carl]) anna.Do(() => GameService.Instance.InviteToLobby(friend.Uid, _ => { }));
         ben.AnswerQuestion("稍等一下");
         park.RunUntil(() => anna.ReadTexts().Contains("ben说稍等一下"));
 
-        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        anna.Do(() => GameService.Instance.InviteToLobby(ben.Uid, _ => { }));
         ben.AnswerQuestion("立即前往");
         park.RunUntil(() => GetSeatedUids(anna).Contains(ben.Uid));
         carl.AnswerQuestion("立即前往");
@@ -392,7 +391,7 @@ public sealed class LobbyTests
         park.RunUntil(() => anna.ReadTexts().Contains("carl现在来不了，等会儿再叫TA吧"));
         Assert.Equal(SceneType.ParkScene, carl.Do(() => SceneMan.Instance.GetCurrentSceneType()));
 
-        anna.Do(() => GameService.Instance.InviteHouseGuest(carl.Uid, _ => { }));
+        anna.Do(() => GameService.Instance.InviteToLobby(carl.Uid, _ => { }));
         carl.AnswerQuestion("立即前往");
         carl.AnswerQuestion("去观战");
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.WatcherUids.Contains(carl.Uid)) == true);
@@ -407,7 +406,7 @@ public sealed class LobbyTests
         using var park = new TestPark(residents: 1);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         EnterLobby(park, anna);
-        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        anna.Do(() => GameService.Instance.InviteToLobby(ben.Uid, _ => { }));
         park.Run(0.5);
         park.Play(SubGameType.Gobang, anna);
         ben.AnswerQuestion("立即前往");
@@ -429,7 +428,7 @@ public sealed class LobbyTests
             if (player == ben) EnterLobby(park, ben, SubGameType.Billiard);
             player.Press("准备");
         }
-        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        anna.Do(() => GameService.Instance.InviteToLobby(ben.Uid, _ => { }));
         park.RunUntil(() => ben.World.FindAll<UIMsgSecondaryConfirm>().Any());
         carl.Press(lobby.OnClickStart);
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben现在来不了，等会儿再叫TA吧"));
@@ -446,7 +445,7 @@ public sealed class LobbyTests
         EnterLobby(park, anna);
         ben.Do(() => DuelDataManager.Instance.InvitePlayerDuel(carl.Uid));
         park.RunUntil(() => carl.Window is DuelInviteeController);
-        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        anna.Do(() => GameService.Instance.InviteToLobby(ben.Uid, _ => { }));
         park.Run(1);
         carl.Do(((DuelInviteeController)carl.Window!).Agree);
         park.RunUntil(() => ben.Self!.IsInDuel);
@@ -468,20 +467,20 @@ public sealed class LobbyTests
             player.Press("邀请好友");
         }
         foreach (var (inviter, friend) in new[] { (anna, ben), (ben, anna) })
-            inviter.Do(() => GameService.Instance.InviteHouseGuest(friend.Uid, _ => { }));
+            inviter.Do(() => GameService.Instance.InviteToLobby(friend.Uid, _ => { }));
         foreach (var player in new[] { anna, ben }) player.AnswerQuestion("立即前往");
         park.RunUntil(() => GetSeatedUids(ben).Contains(anna.Uid));
         park.Run(1);
         Assert.Contains(ben.Uid, GetSeatedUids(anna));
         foreach (var player in new[] { anna, ben }) Assert.Empty(player.World.FindAll<UIMsgSecondaryConfirm>());
 
-        ben.Do(() => GameService.Instance.InviteHouseGuest(carl.Uid, _ => { }));
+        ben.Do(() => GameService.Instance.InviteToLobby(carl.Uid, _ => { }));
         ben.Do(SubGameNavigation.ReturnToPark);
         carl.AnswerQuestion("立即前往");
         park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "ben已经不在那里了，要另开一局吗？"));
         carl.Press("留在这里");
 
-        anna.Do(() => GameService.Instance.InviteHouseGuest(carl.Uid, _ => { }));
+        anna.Do(() => GameService.Instance.InviteToLobby(carl.Uid, _ => { }));
         park.Run(1);
         EnterLobby(park, anna);
         carl.AnswerQuestion("立即前往");
@@ -507,7 +506,7 @@ public sealed class LobbyTests
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         foreach (var player in (ParkPlayer[])[ben, carl, anna]) EnterLobby(park, player);
         Assert.DoesNotContain(ben.Uid, GetSeatedUids(anna));
-        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        anna.Do(() => GameService.Instance.InviteToLobby(ben.Uid, _ => { }));
         ben.AnswerQuestion("立即前往");
         park.RunUntil(() => GetSeatedUids(anna).Contains(ben.Uid) && !GetSeatedUids(carl).Contains(ben.Uid));
     }
@@ -520,7 +519,7 @@ public sealed class LobbyTests
         foreach (var (player, game) in new[] { (anna, SubGameType.BombCat), (ben, SubGameType.Tank) })
         {
             EnterLobby(park, player, game);
-            player.Do(() => GameService.Instance.InviteHouseGuest(carl.Uid, _ => { }));
+            player.Do(() => GameService.Instance.InviteToLobby(carl.Uid, _ => { }));
             park.Run(0.5);
         }
         carl.AnswerQuestion("立即前往");
@@ -536,7 +535,7 @@ public sealed class LobbyTests
         foreach (var player in new[] { anna, ben }) EnterLobby(park, player, SubGameType.BombCat);
         foreach (var player in new[] { anna, ben })
         {
-            player.Do(() => GameService.Instance.InviteHouseGuest(carl.Uid, _ => { }));
+            player.Do(() => GameService.Instance.InviteToLobby(carl.Uid, _ => { }));
             park.Run(0.5);
         }
         carl.AnswerQuestion("立即前往");
@@ -606,7 +605,7 @@ public sealed class LobbyTests
         foreach (var player in (ParkPlayer[])[carl, ben]) EnterLobby(park, player);
         ben.Press("‹ 返回");
         park.Run(1);
-        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        anna.Do(() => GameService.Instance.InviteToLobby(ben.Uid, _ => { }));
         park.Run(1);
         ben.Press("离开");
         ben.AnswerQuestion("立即前往");
@@ -619,7 +618,7 @@ public sealed class LobbyTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         EnterLobby(park, anna);
-        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        anna.Do(() => GameService.Instance.InviteToLobby(ben.Uid, _ => { }));
         park.Wait(119);
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben没有回应"));
         ben.AnswerQuestion("立即前往");
@@ -627,12 +626,12 @@ public sealed class LobbyTests
     }
 
     [Fact]
-    public void Invitee_is_told_when_another_one_has_taken_the_last_seat()
+    public void Invitee_is_told_when_another_player_has_taken_the_last_seat()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         EnterLobby(park, anna);
-        foreach (var friend in (ParkPlayer[])[ben, carl]) anna.Do(() => GameService.Instance.InviteHouseGuest(friend.Uid, _ => { }));
+        foreach (var friend in (ParkPlayer[])[ben, carl]) anna.Do(() => GameService.Instance.InviteToLobby(friend.Uid, _ => { }));
         ben.AnswerQuestion("立即前往");
         carl.AnswerQuestion("立即前往");
         park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "anna那里已经坐满了，要去观战吗？"));
@@ -648,12 +647,12 @@ public sealed class LobbyTests
         foreach (var player in (ParkPlayer[])[carl, ben, anna]) EnterLobby(park, player);
         foreach (var player in (ParkPlayer[])[carl, ben]) player.Press("准备");
         park.Run(0.5);
-        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        anna.Do(() => GameService.Instance.InviteToLobby(ben.Uid, _ => { }));
         ben.AnswerQuestion("立即前往");
         carl.Press("开始游戏");
-        // Ben is still on his way, but another invitation to him must not fail.
+        // Inviting Ben again must not fail while he is still on his way.
         var isInvited = false;
-        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, answer => isInvited = answer));
+        anna.Do(() => GameService.Instance.InviteToLobby(ben.Uid, answer => isInvited = answer));
         park.RunUntil(() => GetSeatedUids(anna).Contains(ben.Uid));
         Assert.True(isInvited);
         park.Run(2);
@@ -668,7 +667,7 @@ public sealed class LobbyTests
         EnterLobby(park, anna, SubGameType.Billiard);
         EnterLobby(park, carl, SubGameType.BombCat);
         EnterLobby(park, ben);
-        foreach (var friend in (ParkPlayer[])[anna, carl]) friend.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        foreach (var friend in (ParkPlayer[])[anna, carl]) friend.Do(() => GameService.Instance.InviteToLobby(ben.Uid, _ => { }));
         ben.AnswerQuestion("稍等一下");
         park.Run(1);
         ben.AnswerQuestion("立即前往");
@@ -683,7 +682,7 @@ public sealed class LobbyTests
         ben.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
         EnterLobby(park, ben, SubGameType.Billiard);
         EnterLobby(park, anna);
-        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        anna.Do(() => GameService.Instance.InviteToLobby(ben.Uid, _ => { }));
         ben.AnswerQuestion("立即前往");
         park.RunUntil(() => anna.Do(() => SubGameVoice.IsAudible(ben.Uid)));
     }
@@ -975,7 +974,7 @@ public sealed class LobbyTests
         Assert.Equal(["网络异常，请保持网络通畅后重新进入。"], anna.World.FindAll<UIFormTeamTip>().Select(tip => tip.TipContent.Value));
     }
 
-    /// <summary>The question about the closed park also leads the player back, so the lobby must not show a message of its own.</summary>
+    /// <summary>The message about the closed park already leads the player back, so the lobby must not show another one.</summary>
     [Fact]
     public void Player_in_a_lobby_sees_only_one_message_when_the_park_closes()
     {

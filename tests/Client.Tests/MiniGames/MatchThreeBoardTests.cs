@@ -59,7 +59,7 @@ public sealed class MatchThreeBoardTests : IDisposable
         DragPiece(mover, () => LevelManager.Instance!.field!.squaresArray
             .Select(square => (From: square, To: square.GetNeighborRight()!))
             .First(pair => pair.To?.Item!.BoardColor == pair.From.Item!.BoardColor));
-        park.RunUntil(() => mover.Do(() => !LevelManager.Instance!.DragBlocked && MatchThreeHand.FindMove() is not null));
+        park.RunUntil(() => mover.Do(() => !LevelManager.Instance!.DragBlocked && MatchThreeMoveFinder.FindMove() is not null));
         var before = DescribeBoard(mover);
         DragPiece(mover);
         park.RunUntil(() => DescribeBoard(anna) != before && DescribeBoard(ben) != before);
@@ -77,7 +77,7 @@ public sealed class MatchThreeBoardTests : IDisposable
         var mover = WaitForTurn(anna, ben);
         DragPiece(mover);
         park.RunUntil(() => !mover.Do(() => LevelManager.Instance!.IsStopFallingActual()));
-        park.RunUntil(() => mover.Do(() => MatchThreeHand.FindMove() is not null && LevelManager.Instance!.GetCombineCount() == 0));
+        park.RunUntil(() => mover.Do(() => MatchThreeMoveFinder.FindMove() is not null && LevelManager.Instance!.GetCombineCount() == 0));
         DragPiece(mover);
         Assert.True(mover.Do(() => LevelManager.Instance!.DragBlocked && LevelManager.Instance.IsStopFallingActual()));
         park.RunUntil(() => !mover.Do(() => LevelManager.Instance!.IsStopFallingActual()));
@@ -94,7 +94,7 @@ public sealed class MatchThreeBoardTests : IDisposable
         park.RunUntil(() => DescribeBoard(spectator).Length == 64);
         park.Run(1);
 
-        // Simulate that no move was left, so that all pieces except the multicolour one have changed their colour.
+        // Change all colours except the multicolour piece, as happens when no move is left.
         var colors = new int[8, 8];
         for (var i = 0; i < 64; i++) colors[i % 8, i / 8] = DescribeBoard(spectator)[i] - 'a' is < 6 and var color ? (color + 1) % 6 : 11;
         var end = new MatchThree.Types.OperationEnd { Board = { new Server.MatchThreeBoard(colors).ToRows() } };
@@ -166,7 +166,7 @@ public sealed class MatchThreeBoardTests : IDisposable
     }
 
     /// <summary>Drags a piece with the mouse to make a match.</summary>
-    private void DragPiece(ParkPlayer player) => DragPiece(player, () => MatchThreeHand.FindMove()!.Value);
+    private void DragPiece(ParkPlayer player) => DragPiece(player, () => MatchThreeMoveFinder.FindMove()!.Value);
 
     private void DragPiece(ParkPlayer player, Func<(Square From, Square To)> choose)
     {
@@ -174,7 +174,7 @@ public sealed class MatchThreeBoardTests : IDisposable
         {
             var move = choose();
             var camera = player.World.Visuals.MainCamera!;
-            return (Flat(camera.ToScreen(move.From.Transform.Position)), Flat(camera.ToScreen(move.To.Transform.Position)));
+            return (ToVector2(camera.ToScreen(move.From.Transform.Position)), ToVector2(camera.ToScreen(move.To.Transform.Position)));
         });
         var input = player.World.Input.Frame;
         input.PointerPosition = from;
@@ -190,5 +190,5 @@ public sealed class MatchThreeBoardTests : IDisposable
         park.Run(0.05);
     }
 
-    private static Vector2 Flat(Vector3 place) => new(place.X, place.Y);
+    private static Vector2 ToVector2(Vector3 position) => new(position.X, position.Y);
 }

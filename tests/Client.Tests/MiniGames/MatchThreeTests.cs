@@ -24,7 +24,7 @@ public sealed class MatchThreeTests : IDisposable
         var (mover, other) = WaitForTurn(anna, ben);
         Assert.Equal("你的回合", GetScreen(mover)._TitleTxt.Value);
         Assert.Equal("敌方消除中", GetScreen(other)._maskTxt.Value);
-        // The marker for the first of the two moves is larger than the other one.
+        // The marker for the first of the two moves is enlarged.
         Assert.True(GetScreen(mover)._stepArray[0].Transform.LocalScale.X > GetScreen(mover)._stepArray[1].Transform.LocalScale.X);
         // Only the current player's picture is shown in colour.
         foreach (var player in new[] { mover, other })
@@ -36,7 +36,7 @@ public sealed class MatchThreeTests : IDisposable
 
         // A player can't move during the other player's turn.
         Assert.False(TryMove(other));
-        var (from, to) = mover.Do(MatchThreeHand.FindMove)!.Value;
+        var (from, to) = mover.Do(MatchThreeMoveFinder.FindMove)!.Value;
         Assert.True(TryMove(mover));
         // The other player sees a hand that moves in the same direction.
         var hand = GetScreen(other)._Hand.Get<UIRect>()!;
@@ -49,7 +49,7 @@ public sealed class MatchThreeTests : IDisposable
         park.RunUntil(() => new[] { mover, other }.All(player => VisibleContent.Describe(player.World).Contains("|minus|")));
         Assert.Matches(@"敌方.+\|minus\|num_\d", VisibleContent.Describe(mover.World));
         Assert.Matches(@"我方.+\|minus\|num_\d.+敌方", VisibleContent.Describe(other.World));
-        for (var times = 0; times < 100; times++) ReportRemovedPieces(mover, times, count: 60);
+        for (var times = 0; times < 100; times++) ReportRemovedPieces(mover, times, pieceCount: 60);
         park.RunUntil(() => GetPlayerInfo(mover).LeftStep == 1);
         Assert.InRange(GetTeamHealth(other), 71, 99);
         Assert.Equal(100, GetTeamHealth(mover));
@@ -207,7 +207,7 @@ public sealed class MatchThreeTests : IDisposable
         Assert.Equal(4, GetGameInfo(anna).Players.Count);
         Assert.Equal(ben.Uid, anna.Do(() => GetGame(anna).GetPartner()!.Uid));
 
-        // The players don't move and lose their turns, while the residents damage the players' team.
+        // The players don't move and lose their turns, while the residents damage their team.
         var seen = new HashSet<long>();
         for (var i = 0; i < 400 && seen.Count < 4; i++)
         {
@@ -314,12 +314,12 @@ public sealed class MatchThreeTests : IDisposable
         other.Connection!.Interrupt(7);
         Assert.True(TryMove(mover));
         for (var i = 0; i < 20 && !TryMove(mover); i++) park.Run(0.2);
-        park.RunUntil(() => other.Do(() => GetGame(other).IsSelfCurrentPlay() && MatchThreeHand.FindMove() is not null));
+        park.RunUntil(() => other.Do(() => GetGame(other).IsSelfCurrentPlay() && MatchThreeMoveFinder.FindMove() is not null));
         Assert.Equal(DescribeBoard(mover), DescribeBoard(other));
     }
 
     [Fact]
-    public void Fireworks_hit_every_target_and_end_once()
+    public void Fireworks_hit_every_target_and_report_their_end_only_once()
     {
         var anna = park.Join("anna");
         Vector3[] targets = [new(2, 1, 0), new(-2, 3, 0), new(0, 0, 0)];
@@ -367,11 +367,11 @@ public sealed class MatchThreeTests : IDisposable
     /// <summary>Returns the remaining health of the player's team in percent, as shown on the player's screen.</summary>
     private static float GetTeamHealth(ParkPlayer player) => 100 * GetScreen(player)._LeftBloodSlider.Value;
 
-    private static void ReportRemovedPieces(ParkPlayer player, int times, int count) =>
+    private static void ReportRemovedPieces(ParkPlayer player, int groupNumber, int pieceCount) =>
         player.Do(
             () =>
                 GameService.Instance.OnCSMatchThreeEliminate(
-                    GetGame(player).OperationUid, times, count, false, false, new DefProto.Vector3()));
+                    GetGame(player).OperationUid, groupNumber, pieceCount, false, false, new DefProto.Vector3()));
 
     private (ParkPlayer Mover, ParkPlayer Other) WaitForTurn(ParkPlayer anna, ParkPlayer ben)
     {
@@ -382,7 +382,7 @@ public sealed class MatchThreeTests : IDisposable
 
     private bool TryMove(ParkPlayer player)
     {
-        if (player.Do(MatchThreeHand.FindMove) is not { } move) return false;
+        if (player.Do(MatchThreeMoveFinder.FindMove) is not { } move) return false;
         var isDone = false;
         player.Do(() => GameService.Instance.OnCSMatchThreeOperation(GetGameInfo(player).RoundId, new MatchThree.Types.Operation
         {

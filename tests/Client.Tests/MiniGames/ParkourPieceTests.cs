@@ -46,7 +46,7 @@ public sealed class ParkourPieceTests : IDisposable
     [InlineData(0, 0)]
     [InlineData(1.2f, 0)]
     [InlineData(0, -1.85f)]
-    public void Player_falls_only_on_a_platform_of_the_other_colour(float offsetX, float offsetZ)
+    public void Platform_kills_only_players_of_the_other_colour(float offsetX, float offsetZ)
     {
         var anna = JoinCourse(105);
         var offset = new Vector3(offsetX, 0, offsetZ);
@@ -113,8 +113,7 @@ public sealed class ParkourPieceTests : IDisposable
     }
 
     /// <summary>
-    /// A platform stops while a player stands on it. Afterwards it must catch up, because it may have stopped longer for one teammate than
-    /// for the other.
+    /// A moving platform stops under a player. It must catch up afterwards, so that both teammates see it in the same place.
     /// </summary>
     [Fact]
     public void Moving_platform_catches_up_after_a_player_has_stopped_it()
@@ -221,7 +220,7 @@ public sealed class ParkourPieceTests : IDisposable
             UIParkourPhotograph.ChooseTitle(
                 new() { parkourTime = time, selfDeadCount = ownFalls, cpfDeadCount = teammatesFalls, cpOffLined = wasTeammateAway }));
 
-    /// <summary>Lets a player join a parkour course with a single obstacle. The player runs alone, in red.</summary>
+    /// <summary>Lets a player join a parkour course with a single obstacle. The player's colour is red.</summary>
     private ParkPlayer JoinCourse(int obstacleId, string name = "anna", double delay = 0.05)
     {
         var anna = park.Join(name, delay);

@@ -67,7 +67,7 @@ public sealed class ParkourTests : IDisposable
         Assert.Contains(anna.Self!.Object.GetAllBelow<Animator>(), animator => animator.GetStateName() == "Die");
         park.Run(2);
         Assert.DoesNotContain(anna.Self.Object.GetAllBelow<Animator>(), animator => animator.GetStateName() == "Die");
-        // After the player's third fall, their teammate, a resident, gives them a blessing.
+        // After the player's third fall, their resident teammate gives them a blessing.
         Assert.False(anna.Do(() => anna.Self.HasGoddessBuff));
         for (var i = 0; i < 2; i++)
         {
@@ -171,7 +171,7 @@ public sealed class ParkourTests : IDisposable
     }
 
     [Fact]
-    public void Runner_returns_to_their_checkpoint_after_a_disconnect_but_ends_the_race_by_quitting()
+    public void Runner_keeps_their_checkpoint_when_they_disconnect_but_ends_the_race_when_they_quit()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         StartRaceFromPark(anna, ben, areTeammates: true);
@@ -246,7 +246,7 @@ public sealed class ParkourTests : IDisposable
         ben.Do(() => ben.Self!.moveVector = default);
         var checkpoint = FindLastCheckpoint(ben).Transform.Position;
         ben.Do(() => ben.Self!.ForceSetPosition(checkpoint + new Vector3(0, 0.1f, 2)));
-        // Wait as long as a fast runner would need to get there.
+        // Wait as long as a fast runner would need to reach the checkpoint.
         park.Run(checkpoint.Z / 8);
 
         foreach (var player in (ParkPlayer[])[anna, ben])
@@ -291,7 +291,7 @@ public sealed class ParkourTests : IDisposable
         park.Run(0.5);
         Assert.Equal(500 - 5, ben.Do(() => (int)DataManager.Instance.goldCoin));
         Assert.Contains("提议再来一次默契对决", ReadMessage(ben));
-        // In the meantime, the residents agree as well. This must not open a second question.
+        // Meanwhile, the residents agree as well, which must not open a second question.
         park.Run(3);
         Assert.Single(ben.World.FindAll<UIMsgSecondaryConfirm>());
         ben.AnswerQuestion("算了");
@@ -363,10 +363,7 @@ public sealed class ParkourTests : IDisposable
         Assert.Null(ben.World.FindFirst<UIParkourEndGift>());
     }
 
-    /// <summary>
-    /// A wall opens only for two players together. A player who doesn't get through in time needs a checkpoint behind the wall to continue
-    /// from.
-    /// </summary>
+    /// <summary>It takes two players to open a wall, so a player who falls later must not have to pass it again.</summary>
     [Fact]
     public void Every_wall_on_a_course_is_followed_by_a_checkpoint()
     {
@@ -375,7 +372,7 @@ public sealed class ParkourTests : IDisposable
             Assert.Contains(parts[parts.IndexOf(Server.CoursePart.Wall) + 1], Server.CoursePart.Checkpoints);
     }
 
-    /// <summary>On a slow connection, Ben still sees Anna standing on her switch, although she has already left it.</summary>
+    /// <summary>Ben steps on his switch after Anna has left hers, but before his client knows that she has.</summary>
     [Fact]
     public void Wall_opens_for_both_teammates_even_on_a_slow_connection()
     {
@@ -433,7 +430,7 @@ public sealed class ParkourTests : IDisposable
     }
 
     [Fact]
-    public void Blessed_player_continues_from_the_statue_after_a_fall()
+    public void Player_continues_from_the_statue_after_a_fall_when_their_teammate_has_blessed_them()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         StartRaceFromPark(anna, ben, areTeammates: true);
@@ -458,7 +455,7 @@ public sealed class ParkourTests : IDisposable
         Assert.All(bells, bell => Assert.Equal("Ring", bell.animator.GetStateName()));
     }
 
-    /// <summary>Returns the last checkpoint on the player's track that works without a blessing.</summary>
+    /// <summary>Returns the last checkpoint on the player's track, not counting statues, which require a blessing.</summary>
     private static RebornChunk FindLastCheckpoint(ParkPlayer player) => player.Do(() => player.World.FindAll<RebornChunk>()
         .Where(chunk => chunk.Object.Name == "Checkpoint" && chunk.TrackId == GetRaceScene(player)!.chunkController.SelfTrackId())
         .MaxBy(chunk => chunk.Transform.Position.Z)!);

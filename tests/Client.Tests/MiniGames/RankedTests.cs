@@ -91,7 +91,7 @@ public sealed class RankedTests : IDisposable
         Assert.Equal("X1", tickets._toggleTxtArray[0].Value);
     }
 
-    /// <summary>Gifts are offered only if the player closes the window, and not if the start of the next match closes it.</summary>
+    /// <summary>No gifts are offered when the start of the next match closes the window.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -134,7 +134,7 @@ public sealed class RankedTests : IDisposable
             anna.Do(() => ResourceManager.Instance.LoadSprite(TableManager.Instance.GetQualifying_DanRewardsByID(dan)!.DanIcon!));
     }
 
-    /// <summary>The window about the new grade also offers a gift for the partner, which isn't offered anywhere else.</summary>
+    /// <summary>The window must stay open, because its gift for the partner isn't offered anywhere else.</summary>
     [Theory]
     [InlineData(0.5)]
     [InlineData(8)]
@@ -157,9 +157,7 @@ public sealed class RankedTests : IDisposable
         Assert.Empty(ben.World.FindAll<UIRankSeasonReword>());
     }
 
-    /// <summary>
-    /// The teammates leave the match one after the other, and come to a different lobby than the one in which they started.
-    /// </summary>
+    /// <summary>The teammates leave the match one after the other, and return to a new lobby.</summary>
     [Theory]
     [InlineData(true, "12")]
     [InlineData(false, "0")]
@@ -239,7 +237,7 @@ public sealed class RankedTests : IDisposable
         }
     }
 
-    /// <summary>With a different teammate, the player wouldn't see the points and tickets of the old pair.</summary>
+    /// <summary>A new teammate would start without the pair's points and tickets.</summary>
     [Fact]
     public void Player_gets_the_same_resident_as_their_teammate_again()
     {
@@ -281,7 +279,7 @@ public sealed class RankedTests : IDisposable
         Assert.Equal(4, people.Count);
         Assert.Equal(people.Distinct(), people);
 
-        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        anna.Do(() => GameService.Instance.InviteToLobby(ben.Uid, _ => { }));
         ben.AnswerQuestion("立即前往");
         foreach (var (player, teammate) in new[] { (anna, "ben"), (ben, "anna") })
             park.RunUntil(() => player.World.FindAll<Text>().Any(text => text.Value == $"点{teammate}的头像加好友，胜点才算数"));
@@ -376,7 +374,7 @@ public sealed class RankedTests : IDisposable
         }
         while (anna.Do(() => SubGameManager.Instance.CurrentSubGameType) != SubGameType.FindSomething);
         park.Run(4);
-        // The first click finds an object. All others are wrong, and cost the pair some time.
+        // Only the first click finds an object. The wrong ones cost the pair some time.
         for (var i = 0; i < 10; i++)
         {
             SeekTests.ClickItem(anna, isWanted: i == 0);
@@ -415,7 +413,7 @@ public sealed class RankedTests : IDisposable
         from moment in Enum.GetValues<Moment>()
         from isTeammate in new[] { true, false }
         from losesConnection in new[] { true, false }
-        // Leave out disconnects during the game, because the level's time is up before anyone is told about them.
+        // Skip lost connections during the game, because the level ends before anyone is told about them.
         where (isTeammate || (!losesConnection && moment is Moment.OpponentsFound or Moment.Playing))
             && (!losesConnection || moment != Moment.Playing)
         select new object[] { moment, isTeammate, losesConnection };
@@ -464,7 +462,7 @@ public sealed class RankedTests : IDisposable
         }
         for (var i = 0; i < 200 && anna.Window is not UIRankGameAccount; i++) park.Wait(0.5);
         Assert.True(anna.Window is UIRankGameAccount && SeesText("胜利！"));
-        Assert.Null(new Wandering.RandomPlayer(park, "anna", new Random(1), anna).LeaveOrExplain());
+        Assert.Null(new Wandering.RandomPlayer(park, "anna", new Random(1), anna).LeaveOrGetProblem());
 
         bool KnowsThatBenLeft() =>
             SeesText("ben离开了游戏")
@@ -484,8 +482,7 @@ public sealed class RankedTests : IDisposable
         }
     }
 
-    /// <summary>All cells of the ticket are uncovered, but the message about the prize arrives a moment later.</summary>
-    /// <param name="closesBeforeMessage">Whether the player closes the ticket before that message.</param>
+    /// <param name="closesBeforeMessage">Whether the player closes the ticket before the server announces the prize.</param>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -504,7 +501,7 @@ public sealed class RankedTests : IDisposable
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value.StartsWith("恭喜您中得66", StringComparison.Ordinal)));
     }
 
-    /// <summary>The ticket belongs to both players, so the remaining one can't find out what it has won.</summary>
+    /// <summary>The ticket belongs to both players, so it closes when one of them leaves.</summary>
     [Fact]
     public void Player_is_told_when_their_teammate_leaves_an_open_scratch_ticket()
     {

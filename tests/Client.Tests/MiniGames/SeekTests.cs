@@ -77,7 +77,7 @@ public sealed class SeekTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.FindSomething, anna, ben);
         var last = "";
-        // Play one level more than there are. No level may ask for the same items as the one before.
+        // The game has 12 levels. After the last one, it goes on with new items.
         for (var level = 1; level <= 13; level++)
         {
             Assert.Equal(level, GetGame(anna).FindSomethingInfo!.Level);
@@ -110,7 +110,7 @@ public sealed class SeekTests
         park.WaitForLobby(anna);
         park.RunUntil(() => GetNextLevel() == "14");
 
-        // By now, the lobby has been closed, but the player's progress must not be lost.
+        // The lobby closes within two minutes, but the player's progress must not be lost.
         park.CloseClient(anna);
         park.Wait(120);
         anna = park.Join("anna");
@@ -142,7 +142,7 @@ public sealed class SeekTests
     }
 
     [Fact]
-    public void Players_look_for_different_items_each_time_after_the_last_level()
+    public void Extra_levels_after_the_last_one_ask_for_different_items_each_time()
     {
         using var park = new TestPark();
         park.Server.Tables.Get<Tables.TableFindSomethingLevel>()!.Rows.RemoveRange(1, 11);
@@ -188,7 +188,7 @@ public sealed class SeekTests
         Assert.Equal(levels[0], Assert.Single(levels, level => level.m_CurrentImageObj.IsActive));
     }
 
-    /// <summary>Otherwise, the player would never see the levels that the friend had already completed.</summary>
+    /// <summary>The player must still see the levels that only their friend has completed.</summary>
     [Fact]
     public void Player_keeps_their_own_progress_after_playing_a_friends_later_level()
     {
@@ -245,7 +245,7 @@ public sealed class SeekTests
         foreach (var player in new[] { anna, ben }) player.Do(() => player.World.Surface.Resize(720, 1280));
         park.Run(0.1);
         Assert.True(GetPictureScroll(anna).Most > 500);
-        // A player can scroll the picture and release it before the server has allowed this.
+        // A player can scroll the picture before the server has given permission.
         anna.Do(() =>
         {
             GameService.Instance.OnCSFindSomethingSlideBegin();
@@ -281,7 +281,7 @@ public sealed class SeekTests
     [Theory]
     [InlineData(0.05, 0)]
     [InlineData(0.4, 1.2)]
-    public void Player_loses_no_time_when_a_friend_has_just_found_the_last_item_of_that_kind(double delay, double pause)
+    public void Click_costs_no_time_when_a_friend_has_just_found_the_last_item_of_the_same_kind(double delay, double pause)
     {
         using var park = new TestPark();
         var pictures = park.Server.Tables.Get<TableFindSomethingPic>()!;

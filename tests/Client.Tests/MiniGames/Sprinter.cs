@@ -60,7 +60,7 @@ public sealed class Sprinter(ParkPlayer player)
         var direction = Vector3.Normalize(distance);
         self.moveVector = new System.Numerics.Vector2(
             direction.X * MathF.Cos(yaw) - direction.Z * MathF.Sin(yaw), direction.X * MathF.Sin(yaw) + direction.Z * MathF.Cos(yaw));
-        // Wait at the edge, because the player can't jump again so soon after the last jump.
+        // Wait at the edge, because the player can't jump again immediately after landing.
         if (step.Kind == CourseStepKind.Jump && IsAtEdge(position) && position.Z > path[nextStep - 1].Position.Z && !isRising)
             self.moveVector = default;
         self.jumpFlag = (step.Kind == CourseStepKind.Jump && IsAtEdge(position)) || IsArmNear(self);

@@ -24,7 +24,7 @@ public sealed class TankTests : IDisposable
         Assert.NotEqual(anna.Do(() => Game.IsHost), ben.Do(() => Game.IsHost));
         var id = anna.Do(() => Game.SelfTankID);
 
-        // A wall stops the tank. A bullet then breaks a row of pieces off this wall, for both players.
+        // A wall stops the tank, and a bullet breaks pieces off the wall for both players.
         Steer(anna, Up, 2);
         var stopPosition = anna.Do(() => Game.SelfTank!.Transform.Position);
         Assert.InRange(stopPosition.Y, 4, 12);
@@ -67,7 +67,7 @@ public sealed class TankTests : IDisposable
 
         park.RunUntil(() => ben.Do(() => Game.SelfTank is { IsAlive: true }));
 
-        // When the player whose client moves the enemies leaves, the other player's client does this.
+        // When the player whose client moves the enemies leaves, the other player's client takes over.
         simulator.Do(App.ForceQuitSubGame);
         park.RunUntil(() => teammate.Do(() => Game.IsHost));
         Assert.Equal(Phase.Running, GetGameInfo(teammate).Phase);
@@ -241,7 +241,7 @@ public sealed class TankTests : IDisposable
         ReportBaseHit(anna, FireBullet(anna));
         park.Run(0.5);
         Assert.Equal(Phase.Running, GetGameInfo(anna).Phase);
-        LoseBase(anna.Do(() => Game.IsHost) ? anna : ben);
+        DestroyBase(anna.Do(() => Game.IsHost) ? anna : ben);
         park.Run(2);
         Assert.Equal(ItemType.DestroyBastion, ben.Do(() => Game.GetMapItem(home)!.ItemData!.ItemType));
         var lost = Assert.IsType<UITankLose>(ben.Window);
@@ -264,7 +264,7 @@ public sealed class TankTests : IDisposable
         park.RunUntil(() => ben.Do(() => Game.SelfTank is { IsAlive: true }));
         Assert.Equal(Phase.Running, GetGameInfo(ben).Phase);
 
-        // The base hasn't been destroyed, so the message must say that all tanks are lost.
+        // Destroy all tanks, so that the message gives this reason, and not the loss of the base.
         while (GetGameInfo(ben).Phase == Phase.Running)
         {
             DestroyTank(anna);
@@ -311,7 +311,7 @@ public sealed class TankTests : IDisposable
         Assert.NotEmpty(carl.Do(() => World.Current.FindAll<SubGameEnemyTank>()));
         Assert.False(carl.Do(() => Game.uITankMain!.fireBtn.Object.IsActive));
 
-        LoseBase(anna);
+        DestroyBase(anna);
         park.RunUntil(() => carl.Window is UITankLose);
         Assert.False(((UITankLose)carl.Window!).nextBtn.Object.IsActive);
         park.RunUntil(() => anna.Window is UITankLose);
@@ -320,7 +320,7 @@ public sealed class TankTests : IDisposable
         Assert.Equal(Phase.Running, GetGameInfo(carl).Phase);
 
         // While the players decide how to continue, a spectator can close the result.
-        LoseBase(anna);
+        DestroyBase(anna);
         park.RunUntil(() => carl.Window is UITankLose);
         park.Run(1);
         carl.Press(((UITankLose)carl.Window!).BtnClose!);
@@ -428,7 +428,7 @@ public sealed class TankTests : IDisposable
 
     /// <summary>Reports that an enemy's bullet has hit the base.</summary>
     /// <param name="simulator">The player whose client moves the enemies.</param>
-    private void LoseBase(ParkPlayer simulator)
+    private void DestroyBase(ParkPlayer simulator)
     {
         var bullet = 0L;
         park.RunUntil(() => (bullet = FindBulletId(simulator, isFromEnemy: true)) != 0);

@@ -34,7 +34,7 @@ public sealed class TournamentTests
             park.RunUntil(() => players.TrueForAll(player => player.Self is not null));
         }
 
-        // Players pause for up to three seconds between their actions. The returned function tells whether the pause is over.
+        // Starts a random pause of up to three seconds, and returns a function that tells whether it is over.
         Func<bool> StartPause()
         {
             var until = park.Clock.GetUtcNow() + TimeSpan.FromSeconds(random.NextDouble() * 3);
@@ -48,9 +48,8 @@ public sealed class TournamentTests
         [.. player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players).Where(seat => seat.IsAi == 0)
             .Select(seat => seat.User.Uid)];
 
-    /// <summary>
-    /// Lets one player invite another to a lobby and start a game. Each step returns a condition that must be met before the next step.
-    /// </summary>
+    /// <summary>Lets one player invite another to a lobby and start a game, step by step.</summary>
+    /// <returns>What must be true before the next step.</returns>
     private static IEnumerable<Func<bool>> InviteAndPlay(ParkPlayer inviter, ParkPlayer invitee, Func<Func<bool>> startPause)
     {
         yield return startPause();

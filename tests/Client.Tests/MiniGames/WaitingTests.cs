@@ -5,7 +5,7 @@ namespace Client.Tests.MiniGames;
 /// <summary>Tests how long players in a lobby wait for each other.</summary>
 public sealed class WaitingTests
 {
-    /// <summary>The master doesn't get ready, or doesn't start the game, but keeps changing seats.</summary>
+    /// <summary>The master keeps changing seats instead of starting the game.</summary>
     /// <param name="isReady">Whether the master is ready and only has to start the game.</param>
     [Theory]
     [InlineData(SubGameType.Gobang, false)]
@@ -38,7 +38,7 @@ public sealed class WaitingTests
         Assert.Equal(2, GetSeats(ben).Count(seat => seat.IsAi == 0));
     }
 
-    /// <summary>The lobby's last message was still on its way when the player left.</summary>
+    /// <summary>A message from the old lobby arrives after the player has left it.</summary>
     [Fact]
     public void Player_who_has_left_a_running_game_can_be_invited_to_the_next_one()
     {
@@ -48,7 +48,7 @@ public sealed class WaitingTests
         anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
         EnterLobby(park, ben, SubGameType.Tank);
-        ben.Do(() => GameService.Instance.InviteHouseGuest(anna.Uid, _ => { }));
+        ben.Do(() => GameService.Instance.InviteToLobby(anna.Uid, _ => { }));
         park.Run(4);
         anna.Press("立即前往");
     }
@@ -60,7 +60,7 @@ public sealed class WaitingTests
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         EnterLobby(park, anna, SubGameType.BombCat);
         anna.Press("准备");
-        foreach (var friend in new[] { ben, carl }) anna.Do(() => GameService.Instance.InviteHouseGuest(friend.Uid, _ => { }));
+        foreach (var friend in new[] { ben, carl }) anna.Do(() => GameService.Instance.InviteToLobby(friend.Uid, _ => { }));
         park.Wait(100);
         foreach (var friend in new[] { ben, carl })
         {
@@ -118,7 +118,7 @@ public sealed class WaitingTests
         for (var i = 0; i < 4; i++)
         {
             var isAsked = false;
-            anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, answer => isAsked = answer));
+            anna.Do(() => GameService.Instance.InviteToLobby(ben.Uid, answer => isAsked = answer));
             ben.AnswerQuestion("稍等一下");
             park.Run(10);
             Assert.True(isAsked);
@@ -134,7 +134,7 @@ public sealed class WaitingTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         EnterLobby(park, anna, SubGameType.BombCat);
-        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        anna.Do(() => GameService.Instance.InviteToLobby(ben.Uid, _ => { }));
         ben.AnswerQuestion("稍等一下");
         park.Play(SubGameType.BombCat, anna);
         ben.Do(() => SubGameNavigation.GoToLobby(SubGameType.BombCat));

@@ -21,7 +21,7 @@ public sealed class AirdropTests
         // A beam of light marks the treasure box, so that players see it from afar.
         Assert.Contains(
             anna.World.FindAll<Particles>(),
-            beam => !beam.Object.IsBelow(box.Object) && Vector3.Distance(beam.Transform.Position, box.Transform.Position) < 0.5f);
+            beam => !beam.Object.IsPartOf(box.Object) && Vector3.Distance(beam.Transform.Position, box.Transform.Position) < 0.5f);
 
         // A player who is too far away can't open the box.
         anna.Do(() => anna.Self!.ForceSetPosition(box.Transform.Position + new Vector3(9, 0.1f, 0)));

@@ -42,7 +42,7 @@ public sealed class BasketballTests
         Assert.Contains("good2", heard);
         heard.Clear();
         Assert.Equal((1, "02"), (goals, FindMachine(ben).currentScore.Text));
-        // After the hit, the zone has its usual colour again. A hint tells players to aim at the red zone.
+        // The zone must turn red again after the hit, because a hint tells players to aim at red.
         Assert.Equal(colour, red.Color);
         ThrowBall(park, anna, aim, 0);
         Assert.DoesNotContain("HitSlider", heard);
@@ -104,11 +104,11 @@ public sealed class BasketballTests
         player.World.FindAll<BasketballMachine>().First(machine => machine.localId == id);
 
     /// <summary>Waits until the cursor is in a zone with this number of points, and throws the ball.</summary>
-    private static void ThrowBall(TestPark park, ParkPlayer player, UIBasketballMachine aim, int points)
+    private static void ThrowBall(TestPark park, ParkPlayer player, UIBasketballMachine panel, int points)
     {
         park.RunUntil(() => points == player.Do(() => UIBasketballMachine.CalculatePoints(
-            aim.CursorHeight, aim.imageHitArea.Offset.Y, aim.imageHitArea.Size.Y, aim.imageHitHighArea.Size.Y)));
-        player.Do(aim.OnClickShot);
+            panel.CursorHeight, panel.imageHitArea.Offset.Y, panel.imageHitArea.Size.Y, panel.imageHitHighArea.Size.Y)));
+        player.Do(panel.OnClickShot);
         park.Run(2.5);
     }
 }

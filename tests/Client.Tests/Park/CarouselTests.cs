@@ -257,9 +257,7 @@ public sealed class CarouselTests
         }
     }
 
-    /// <summary>
-    /// The path around the carousel touches its edge. Players are asked about a ride there only if they are going to the carousel.
-    /// </summary>
+    /// <summary>The path around the carousel touches its edge.</summary>
     [Fact]
     public void Player_is_asked_about_a_ride_only_when_they_are_going_to_the_carousel()
     {
@@ -294,7 +292,7 @@ public sealed class CarouselTests
         Assert.True(anna.World.FindFirst<UIPlayerInteractivePanel>()?.PanelGo.IsActive);
     }
 
-    /// <summary>One of the paths leads past a ride, and the other one past the wishing tree.</summary>
+    /// <summary>The first path leads past the carousel, and the second one past the wishing tree.</summary>
     [Theory]
     [InlineData(-13, 54, -8, 34)]
     [InlineData(-20, -40, 18, -46)]

@@ -28,7 +28,7 @@ public sealed class ChessboardTests
         park.Run(0.3);
         Assert.Equal([(9, -9)], GetPiecePositions(carl));
 
-        // Ben picks up a piece, and puts it on a point where another piece lies. The piece must return to its old place.
+        // A piece that Ben puts on top of another one must return to its old place.
         anna.Do(() => GameService.Instance.GobangNewChessman(Id, false, default));
         anna.Do(() => GameService.Instance.GobangPutdownChessman(Id, 0, 0));
         park.Run(0.3);
@@ -145,7 +145,7 @@ public sealed class ChessboardTests
         park.RunUntil(() => anna.Self!.IsInBoardView);
         PutPiece(anna, 2, 1);
         park.Run(0.5);
-        // The chat covers the player's pieces, so it must be visible only while they are writing.
+        // The chat must be visible only while the player is writing, because it covers their pieces.
         anna.Hand.Press(Key.Enter);
         anna.Hand.TypeText("来");
         Assert.NotNull(anna.World.FindFirst<MainWorldChat>());
@@ -170,7 +170,7 @@ public sealed class ChessboardTests
         Assert.True(anna.Self!.IsCarried);
         Assert.False(anna.Self.IsInBoardView);
 
-        // A player who looks up from the board can open other windows, as on a bench.
+        // Players who look up from the board can open other windows.
         anna.Press("传送");
         park.RunUntil(() => anna.Window is TransferSceneController);
         anna.Hand.Press(Key.Escape);
@@ -251,9 +251,7 @@ public sealed class ChessboardTests
         void MoveBenNearby() => ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(-29, 0, -6)));
     }
 
-    /// <summary>
-    /// Residents don't start games at a board near a player, and never at the first board, to which the park's map leads.
-    /// </summary>
+    /// <summary>Residents don't play at boards near a player, or at the first board, to which the guide book leads.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

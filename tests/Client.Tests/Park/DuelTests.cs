@@ -36,7 +36,7 @@ public sealed class DuelTests
         {
             park.Run(1);
             end = anna.World.FindFirst<UIDuelSettlement>();
-            // Anna attacks whenever she has enough coins, and never defends herself. This is enough to finish the duel.
+            // Anna attacks whenever she has coins, and never defends herself.
             var item = panel!.IsAlive && panel.SkillPanelGo.IsActive
                 ? panel.allSkillItems[GetDuelData(anna).SelfCoin > 0 ? Clown - 1 : Coin - 1]
                 : null;
@@ -138,7 +138,7 @@ public sealed class DuelTests
         Assert.True(dora.See(anna)!.IsInDuel && dora.See(ben)!.IsInDuel);
         Assert.Equal("x10", dora.See(ben)!.playerTip!.DuelStateHpText!.Value);
 
-        // A shield blocks a clown, and a hat throws it back at the attacker.
+        // Players shoot clowns at each other. A shield blocks them, and a hat throws them back.
         foreach (var (annasSkill, bensSkill, annasBalloons, bensBalloons) in ((int, int, int, int)[])
             [(Clown, Shield, 10, 10), (Clown, Hat, 9, 10), (Coin, Coin, 9, 10), (Clown, Coin, 9, 9)])
         {
@@ -146,7 +146,7 @@ public sealed class DuelTests
             park.Run(0.5);
             Assert.False(FindPanel(anna)!.SkillPanelGo.IsActive);
             ChooseSkill(ben, bensSkill);
-            // A second choice must have no effect, as when the time runs out at this moment.
+            // A second choice of a skill must have no effect.
             ChooseSkill(ben, Coin);
             park.Run(1);
             Assert.False(FindPanel(ben)!.TipText.Object.IsActive);
@@ -160,7 +160,7 @@ public sealed class DuelTests
         park.Run(0.5);
         Assert.True(FindPanel(anna)!.SkillPanelGo.IsActive);
 
-        // After sending a message, the player presses Escape. This closes the chat, but must not ask them whether to give up.
+        // Escape closes the chat, but must not open the question about giving up.
         anna.Hand.Press(Key.Enter);
         var chat = anna.World.FindFirst<MainWorldChat>()!;
         anna.Hand.ReplaceText(chat.input, "看招");
@@ -180,7 +180,7 @@ public sealed class DuelTests
         ben.Press(FindPanel(ben)!.OnBackClick);
         ben.AnswerQuestion("投降");
         park.Run(3);
-        // Anna was also being asked whether she wants to give up. Now the question closes, because she has won.
+        // Anna's question about giving up closes, because she has won.
         Assert.Null(anna.World.FindFirst<UIMsgSecondaryConfirm>());
         Assert.True(
             anna.World.FindFirst<UIDuelSettlement>()!.WinGo.IsActive && ben.World.FindFirst<UIDuelSettlement>()!.FailureGo.IsActive);
@@ -243,7 +243,7 @@ public sealed class DuelTests
 
         DuelInviteeController InviteBen(ParkPlayer player)
         {
-            // Ben jumps, because players often do this, and must still be able to receive an invitation.
+            // Let Ben jump, because players must also receive invitations while jumping.
             ben.Do(() => GameManager.Instance.mainUI!.canvasInput.gameInputs!.JumpInput(true));
             park.RunUntil(() => player.See(ben)!.Transform.Position.Y > 0.5f);
             player.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));

@@ -24,7 +24,7 @@ public sealed class ExitTests : IDisposable
     public void Player_can_leave_a_boat_while_the_other_player_keeps_steering(bool isPassenger)
     {
         StartBoatTrip(isPassenger ? ben : anna, isPassenger ? anna : ben);
-        RepeatAsBen(() => GameService.Instance.BoatGotoBase(false));
+        RepeatEveryFrameAsBen(() => GameService.Instance.BoatGotoBase(false));
         Assert.InRange(MeasureSecondsToLeave(() =>
         {
             anna.Press(anna.World.FindFirst<UIBoatOperator>()!.QuitBoat);
@@ -65,7 +65,7 @@ public sealed class ExitTests : IDisposable
         ben.Do(startGame);
         // Anna gets up before her client knows that the game has started.
         anna.Do(() => ParkDataManager.Instance.MoveInput());
-        RepeatAsBen(startGame);
+        RepeatEveryFrameAsBen(startGame);
         park.Run(2);
         anna.Hand.Press(Key.W, 0.3);
         park.Run(MaxSeconds);
@@ -84,7 +84,7 @@ public sealed class ExitTests : IDisposable
     {
         Partners.MakeCouple(park, anna, ben);
         Partners.GiveCoins(park, ben, 50_000);
-        RepeatAsBen(() => GameService.Instance.OnSendCSFacilityStart(Facility.TwishTree, 14_001, default, anna.Uid, 0));
+        RepeatEveryFrameAsBen(() => GameService.Instance.OnSendCSFacilityStart(Facility.TwishTree, 14_001, default, anna.Uid, 0));
         var walked = 0;
         for (var second = 0; second < 15; second++)
         {
@@ -109,19 +109,19 @@ public sealed class ExitTests : IDisposable
         Assert.All([anna, ben], player => Assert.False(player.Do(() => DataManager.Instance.HasCP)));
     }
 
-    private void StartBoatTrip(ParkPlayer leader, ParkPlayer passenger)
+    private void StartBoatTrip(ParkPlayer inviter, ParkPlayer passenger)
     {
-        leader.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.Tboat, BoatId, default, passenger.Uid, 0));
+        inviter.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.Tboat, BoatId, default, passenger.Uid, 0));
         park.Run(0.3);
-        passenger.Do(() => GameService.Instance.OnSendCSFacilityReply(Facility.Tboat, BoatId, leader.Uid, true));
+        passenger.Do(() => GameService.Instance.OnSendCSFacilityReply(Facility.Tboat, BoatId, inviter.Uid, true));
         park.RunUntil(() => anna.Self!.IsInBoat && ben.Self!.IsInBoat);
-        leader.Do(() => leader.Self!.OwnerBoat!.Transform.Position = new Vector3(165, -14.6f, -72));
+        inviter.Do(() => inviter.Self!.OwnerBoat!.Transform.Position = new Vector3(165, -14.6f, -72));
     }
 
     private static void UseBoatControls(ParkPlayer player, Action<UIBoatOperator> action) =>
         player.Do(() => action(player.World.FindFirst<UIBoatOperator>()!));
 
-    private void RepeatAsBen(Action action) => park.FrameFinished += () => ben.Do(action);
+    private void RepeatEveryFrameAsBen(Action action) => park.FrameFinished += () => ben.Do(action);
 
     /// <summary>Lets Anna leave an activity.</summary>
     /// <returns>Seconds until she can move freely.</returns>

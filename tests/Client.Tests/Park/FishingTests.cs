@@ -68,7 +68,7 @@ public sealed class FishingTests
         Assert.Equal([before[0], before[1] + 520], new[] { anna, ben }.Select(player => player.Do(() => DataManager.Instance.goldCoin)));
     }
 
-    /// <summary>Anna wants to give her catch away, but no other player is in her voice channel.</summary>
+    /// <summary>Anna can't give her catch away and keeps it, because no other player is in her voice channel.</summary>
     [Fact]
     public void Player_who_catches_an_avatar_is_told_where_to_put_it_on()
     {
@@ -179,7 +179,7 @@ public sealed class FishingTests
     }
 
     [Fact]
-    public void Player_can_move_when_the_server_reports_their_fishing_too_late()
+    public void Player_is_not_stuck_when_the_server_confirms_their_fishing_after_its_end()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");

@@ -182,7 +182,7 @@ public sealed class GoodsTests
         park.FrameFinished += () => steps.Add(-last + (last = anna.See(ben)!.Transform.Position.Z));
         anna.Do(() => PropsManager.Instance.UseProp(200003, 1, ben.Uid));
         park.RunUntil(() => anna.See(ben)!.Object.FindBelow("Stars") is not null);
-        // Position updates arrive late, so the attacker's client shows the flight as soon as the glove hits.
+        // The attacker's client shows the flight as soon as the glove hits, because position updates arrive late.
         for (var i = 0; i < 3; i++) park.Run(0.1);
         Assert.InRange(last, 5, 6);
         park.Run(2.5);
@@ -193,7 +193,7 @@ public sealed class GoodsTests
     }
 
     [Fact]
-    public void Wishing_tree_opens_only_on_a_click_when_a_player_is_knocked_into_it()
+    public void Wishing_tree_does_not_open_by_itself_when_a_player_is_knocked_into_it()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -211,9 +211,7 @@ public sealed class GoodsTests
         park.RunUntil(() => ben.Window is UIWishingTree);
     }
 
-    /// <summary>
-    /// Reading wishes blocks the player's controls. Other clients don't know this, and show the player being knocked back anyway.
-    /// </summary>
+    /// <summary>The player's controls are blocked while they read wishes, but other clients show the flight anyway.</summary>
     [Fact]
     public void Knocked_back_player_is_in_the_same_place_for_everyone_while_reading_wishes()
     {

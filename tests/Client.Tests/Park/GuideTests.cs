@@ -110,7 +110,7 @@ public sealed class GuideTests
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        // No plane has dropped treasure boxes yet, and the page about prizes has no location.
+        // Neither page leads anywhere, because no treasure boxes have fallen yet, and prizes have no location.
         var pages = new[] { new ParkGuideClause { FacilityType = FacilityType.Tairdrop, AutoPos = new() }, new ParkGuideClause() };
         Assert.All(pages, page => Assert.Null(FindPlace(page)));
 
@@ -120,7 +120,7 @@ public sealed class GuideTests
         var place = FindPlace(pages[0])!.Value;
         var falls = anna.Do(() => ParkDataManager.Instance.AirBoxs.Values.Select(box => (Vector3)box.DropFallPos).ToList());
         Assert.InRange(falls.Min(fall => Vector3.Distance(fall with { Y = 0 }, place)), 1, 2);
-        // Wait until the box would disappear before the player could reach it. The guide book then no longer leads there.
+        // The guide book stops leading to the box shortly before it disappears.
         for (var i = 0; i < 150 && FindPlace(pages[0]) is not null; i++) park.Wait(1);
         Assert.NotEmpty(anna.World.FindAll<JewelBox>());
 
@@ -346,18 +346,18 @@ public sealed class GuideTests
         }
     }
 
-    /// <summary>Friends at the destination can block the way until the player gives up walking.</summary>
+    /// <summary>Friends at the destination can block the way until the player gives up.</summary>
     [Fact]
-    public void Player_looks_around_when_the_destination_is_too_crowded_to_reach()
+    public void Walk_ends_after_a_few_seconds_when_the_destination_is_too_crowded_to_reach()
     {
         using var park = new TestPark();
-        var (anna, hasLookedAround) = (park.Join("anna"), false);
-        anna.Do(() => anna.Self!.LeadTo(new Vector3(0, 0, 4), () => hasLookedAround = true));
+        var (anna, hasEnded) = (park.Join("anna"), false);
+        anna.Do(() => anna.Self!.LeadTo(new Vector3(0, 0, 4), () => hasEnded = true));
         park.FrameFinished += () => anna.Self!.Transform.Position = Vector3.Zero;
         park.Run(1);
-        Assert.False(hasLookedAround);
+        Assert.False(hasEnded);
         park.Run(4);
-        Assert.True(hasLookedAround);
+        Assert.True(hasEnded);
     }
 
     [Fact]
@@ -506,9 +506,7 @@ public sealed class GuideTests
         Assert.All(friends, friend => Assert.False(friend.Self!.IsFrozen));
     }
 
-    /// <summary>
-    /// Before the guide book can lead players away, they have to confirm that they want to leave the carousel, but not a chessboard.
-    /// </summary>
+    /// <summary>Players have to confirm that they want to leave the carousel, but not a chessboard.</summary>
     [Theory]
     [InlineData(FacilityType.Tcarousel, 4001)]
     [InlineData(FacilityType.Tchessboard, 13001)]

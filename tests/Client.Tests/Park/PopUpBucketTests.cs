@@ -50,7 +50,7 @@ public sealed class PopUpBucketTests
                 next = other;
                 latecomer ??= park.Join("carl");
             }
-            // The player who hits the trap loses, so the winner is the one whose turn would have been next.
+            // The player who hits the trap loses, so the next player wins.
             foreach (var player in new[] { anna, ben })
                 Assert.Contains(player.World.FindAll<HintText>(), hint => hint.m_Text!.Value == (next == anna ? "anna赢啦！" : "ben赢啦！"));
             // The panel closes so that the players can see the puppet fly. A late click must not launch the puppet again.

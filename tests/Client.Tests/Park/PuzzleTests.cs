@@ -32,7 +32,7 @@ public sealed class PuzzleTests
         Assert.Equal(0, Partners.GetLuckyBagPoints(ben));
 
         var (heard, poses) = (anna.RecordSounds(), RecordAnimations(park, anna));
-        // Pick the kind of item that the row already has most of, so that the row doesn't fill up.
+        // Choose items that match those in the row, because groups of three disappear and make room.
         for (var i = 0; i < 24; i++)
         {
             var player = i % 2 == 0 ? anna : ben;
@@ -98,10 +98,7 @@ public sealed class PuzzleTests
         Assert.Equal((1, EState.Srunning, 24), (GetPuzzleInfo(ben)!.Level, GetPuzzleInfo(ben)!.State, FindItems(ben).Count));
     }
 
-    /// <summary>
-    /// The row has seven places, and six are taken. The seventh item completes a group of three, which disappears while the next item is in
-    /// the air.
-    /// </summary>
+    /// <summary>The row is full when the item is thrown, but three equal items disappear while it flies.</summary>
     [Fact]
     public void Thrown_item_lands_in_the_row_when_a_completed_group_has_just_made_room()
     {

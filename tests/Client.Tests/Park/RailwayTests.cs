@@ -69,7 +69,7 @@ public sealed class RailwayTests
         }
     }
 
-    /// <summary>Checks three times in a row that a player who closes the question neither gets stuck nor sinks into the platform.</summary>
+    /// <summary>The player must neither get stuck nor sink into the platform, even after several questions.</summary>
     [Fact]
     public void Player_stays_on_the_platform_after_declining_a_train_ride()
     {
@@ -125,7 +125,7 @@ public sealed class RailwayTests
         foreach (var rider in (ParkPlayer[])[ben, anna]) rider.Do(() => GameManager.Instance.mainUI!.carriageGiftButton.Click.Invoke());
         park.RunUntil(() => ben.Window is SendCarriageGiftController && anna.Window is SendCarriageGiftController);
         foreach (var rider in (ParkPlayer[])[ben, anna]) rider.Press(((SendCarriageGiftController)rider.Window!).OnClickGive);
-        // Photos have to show the riders even while their carriage is changing into the gift.
+        // Photos must show the riders even while their carriage is being replaced by the gift.
         var carriage = anna.Do(() => anna.Self!.Object.GetAbove<Carriage>()!);
         park.RunUntil(() => !carriage.carriageObj.IsActive);
         var isInPicture = false;

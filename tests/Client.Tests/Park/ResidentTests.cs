@@ -11,18 +11,18 @@ public sealed class ResidentTests
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
-    public void Resident_rides_with_the_player_after_their_invitation_is_accepted(int seed)
+    public void Resident_rides_with_a_player_who_accepts_their_invitation(int seed)
     {
         using var park = new TestPark(residents: 12, seed: seed);
         var anna = park.Join("anna");
         var coins = anna.Do(() => DataManager.Instance.goldCoin);
-        // A resident's invitation appears at the side of the screen, and must not open a window over the game.
+        // The invitation must appear at the side of the screen, not in a window over the game.
         for (var i = 0; i < 480 && !IsInvitedByResident(anna); i++) park.Run(1);
         Assert.Null(anna.Window);
         var asked = anna.World.FindFirst<ResidentInvitation>()!;
         var invitation = asked.invitation;
         park.Run(1);
-        // The resident who invites the player stands beside them, so that they don't block the camera's view.
+        // The resident must stand at the player's side, where they don't block the player's view.
         anna.Do(() =>
         {
             var way = GameManager.Instance.GetPlayer(invitation.InviterUid)!.Transform.Position - anna.Self!.Transform.Position;
@@ -40,11 +40,9 @@ public sealed class ResidentTests
         Assert.Equal(coins, anna.Do(() => DataManager.Instance.goldCoin));
     }
 
-    /// <summary>
-    /// A resident invites the player to a ride, but the player doesn't accept. Then the player walks up and down the park.
-    /// </summary>
-    /// <param name="visitsAnotherResident">Whether the player goes to another resident after half a minute, before saying anything.</param>
-    /// <param name="messages">What the player says before walking, separated by |.</param>
+    /// <summary>The player doesn't accept a resident's invitation to a ride, and then walks up and down.</summary>
+    /// <param name="visitsAnotherResident">Whether the player first walks to another resident.</param>
+    /// <param name="messages">What the player says before walking up and down, separated by |.</param>
     [Theory]
     [InlineData(true, false, "", false)]
     [InlineData(false, false, "", false)]
@@ -53,7 +51,7 @@ public sealed class ResidentTests
     [InlineData(true, true, "别忘了跟上", true)]
     [InlineData(true, true, "走开", false)]
     [InlineData(true, false, "下次吧", false)]
-    public void Resident_follows_a_player_after_a_refusal_only_when_spoken_to(
+    public void Residents_do_not_follow_a_player_who_has_declined_an_invitation_until_spoken_to(
         bool isRefused, bool visitsAnotherResident, string messages, bool isFollowed)
     {
         using var park = new TestPark(residents: 12);
@@ -86,7 +84,7 @@ public sealed class ResidentTests
         Assert.Equal(isFollowed, company.Zip(company.Skip(1)).Any(ends => ends.First.Intersect(ends.Second).Any()));
     }
 
-    /// <summary>Residents throw balls at the basketball machine themselves, so they could walk into a player who stands there.</summary>
+    /// <summary>Residents also walk to the basketball machine to play, and could run into a player who stands there.</summary>
     [Fact]
     public void Residents_do_not_walk_into_a_player_who_stands_at_a_ride()
     {
@@ -122,9 +120,9 @@ public sealed class ResidentTests
         }
     }
 
-    /// <summary>The called resident is at the top of the list only for the player who called them.</summary>
+    /// <summary>Other players still see their own friends at the top of the list.</summary>
     [Fact]
-    public void Called_resident_is_first_in_the_list_of_players_to_invite()
+    public void Invitation_list_starts_with_the_resident_whom_the_player_has_called_over()
     {
         using var park = new TestPark(residents: 12);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -144,11 +142,9 @@ public sealed class ResidentTests
         static List<long> Choices(ParkPlayer player) => player.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId());
     }
 
-    /// <summary>
-    /// The player is reading private messages when the resident's invitation arrives, so a short notice appears instead of the invitation.
-    /// </summary>
+    /// <summary>The player is reading private messages, so only a short notice about the invitation appears.</summary>
     [Fact]
-    public void Called_resident_waits_for_an_answer_as_long_as_a_friend_would()
+    public void Resident_waits_longer_for_an_answer_when_the_player_has_asked_them_to_ride()
     {
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
@@ -163,11 +159,11 @@ public sealed class ResidentTests
         bool Reads(string text) => anna.Do(() => UIRoot.Instance.m_Notices!.GetAllBelow<Text>().Exists(notice => notice.Value == text));
     }
 
-    /// <summary>Players can't invite anyone to these rides, but a resident who accompanies a player gets on anyway.</summary>
+    /// <summary>Players can't send invitations to these rides, so the resident has to get on without one.</summary>
     [Theory]
     [InlineData(FacilityType.Tcarousel, 4001)]
     [InlineData(FacilityType.TturboDrop, 5001)]
-    public void Called_resident_joins_the_player_on_a_ride(FacilityType ride, int id)
+    public void Resident_who_accompanies_a_player_follows_them_onto_a_ride(FacilityType ride, int id)
     {
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
@@ -178,9 +174,9 @@ public sealed class ResidentTests
         park.Server.Invoke(() => park.Server.Get<ResidentReplies>().FindAnswers(player, friend, "过来一下"));
         park.Run(8);
         anna.Do(() => GameService.Instance.OnSendCSFacilityStart(ride, id, default, 0, 0));
-        park.RunUntil(() => park.Server.Get<PlayerInteractions>().SharingActivityWith(friend).Contains(player));
+        park.RunUntil(() => park.Server.Get<PlayerInteractions>().FindPlayersSharingActivity(friend).Contains(player));
         if (ride != FacilityType.Tcarousel) return;
-        // The resident gets off when the player who called them does, even if someone else is still riding.
+        // The resident gets off with the player whom they accompany, even if another player stays on the ride.
         var ben = park.Join("ben");
         ben.Do(() => GameService.Instance.OnSendCSFacilityStart(ride, id, default, 0, 0));
         park.Run(3);
@@ -236,8 +232,7 @@ public sealed class ResidentTests
         var ben = park.Join("阿福");
         Assert.Equal([ben.Uid], FindUidsByName("阿福"));
         ben.Do(() => GameManager.Instance.ChangeName("糖糖"));
-        // Wait until the resident with the player's new name has left, and the one with the old name is back. Busy residents finish what
-        // they are doing first.
+        // This can take minutes, because busy residents finish what they are doing before they leave.
         for (var i = 0; i < 60 && (FindUidsByName("阿福") is not [800_002] || FindUidsByName("糖糖").Count > 1); i++) park.Wait(5);
         Assert.Equal([800_002], FindUidsByName("阿福"));
         Assert.Equal([ben.Uid], FindUidsByName("糖糖"));
@@ -251,7 +246,7 @@ public sealed class ResidentTests
         park.CloseClient(ben);
         anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
         park.WaitForLobby(anna);
-        // Wait until the server no longer expects the disconnected player back, and the empty park has closed.
+        // Wait until the server has given up the disconnected player, and the empty park has closed.
         park.Wait(180);
         anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
@@ -303,9 +298,9 @@ public sealed class ResidentTests
             player => Assert.Equal(faces[player.User.Nickname], player.User.PhotoUrl));
     }
 
-    /// <summary>A bridge race has eight runners, so four races need more residents than the park has.</summary>
+    /// <summary>Each bridge race has eight runners, so four races need more residents than the park has.</summary>
     [Fact]
-    public void Visitors_with_unique_names_fill_the_games_when_all_residents_are_busy()
+    public void Opponents_have_different_names_when_the_games_need_more_residents_than_the_park_has()
     {
         using var park = new TestPark(residents: 12);
         foreach (var name in new[] { "anna", "ben", "carl", "dora" }) park.Play(SubGameType.BridgeRace, park.Join(name));

@@ -230,7 +230,7 @@ public sealed class RideTests
     }
 
     [Fact]
-    public void Seated_player_gets_up_and_is_shot_after_clicking_the_cannon()
+    public void Player_on_a_bench_can_use_the_cannon_by_clicking_it()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -255,7 +255,7 @@ public sealed class RideTests
                 var cannon = World.Current.FindFirst<ParkCannon>()!.Transform.Position;
                 anna.Self!.GetNearestPosition(cannon + Vector3.Transform(Vector3.UnitZ, Angle.YawToRotation(angle)), out var place);
                 anna.Self.ForceSetPosition(place);
-                // Turn the player sideways to the cannon, so that only one of their sides has room for a friend.
+                // The cannon blocks one side of the player, so only one follower can stand beside them.
                 anna.Self.ForceSetRotation(Angle.GetYaw(cannon - place) - 90);
             });
             foreach (var player in new[] { ben, carl })
@@ -305,7 +305,7 @@ public sealed class RideTests
         AssertClickLeadsTo(park, anna, lawn, 2);
     }
 
-    /// <summary>After getting off a swing, the player sees the lawn and the next bench between the swing's posts.</summary>
+    /// <summary>The click hits the lawn behind the swing, and must not make the player sit down on the swing.</summary>
     [Fact]
     public void Player_walks_to_a_place_they_click_between_the_posts_of_a_swing()
     {
@@ -322,9 +322,7 @@ public sealed class RideTests
         Assert.False(anna.Self!.IsCarried);
     }
 
-    /// <summary>
-    /// After going through a gate, the player has it between themselves and the camera. The gate is faded out, and must not catch clicks.
-    /// </summary>
+    /// <summary>Walls between the camera and the player are faded out. The player must be able to click through them.</summary>
     [Fact]
     public void Player_walks_to_the_clicked_place_when_a_faded_wall_covers_it()
     {
@@ -436,10 +434,7 @@ public sealed class RideTests
         }
     }
 
-    /// <summary>
-    /// During a long ride, the server moves the player to the exit. Their client must send the position again after the ride, even if it
-    /// hasn't changed.
-    /// </summary>
+    /// <summary>The server may have moved the player during the ride, so the client must send their position again afterwards.</summary>
     [Fact]
     public void Player_is_seen_in_the_right_place_after_a_ride_that_ends_where_it_began()
     {
@@ -512,12 +507,12 @@ public sealed class RideTests
         Vector3 GetVisiblePosition() => anna.Self!.avatarObject!.Transform.Position;
     }
 
-    /// <summary>A player who jumps at the edge of an entrance leaves it for a moment, and enters it again.</summary>
+    /// <summary>By jumping, the player leaves the entrance for a moment. Entering it again must not open a second question.</summary>
     [Theory]
     [InlineData("ParkCarouselCollider")]
     [InlineData("ParkMegaDropCollider")]
     [InlineData("FerrisShweelCollider")]
-    public void Player_who_jumps_into_an_entrance_lands_and_is_asked_only_once(string entrance)
+    public void Player_who_jumps_into_the_entrance_of_a_ride_lands_and_sees_only_one_question(string entrance)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -535,9 +530,9 @@ public sealed class RideTests
         Assert.Single(anna.World.FindAll<UIPopWindow>());
     }
 
-    /// <summary>The player presses the key for a second jump, but a question stops them before they take off.</summary>
+    /// <summary>The player presses the jump key just before a question appears. They must not jump when it closes.</summary>
     [Fact]
-    public void Player_does_not_jump_late_when_a_question_has_interrupted_the_jump()
+    public void Player_does_not_jump_after_a_question_that_appeared_when_they_pressed_the_jump_key()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -694,11 +689,11 @@ public sealed class RideTests
             Assert.InRange(seen.Y / anna.World.Surface.Height, 0.2f, 0.8f);
             Assert.InRange(seen.Z, 1, 10);
         }
-        // Allow for a few differences, because the camera sometimes turns away to show something else.
+        // Allow for a few differences, because the camera also turns by itself during some rides.
         Assert.InRange(matchingTurns, 10, 16);
     }
 
-    /// <summary>The chat is hidden during a ride, and the stamp for the ride appears only afterwards.</summary>
+    /// <summary>The message about the new stamp in the guide book also waits until the ride is over.</summary>
     [Fact]
     public void Chat_is_hidden_during_a_ride_except_when_a_friend_writes()
     {
@@ -749,7 +744,7 @@ public sealed class RideTests
     [InlineData("RomanticCarriage")]
     [InlineData("FerrisShweelCollider")]
     [InlineData("DoubleParkourEntrance")]
-    public void Friend_gets_the_invitation_while_they_are_being_asked_at_the_same_entrance(string zone)
+    public void Invitation_to_a_ride_reaches_a_friend_who_stands_in_the_same_entrance(string zone)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -815,7 +810,7 @@ public sealed class RideTests
                 == DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
         Assert.Single(winners);
         Assert.Single(ben.World.FindAll<Player>(), player => player.playerData.props.Any(prop => prop.PropsId == 200004));
-        // The goblet soon reappears for the second player. Neither player can win it again while they stay there.
+        // The goblet reappears after ten seconds, so that the second player can win one, too.
         park.Wait(25);
         Assert.All([anna, ben], player => Assert.Contains(player.Self!.playerData.props, prop => prop.PropsId == 200004));
         Assert.True(IsGobletVisible(anna));

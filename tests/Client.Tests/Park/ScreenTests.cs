@@ -4,7 +4,7 @@ namespace Client.Tests.Park;
 
 public sealed class ScreenTests
 {
-    /// <summary>A window without focus runs slowly on purpose, so the game must not lower the picture quality because of that.</summary>
+    /// <summary>A window without focus always runs slowly, and this must not lower the picture quality.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -55,7 +55,7 @@ public sealed class ScreenTests
     [Theory]
     [InlineData(50, 20)]
     [InlineData(-20, 25)]
-    public void Icons_are_not_hidden_behind_the_lucky_bag_or_the_buttons(float turn, float pitch)
+    public void Icon_above_a_usable_object_is_not_hidden_behind_the_buttons_at_the_screen_edge(float turn, float pitch)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -289,7 +289,7 @@ public sealed class ScreenTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         var (self, eye) = anna.Do(() => (anna.Self!.Transform.Position, anna.World.Visuals.MainCamera!.Transform));
-        // The other player's name is visible only if they stand beside the player, not behind them or in front of them.
+        // The other player's name is visible only while they stand at the local player's side.
         foreach (var (behind, aside, isVisible) in new[] { (0.7f, 0, false), (1.3f, 0, false), (0.7f, 1.2f, true), (-0.7f, 0, false) })
         {
             var ahead = Vector3.Normalize(eye.Forward with { Y = 0 });
@@ -325,10 +325,7 @@ public sealed class ScreenTests
         Assert.Equal(visibleNames, string.Join(' ', tips.Select(tip => tip.nameText.Value).Intersect(["anna", "ben"]).Order()));
     }
 
-    /// <summary>
-    /// The name of a player behind a machine would look like the machine's name. Above someone's hat, it would look like that person's
-    /// name.
-    /// </summary>
+    /// <summary>Above a machine or another player's hat, a name would look like the name of that machine or player.</summary>
     [Fact]
     public void Name_is_hidden_when_it_would_seem_to_belong_to_something_else()
     {
@@ -656,7 +653,7 @@ public sealed class ScreenTests
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(6, 0, 5)));
         park.Run(0.5);
         ben.Do(() => GameManager.Instance.HandleClick(Global.TAG_PLAYER, ben.See(anna)!.Object));
-        // The button disappears, so the second click of a double click hits the lawn. It must not send the player there.
+        // The second click of a double click hits the lawn behind the button, and must not send the player there.
         ben.Hand.PressTwice(ben.World.FindFirst<UIPlayerInteractivePanel>()!.OnClickFollow);
         park.Run(4);
         Assert.InRange(Vector3.Distance(ben.Self!.Transform.Position, anna.Self!.Transform.Position), 0.75f, 1);
@@ -716,7 +713,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Camera_returns_to_its_usual_distance_when_the_guide_book_leads_the_player()
+    public void Camera_returns_to_its_usual_distance_when_the_guide_book_leads_the_player_to_a_ride()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -732,7 +729,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Camera_turns_back_to_the_path_a_few_seconds_after_the_player_looks_aside()
+    public void Camera_turns_forward_again_when_the_player_has_looked_aside_on_a_guided_walk()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -790,9 +787,7 @@ public sealed class ScreenTests
         Assert.InRange(Vector3.Dot(anna.World.Visuals.MainCamera!.Transform.Forward, view), 0.95f, 0.999f);
     }
 
-    /// <summary>
-    /// The follower comes too close at first. They have to step back themselves, and not push the player who has stopped.
-    /// </summary>
+    /// <summary>The follower arrives too close to the player, and must step back instead of pushing them away.</summary>
     [Fact]
     public void Standing_player_is_not_pushed_away_by_a_follower()
     {
@@ -932,7 +927,7 @@ public sealed class ScreenTests
     [InlineData(10, 12, typeof(UIParkNotice))]
     [InlineData(0, -35, typeof(UIParkGuide))]
     [InlineData(80, 70, typeof(UIParkMap))]
-    public void Click_on_a_place_on_the_map_opens_its_window(float x, float z, Type expectedWindow)
+    public void Place_on_the_map_can_be_clicked_when_the_players_own_marker_covers_it(float x, float z, Type expectedWindow)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -942,7 +937,7 @@ public sealed class ScreenTests
         var map = Assert.IsType<UIParkMap>(anna.Window);
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(x, 0, z)));
         park.Run();
-        // The player stands at the place to test, so click the player's own marker on the map.
+        // The player stands at the tested place, so their own marker covers it on the map.
         anna.Hand.Press(map.selfPos.ToSurface(map.selfPos.Corner + map.selfPos.Actual / 2));
         park.Run(1);
         Assert.IsType(expectedWindow, anna.Window);
@@ -990,7 +985,7 @@ public sealed class ScreenTests
         }
     }
 
-    /// <summary>A window that was opened for another player shows that player's name.</summary>
+    /// <summary>The buttons around a clicked player must open windows that show this player's name.</summary>
     [Fact]
     public void Every_button_on_the_main_screen_opens_its_window()
     {
@@ -1044,7 +1039,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Purchase_is_confirmed_only_with_enough_coins_and_a_receiver()
+    public void Purchase_is_confirmed_only_with_enough_coins_and_a_valid_recipient()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -1078,9 +1073,7 @@ public sealed class ScreenTests
         }
     }
 
-    /// <summary>
-    /// The game tells players to turn the camera by dragging in the right half. This rule must hold in windows of any shape.
-    /// </summary>
+    /// <summary>The game tells players to drag in the right half of the window, so this must work in windows of any shape.</summary>
     [Theory]
     [InlineData(1280, 720)]
     [InlineData(720, 1280)]
@@ -1183,8 +1176,8 @@ public sealed class ScreenTests
             Util.ShowFlyText("点一下麦克风就能说话", 5);
         });
         park.Run(1);
-        Assert.True(FindEdgeItems(anna).Count > 4);
-        Assert.Empty(FindOverlaps(anna));
+        Assert.True(FindItemsAtScreenEdge(anna).Count > 4);
+        Assert.Empty(FindOverlappingItems(anna));
 
         anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
         park.RunUntil(() => ben.Window is DuelInviteeController);
@@ -1192,7 +1185,7 @@ public sealed class ScreenTests
         anna.Press("知道了");
         park.Run(0.5);
         Assert.True(anna.World.FindFirst<UIDuelPanel>()!.SkillPanelGo.IsActive);
-        Assert.Empty(FindOverlaps(anna));
+        Assert.Empty(FindOverlappingItems(anna));
     }
 
     [Theory]
@@ -1210,18 +1203,18 @@ public sealed class ScreenTests
         park.Run(1);
         anna.Do(() => Util.ShowFlyText("小满 成为了你的好友", 2));
         park.Run(0.5);
-        Assert.Empty(FindOverlaps(anna));
+        Assert.Empty(FindOverlappingItems(anna));
         Assert.True(GetLowerLeftCorner(anna.World.FindFirst<HintText>()!.Get<UIRect>()!).Y >= GetUpperRightCorner(
             anna.Window!.Get<UIRect>()!).Y);
     }
 
-    private static List<UIRect> FindEdgeItems(ParkPlayer player) =>
+    private static List<UIRect> FindItemsAtScreenEdge(ParkPlayer player) =>
         [.. player.World.FindAll<CornerPlace>()
             .Where(place => place.IsRunning).Select(place => place.Get<UIRect>()!).Where(rect => rect.Height > 0)];
 
-    private static IEnumerable<string> FindOverlaps(ParkPlayer player) =>
-        from one in FindEdgeItems(player)
-        from other in FindEdgeItems(player)
+    private static IEnumerable<string> FindOverlappingItems(ParkPlayer player) =>
+        from one in FindItemsAtScreenEdge(player)
+        from other in FindItemsAtScreenEdge(player)
         where one != other && Vector2.Max(GetLowerLeftCorner(one), GetLowerLeftCorner(other)) is var low
             && Vector2.Min(GetUpperRightCorner(one), GetUpperRightCorner(other)) is var high
             && low.X < high.X && low.Y < high.Y

@@ -19,7 +19,7 @@ public sealed class SeaBattleTests
         var mooring = FindBoat(anna).Transform.Position;
         Assert.Same(FindBoat(carl), carl.See(anna)!.OwnerBoat);
 
-        // With both engines on, the boat goes straight ahead.
+        // Each player runs one of the boat's two engines. With both on, the boat goes straight ahead.
         foreach (var player in new[] { anna, ben }) player.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, true));
         park.Run(0.2);
         var heading = FindBoat(anna).Transform.Angles.Y;
@@ -27,7 +27,7 @@ public sealed class SeaBattleTests
         var way = FindBoat(anna).Transform.Position - mooring;
         Assert.InRange(way.Length(), 8, 25);
         Assert.InRange(Angle.Difference(heading, FindBoat(anna).Transform.Angles.Y), -1, 1);
-        // A moment later, the other clients must show the boat in this place too.
+        // A moment later, the other clients must show the boat in this place.
         var place = FindBoat(anna).Transform.Position;
         List<ParkPlayer> waiting = [ben, carl];
         park.RunUntil(() =>
@@ -44,7 +44,7 @@ public sealed class SeaBattleTests
             Assert.True(Vector3.Distance(before, view.Position) > 0.01f);
         }
 
-        // Turn off Ben's engine. Anna's is the left one, so the boat turns right.
+        // The boat must turn right, because only its left engine is still running.
         ben.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, false));
         park.Run(0.2);
         heading = FindBoat(anna).Transform.Angles.Y;
@@ -114,9 +114,7 @@ public sealed class SeaBattleTests
         }
     }
 
-    /// <summary>
-    /// On one client, the boat meets an obstacle that is no longer there on the others, such as another boat that has sailed on.
-    /// </summary>
+    /// <summary>On one client, another boat can still be in the way after it has sailed on for everyone else.</summary>
     [Fact]
     public void Boat_is_in_the_same_place_for_everyone_when_one_client_has_an_obstacle_in_its_way()
     {
@@ -186,7 +184,7 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
-    public void Boat_sails_home_when_the_other_player_stops_steering()
+    public void Trip_home_begins_when_the_players_teammate_stops_steering()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -219,7 +217,7 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
-    public void Interrupted_trip_home_continues_and_a_late_click_does_not_leave_the_park()
+    public void Interrupted_trip_home_continues_and_a_late_click_on_quit_is_ignored()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -269,7 +267,7 @@ public sealed class SeaBattleTests
     {
         using var park = new TestPark();
         var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
-        // Dora is invited before another crew takes the boat, and accepts afterwards.
+        // The invitee accepts only after another crew has taken the boat.
         InviteToBoat(carl, dora.Uid);
         park.RunUntil(() => dora.Window is ParkFacilityInviteeController);
         ClickBoat(carl);
@@ -286,7 +284,7 @@ public sealed class SeaBattleTests
         // The booking window closes by itself, so that the player can choose another boat.
         park.RunUntil(() => carl.Window is null);
         park.RunUntil(() => !GetMessages(carl).Any());
-        // A player who clicks an occupied boat is told so at once, not only after choosing whom to invite.
+        // A player who clicks an occupied boat must be told at once, before they choose whom to invite.
         ClickBoat(carl);
         Assert.Null(carl.Window);
         Assert.Equal(["该设施已被其他玩家使用"], GetMessages(carl));
@@ -320,12 +318,12 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
-    public void Resident_helps_the_player_to_steer_and_others_set_out_against_them()
+    public void Resident_helps_the_player_to_steer_while_other_residents_set_out_as_opponents()
     {
         using var park = new TestPark(residents: 6);
         var anna = park.Join("anna");
         BoardBoat(park, anna, anna.Do(() => GameManager.Instance.OtherPlayers.Keys.First()));
-        // The resident runs the other engine to match the player's steering: straight on, to the left, and straight on again.
+        // The resident runs the second engine so that the boat goes where the player steers.
         Steer(Opcode.Forward, true);
         park.Run(2);
         Assert.InRange(Angle.Difference(120, FindBoat(anna).Transform.Angles.Y), -1, 1);
@@ -351,9 +349,9 @@ public sealed class SeaBattleTests
 
         anna.Do(() => GameService.Instance.OnSendCSFacilityExit(FacilityType.Tboat, BoatId));
         park.RunUntil(() => !anna.Do(() => anna.World.FindAll<Boat>()).Exists(boat => boat.IsBoating));
-        // Residents who are still busy after the sea battle must be on another ride.
+        // After the battle, residents must be free again, unless they are already on another ride.
         Assert.DoesNotContain(
-            FindEveryone(park).OfType<Server.Resident>(),
+            FindPlayersAndResidents(park).OfType<Server.Resident>(),
             resident => resident.IsOccupied && park.Server.Get<Server.Facilities>().FindRide(resident.Scene!, resident) is null);
 
         void Steer(Opcode button, bool isPressed) => anna.Do(() => GameService.Instance.UploadBoatOperator(button, isPressed));
@@ -368,7 +366,7 @@ public sealed class SeaBattleTests
         BoardBoat(park, anna, anna.Do(() => GameManager.Instance.OtherPlayers.Keys.First(uid => uid != ben.Uid)));
         park.Run(25);
         Assert.Contains(ben.Do(() => ben.World.FindAll<Boat>()), boat => boat.IsBoating && boat.ID != BoatId);
-        // Both boats are close to the player on the pier.
+        // These two boats are moored close to the player on the pier.
         Assert.False(FindBoat(ben, OtherBoatId).IsBoating);
         Assert.False(FindBoat(ben, 6).IsBoating);
     }
@@ -394,7 +392,7 @@ public sealed class SeaBattleTests
         Assert.InRange(Vector3.Distance(place, FindBoat(anna, Moored).Transform.Position), 0, 6);
     }
 
-    /// <summary>The camera is behind the player's boat, so another boat that stayed there would fill the picture.</summary>
+    /// <summary>The camera is behind the player's boat, so a boat that stays close behind it would fill the picture.</summary>
     [Fact]
     public void Residents_keep_their_distance_between_shots()
     {
@@ -438,7 +436,7 @@ public sealed class SeaBattleTests
         Assert.InRange(FindBoat(anna).boatData.Hp, 0, 4);
         Assert.Equal(5, FindBoat(anna, Behind).boatData.Hp);
 
-        long FindAvailableResident() => FindEveryone(park).OfType<Server.Resident>().First(resident => !resident.IsOccupied).Uid;
+        long FindAvailableResident() => FindPlayersAndResidents(park).OfType<Server.Resident>().First(resident => !resident.IsOccupied).Uid;
     }
 
     [Fact]
@@ -477,7 +475,7 @@ public sealed class SeaBattleTests
         carl.Do(() => CameraController.Instance!.ForceSetCameraRot(System.Numerics.Quaternion.Identity));
         park.Run(3);
         Assert.False(carl.Self!.IsInBoat || dora.Self!.IsInBoat || FindBoat(ben, OtherBoatId).IsBoating);
-        // The crew must look towards the boats, whichever way their own boat was heading. Otherwise, they would block each other's view.
+        // The crew must look towards the moored boats, so that they don't block each other's view.
         Assert.Equal(target.Transform.Angles.Y, carl.World.Visuals.MainCamera!.Transform.Angles.Y, 1f);
         Assert.Contains("击沉", carl.Do(() => Assert.Single(carl.World.FindAll<UIMsgSecondaryConfirm>()).m_InfoTxt!.Value));
         Assert.Equal(
@@ -489,7 +487,7 @@ public sealed class SeaBattleTests
         }
     }
 
-    /// <summary>The water behind the crew is out of range, so a shot that went there would miss.</summary>
+    /// <summary>A shot at the water behind the crew would miss, because that place is out of range.</summary>
     [Fact]
     public void Shot_hits_the_boat_when_the_player_clicks_its_crew()
     {
@@ -510,13 +508,13 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
-    public void Sunk_residents_can_set_out_again_in_a_floating_boat()
+    public void Residents_whose_boat_was_sunk_set_out_again_in_an_undamaged_boat()
     {
         using var park = new TestPark(residents: 4);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         BoardBoat(park, anna, ben, OtherBoatId);
         park.RunUntil(() => FindBoat(anna).IsBoating);
-        // It may take many shots to sink the residents, because they can have a shield or repair their boat.
+        // It can take many shots to sink a boat, because the residents may repair it or have a shield.
         for (var shots = 0; shots < 15 && !FindBoat(ben).IsDeath; shots++)
         {
             PickUpWeapon(park, anna, boatId: OtherBoatId);
@@ -534,7 +532,7 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
-    public void Shot_in_the_air_still_hits_when_the_boat_fires_again()
+    public void Cannonball_still_hits_when_its_boat_has_fired_again_in_the_meantime()
     {
         using var park = new TestPark();
         var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
@@ -593,7 +591,7 @@ public sealed class SeaBattleTests
         PickableProp? FindItem() => player.Do(() => player.World.FindAll<PickableProp>().FirstOrDefault(prop => prop.Id == itemType));
     }
 
-    private static IEnumerable<Server.Player> FindEveryone(TestPark park) =>
+    private static IEnumerable<Server.Player> FindPlayersAndResidents(TestPark park) =>
         park.Server.Players.SelectMany(player => player.Scene?.Players ?? []);
 
     private static Boat FindBoat(ParkPlayer player, int id = BoatId) =>
@@ -608,7 +606,7 @@ public sealed class SeaBattleTests
         park.Run(0.2);
     }
 
-    /// <summary>Sends the player's boat home from far out at sea, and interrupts the trip by pressing a key.</summary>
+    /// <summary>Sends the player's boat home from far out at sea, and interrupts the trip by steering.</summary>
     private static void InterruptTripHome(TestPark park, ParkPlayer player)
     {
         player.Do(() => FindBoat(player).Transform.Position = new Vector3(165, -14.6f, -72));

@@ -12,8 +12,8 @@ public sealed class StageTests
             player.Do(() => UIManager.Instance.ClearPopUpWindows());
             TravelTo(player, SceneType.StageScene);
         }
-        park.LetHost(ben);
-        // Put the other player where performers appear, so that the next one has to stand beside them.
+        park.MakeContestHost(ben);
+        // Occupy the place where performers appear, so that the next one has to stand beside it.
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 1.2f, 29)));
         foreach (var answer in new[] { "否", "是" })
         {
@@ -140,7 +140,7 @@ public sealed class StageTests
     }
 
     [Fact]
-    public void Player_is_told_when_the_stage_is_full_and_can_walk_on()
+    public void Player_is_told_that_the_stage_is_full_and_can_walk_away()
     {
         using var park = new TestPark(residents: 12);
         var scenes = park.Server.Get<Server.Scenes>();
@@ -148,10 +148,10 @@ public sealed class StageTests
         park.RunUntil(() => ben.Self is not null && ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
         WalkToStageEdge(park, ben, new Vector3(0, 0, 22), 1);
         var stage = scenes.All.First(scene => scene.Type == "stage");
-        // Fill the stage with ten players, because residents would make room for another performer.
+        // Fill the stage with players, because residents would make room for another performer.
         foreach (var other in scenes.All.First(scene => scene.Type == "park").Players.Take(10).ToArray())
             park.Server.Invoke(() =>
-                park.Server.Get<Server.Stages>().Enter(new Server.Player(other.Account, null), stage, new DefProto.CSStageEnter()));
+                park.Server.Get<Server.Stages>().EnterStage(new Server.Player(other.Account, null), stage, new DefProto.CSStageEnter()));
         ben.Press("是");
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "当前舞台人数过多"));
         Assert.False(ben.Self!.IsFrozen);
@@ -191,7 +191,7 @@ public sealed class StageTests
     }
 
     [Fact]
-    public void Invited_player_arrives_in_the_woods_when_the_stage_closes_on_their_way()
+    public void Player_invited_to_the_stage_arrives_in_the_woods_when_the_stage_closes_meanwhile()
     {
         using var park = new TestPark();
         var (anna, ben) = JoinAndOpenStage(park);
@@ -224,7 +224,7 @@ public sealed class StageTests
         park.RunUntil(() => CountChairs(anna) == 4 && CountChairs(ben) == 4);
         anna.Do(() => UIManager.Instance.ClearPopUpWindows());
         SitDown();
-        // Players who arrive late must also see the chairs, and who sits on them.
+        // A player who arrives late must see the chairs, and who sits on them.
         var carl = park.Join("carl");
         carl.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null));
         park.RunUntil(() => IsAtStage(carl));
@@ -242,7 +242,7 @@ public sealed class StageTests
             park.RunUntil(() => CountChairs(player) == 0 && player.See(anna) is { IsInChair: false });
         Assert.False(anna.Self!.IsFrozen);
 
-        // The singing contest ends when the contest host leaves.
+        // Begin another contest. It must end when the contest host leaves.
         StartContest();
         park.RunUntil(() => CountChairs(carl) == 4);
         park.CloseClient(anna);
@@ -357,7 +357,7 @@ public sealed class StageTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         foreach (var player in (ParkPlayer[])[anna, ben]) player.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.RunUntil(() => anna.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene);
-        park.LetHost(anna);
+        park.MakeContestHost(anna);
         anna.Do(() => GameService.Instance.ControlStage(isOpen: true));
         return (anna, ben);
     }

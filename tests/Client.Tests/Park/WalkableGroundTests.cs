@@ -7,7 +7,7 @@ namespace Client.Tests.Park;
 /// <summary>Tests where players and residents can walk in the park and in the woods.</summary>
 public sealed class WalkableGroundTests
 {
-    /// <summary>The walkable ground must be calculated only once, because that takes half a second.</summary>
+    /// <summary>Server and clients must share one object, because calculating the walkable ground takes half a second.</summary>
     [Theory]
     [InlineData("ParkScene", SceneType.ParkScene)]
     [InlineData("MainScene", SceneType.MainScene)]
@@ -22,7 +22,7 @@ public sealed class WalkableGroundTests
     }
 
     [Fact]
-    public void Server_and_client_agree_on_how_long_a_ride_turns()
+    public void Carousel_and_Ferris_wheel_turn_equally_fast_on_server_and_client()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -39,7 +39,7 @@ public sealed class WalkableGroundTests
         var anna = park.Join("anna");
         var piers = anna.World.FindAll<ParkFishing>().ConvertAll(pier => pier.Transform);
         var lake = anna.World.Find("world/env")!.FindBelow("Lake")!.Transform.Position;
-        // Residents also visit a player who stands at the end of a pier.
+        // Residents also visit players at the end of a pier.
         anna.Do(() =>
         {
             anna.Self!.ForceSetPosition(piers[0].Position + piers[0].Forward * 1.5f + Vector3.UnitY * 0.4f);
@@ -91,7 +91,7 @@ public sealed class WalkableGroundTests
         park.RunUntil(() => Vector3.Distance(anna.Self!.Transform.Position, opposite) < 1);
     }
 
-    /// <summary>Players jump higher at a low frame rate. They couldn't get out of the water if they fell in.</summary>
+    /// <summary>The frame rate is low in this test, because players jump higher then.</summary>
     [Fact]
     public void Player_cannot_jump_over_the_railing_of_the_dock()
     {

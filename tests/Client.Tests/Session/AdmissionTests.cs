@@ -12,7 +12,7 @@ public sealed class AdmissionTests
         var (carol, bad) = (park.Join("carol"), park.Join("bad"));
         park.CloseClient(park.Join("eve"));
 
-        // Anna isn't the park's owner yet, so her block only mutes the other player. As the owner, she must still be able to ban them.
+        // This block only mutes the other player, because Anna doesn't own the park yet.
         BlockPlayer(anna, "无法撤销");
         park.Run(1);
         park.CloseClient(anna);
@@ -25,8 +25,7 @@ public sealed class AdmissionTests
         park.RunUntil(() => anna.World.FindAll<OtherPlayer>().Count == 1);
         park.CloseClient(bad);
 
-        // The banned player comes back, first with the same account and then with a new one. A new friend from the same address has to
-        // wait, too.
+        // The banned player can't return. New players from the same address have to wait for the owner's permission.
         WaitForReason(park.Connect("bad"), "乐园主人把你拉黑了");
         WaitForReason(park.Connect("worse"), "“worse”");
         park.RunUntil(() => anna.ReadTexts().Exists(text => text.Contains("worse在门外", StringComparison.Ordinal)));
@@ -71,7 +70,7 @@ public sealed class AdmissionTests
         }
     }
 
-    /// <summary>Each copy of the game has its own account, and a banned player may have used several of them in this park before.</summary>
+    /// <summary>A banned player may have several old accounts in this park, one from each copy of the game.</summary>
     [Fact]
     public void Banned_player_cannot_use_their_old_accounts_after_a_second_ban()
     {
@@ -92,9 +91,7 @@ public sealed class AdmissionTests
         park.Join("dora");
     }
 
-    /// <summary>
-    /// Several players can share one network address, for example at a school. They may leave and return between two bans.
-    /// </summary>
+    /// <summary>Several players can share one network address, for example at a school.</summary>
     [Fact]
     public void Player_who_was_in_the_park_during_a_ban_can_return_after_the_next_one()
     {

@@ -25,7 +25,7 @@ public sealed class ConnectionTests
         // The player may go on walking in the disconnected client. This must not cause errors.
         park.Run(5);
         Assert.Single(first.World.FindAll<UIMsgBox>());
-        // The disconnected client can't travel to another scene either.
+        // The disconnected client must not try to travel to another scene.
         first.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
         park.Run(0.1);
         Assert.False(first.Do(() => GameManager.Instance.IsChangingScene));
@@ -101,7 +101,7 @@ public sealed class ConnectionTests
         park.Run(12);
         Assert.Same(box, anna.World.FindAll<UIMsgBox>().Single());
 
-        // The player is just pressing the button that takes them to their own park. It must still work after the connection is back.
+        // The player is pressing the button to their own park when the connection returns. The button must still work.
         var home = box.buttons[0];
         anna.Hand.Hold(home);
         park.IsServerUnreachable = false;

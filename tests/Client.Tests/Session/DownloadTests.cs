@@ -26,7 +26,7 @@ public sealed class DownloadTests : IAsyncLifetime
     }
 
     [Fact]
-    public void Start_downloads_missing_or_damaged_files_and_deletes_outdated_ones()
+    public void Missing_or_damaged_files_are_downloaded_and_outdated_ones_deleted_when_the_game_starts()
     {
         var cache = Global.ResCachePath;
         var needed = Path.Combine(cache, "deep", "needed.bdl");

@@ -48,7 +48,7 @@ public sealed class PaymentTests
         Assert.Equal(expectedError is not null, anna.Do(() => UIManager.Instance.IsPopWindowOpening(UIDef.UIRecharge)));
     }
 
-    /// <summary>Purchases use up won coins first. If the screen didn't count them, players wouldn't notice that they have paid.</summary>
+    /// <summary>If the number left out the won coins, it wouldn't change after a purchase, because these coins are spent first.</summary>
     [Fact]
     public void Coins_on_the_screen_include_those_that_the_player_has_won()
     {

@@ -5,13 +5,12 @@ internal sealed class PositionComparison
 {
     private const int FrameRate = 60;
 
-    /// <summary>
-    /// The number of frames by which a position may be late in addition to the network delay. Connections are unsteady, and the server
-    /// sends positions in groups.
-    /// </summary>
+    /// <summary>The number of frames by which a position is usually late, not counting the network delay.</summary>
     private const int MaxUsualLateness = 18;
 
-    /// <summary>The largest number of frames by which a position can be late when the connection stalls.</summary>
+    /// <summary>
+    /// The number of frames by which a position can be late after the connection has stalled, not counting the network delay.
+    /// </summary>
     private const int MaxLateness = 50;
 
     private readonly List<(Vector3 Place, Vector3 Seen)> frames = [];
@@ -31,7 +30,7 @@ internal sealed class PositionComparison
     /// Checks that the friend sees the player close to where they really are, without jumps or stops. One frame in twenty may be less
     /// accurate.
     /// </summary>
-    /// <param name="speed">The player's own speed, in units per second. Sometimes, something pushes them to a higher speed.</param>
+    /// <param name="speed">The player's usual speed, in units per second.</param>
     /// <param name="tolerance">The largest distance from the expected position, in units.</param>
     public void AssertAccurate(float speed, float tolerance)
     {
@@ -52,9 +51,7 @@ internal sealed class PositionComparison
         Assert.InRange(distances[distances.Count * 19 / 20], 0, tolerance);
     }
 
-    /// <summary>
-    /// Returns how far the seen position is from where the player would be now if they had kept moving as in an earlier frame.
-    /// </summary>
+    /// <summary>Returns how far the seen position is from the path that the player was following in an earlier frame.</summary>
     private float GetError(Vector3 seen, int sentFrame, int currentFrame)
     {
         var place = frames[sentFrame].Place;

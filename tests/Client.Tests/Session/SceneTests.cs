@@ -69,7 +69,7 @@ public sealed class SceneTests
     }
 
     [Fact]
-    public void Player_reaches_the_new_destination_when_sent_back_on_the_way()
+    public void Player_reaches_the_new_destination_when_it_lies_in_the_opposite_direction()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -197,7 +197,7 @@ public sealed class SceneTests
         Assert.False(anna.Self.IsFollowing());
         anna.Do(() => anna.Self.ForceSetPosition(block with { X = 50, Y = 0 }));
 
-        // A friend on a high block may come down again, so the player must keep following them.
+        // The friend on the high block may come down again, so the player must keep following them.
         anna.Do(() => anna.Self.FollowPlayer(anna.See(ben)));
         park.Run(10);
         var below = anna.Self.Transform.Position;
@@ -225,7 +225,7 @@ public sealed class SceneTests
         Assert.InRange(ben.See(anna)!.Transform.Position.Y, 0, 0.1f);
     }
 
-    /// <summary>Moving the player directly looks to others like a jump whose updates arrive late.</summary>
+    /// <summary>The test moves the player directly, because other clients see the same when news of a jump arrives late.</summary>
     [Fact]
     public void Player_who_has_jumped_onto_a_block_is_seen_on_top_of_it()
     {
@@ -244,7 +244,7 @@ public sealed class SceneTests
     [InlineData(0.02)]
     [InlineData(0.2)]
     [InlineData(0.5)]
-    public void Player_sees_everyone_in_the_new_scene_when_they_change_the_destination_on_the_way(double secondsUntilChange)
+    public void Player_arrives_in_the_second_scene_when_they_choose_another_one_on_the_way(double secondsUntilChange)
     {
         using var park = new TestPark(residents: 8);
         var anna = park.Join("anna", delay: 0.05);
@@ -358,7 +358,7 @@ public sealed class SceneTests
         park.Play(SubGameType.Gobang, anna);
         ben.Do(() => ben.Self!.ForceSetPosition(place + Vector3.UnitX));
         park.Run(0.5);
-        // Ben turns to the side, but his camera doesn't. Anna must not block his camera when she returns.
+        // Ben turns to the side, but his camera doesn't turn with him. Anna must not appear in front of it.
         ben.Do(() => ben.Self!.GoToPosition(place, null));
         park.Run(1);
         anna.Do(SubGameNavigation.ReturnToPark);

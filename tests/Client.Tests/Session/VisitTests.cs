@@ -80,7 +80,7 @@ public sealed class VisitTests
         Assert.Equal((Global.AvatarMinID, NewAvatar), (anna.Self!.playerData.avatar, anna.HostApp.Look));
     }
 
-    /// <summary>Each message in a friend's park covers the park's own button for going home.</summary>
+    /// <summary>Each message covers the button for going home until the player closes the message.</summary>
     [Fact]
     public void Player_can_go_home_when_a_friends_park_shows_many_messages()
     {
@@ -115,7 +115,7 @@ public sealed class VisitTests
     {
         var served = CreateContentFolder();
         var open = FindFreePorts();
-        // Only one of this park's two ports can be reached.
+        // This park's two ports aren't next to each other, so a visitor can find only one of them.
         await using var half = await Open(new ParkServerOptions { Port = 0, ContentPort = 0 });
         await using var friend = await Open(new ParkServerOptions { Port = open.Port, ContentPort = open.Port + 1 });
         var closed = FindFreePorts();
@@ -150,14 +150,14 @@ public sealed class VisitTests
             // The address field must be ready for typing, so that the player can correct the address at once.
             park.RunUntil(() => page.address.IsFocused);
         }
-        // New text replaces the old address, even if the player has clicked behind the old one before pasting.
+        // New text must replace the old address, even if the player has clicked into the field in the meantime.
         anna.Hand.TypeText("来");
         Assert.Equal("来", page.address.Value);
         anna.Do(() => page.address.Value = $"{closed}");
         anna.Do(page.OnClickGo);
         anna.Do(page.address.Focus);
         park.RunUntil(() => page.go.IsInteractable);
-        Assert.Equal(page.address.Caret, page.address.Mark);
+        Assert.Equal(page.address.Caret, page.address.SelectionAnchor);
         anna.HostApp.OwnParkMessage = null;
         anna.Hand.TypeText($"换地址了：{open}");
         anna.Hand.Press(Key.Enter);
@@ -167,7 +167,7 @@ public sealed class VisitTests
             ParkListener.Start(new ParkServer(options with { ContentFolder = served.FullName }, new TableSet()));
     }
 
-    /// <summary>The game may have crashed, or the player may have closed the window by accident.</summary>
+    /// <summary>The game may have crashed, or the player may have closed it by accident.</summary>
     [Theory]
     [InlineData("", true)]
     [InlineData("回自己的乐园", false)]
@@ -208,7 +208,7 @@ public sealed class VisitTests
     }
 
     [Fact]
-    public void Possible_owner_is_asked_who_they_are_before_they_enter_the_park()
+    public void Player_who_may_be_a_former_owner_is_asked_before_they_enter_the_park()
     {
         using var park = new TestPark();
         var anna = park.Connect("anna", configure: settings =>
@@ -228,14 +228,14 @@ public sealed class VisitTests
         Assert.Equal("小满", anna.Do(() => DataManager.Instance.nickName));
     }
 
-    /// <summary>If the park is still open, only this player was sent away, and they decide themselves whether to return.</summary>
-    /// <param name="parkCloses">Whether the whole park closes.</param>
-    /// <param name="isOnAnotherComputer">Whether the player visits from another computer, not from a second window on the owner's.</param>
+    /// <summary>A guest who was sent away from an open park must not be taken back automatically.</summary>
+    /// <param name="parkCloses">Whether the whole park closes. Otherwise, only this guest is sent away.</param>
+    /// <param name="isOnAnotherComputer">False if the guest plays in a second window on the owner's computer.</param>
     [Theory]
     [InlineData(true, true)]
     [InlineData(true, false)]
     [InlineData(false, true)]
-    public async Task Guest_returns_automatically_when_a_closed_park_opens_again(bool parkCloses, bool isOnAnotherComputer)
+    public async Task Guest_returns_automatically_only_when_the_whole_park_was_closed(bool parkCloses, bool isOnAnotherComputer)
     {
         var served = CreateContentFolder();
         var port = FindFreePorts().Port;
@@ -291,9 +291,7 @@ public sealed class VisitTests
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Count == 0);
     }
 
-    /// <summary>
-    /// The park was open all the time. Only the player's connection was lost, for example because their laptop was asleep.
-    /// </summary>
+    /// <summary>The park stays open, but the guest's laptop was asleep, for example.</summary>
     [Fact]
     public async Task Guest_returns_automatically_when_only_their_own_connection_was_lost()
     {
@@ -312,7 +310,7 @@ public sealed class VisitTests
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Count == 0);
     }
 
-    /// <summary>Otherwise, a friend's park could make the game send requests to other devices, such as the player's router.</summary>
+    /// <summary>A friend's park must not be able to send requests to devices in the guest's home, such as the router.</summary>
     [Fact]
     public async Task Friends_park_cannot_make_a_guests_game_contact_other_computers()
     {
@@ -382,7 +380,7 @@ public sealed class VisitTests
     {
         var anna = park.Join(
             "anna", configure: settings => settings with { Voice = new TestSound(park.Clock), Speech = new TestSpeech() });
-        Assert.True(anna.Do(() => RtcManager.Instance.Record(static _ => { })));
+        Assert.True(anna.Do(() => RtcManager.Instance.RecordVoice(static _ => { })));
         park.Run(1);
         park.CloseClient(anna);
         return new WeakReference(anna.World);

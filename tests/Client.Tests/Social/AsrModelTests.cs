@@ -43,7 +43,7 @@ public sealed class AsrModelTests : IAsyncLifetime
     {
         var fetch = AsrModelFetch.Instance;
         var addresses = Array.ConvertAll(fileNames.Split(' '), name => $"http://127.0.0.1:{contentServer.ContentPort}/{name}");
-        fetch.Offer(
+        fetch.OfferDownload(
             new AsrModel(addresses, 181, Convert.ToHexStringLower(SHA1.HashData(Content)), ModelPath));
         client.Run(0.5);
         Assert.False(fetch.IsRunning);
@@ -66,10 +66,10 @@ public sealed class AsrModelTests : IAsyncLifetime
         var model = new AsrModel([$"http://{silent.LocalEndpoint}/model.bin"], 181, "", ModelPath);
         for (var i = 0; i < 2; i++)
         {
-            AsrModelFetch.Instance.Offer(model);
+            AsrModelFetch.Instance.OfferDownload(model);
             PressButton("下载");
             client.Run(1);
-            AsrModelFetch.Instance.Offer(model);
+            AsrModelFetch.Instance.OfferDownload(model);
             PressButton("取消下载");
             client.RunUntil(() => !AsrModelFetch.Instance.IsRunning);
             Assert.Empty(client.World.FindAll<UIMsgBox>());

@@ -62,7 +62,7 @@ public sealed class BroadcastTests
         park.Run(1);
         Assert.Equal("OBE-062", refusal);
 
-        park.LetHost(anna);
+        park.MakeContestHost(anna);
         park.RunUntil(
             () => ben.Do(() => DataManager.Instance.hostUID == anna.Uid && DataManager.Instance.activityState == ActivityState.None));
         anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
@@ -71,7 +71,7 @@ public sealed class BroadcastTests
         anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
         park.RunUntil(() => ben.Do(() => !GlobalHostVoice.Instance!.hostHeadObj.IsActive));
 
-        // The broadcast ends when the contest host leaves.
+        // Begin another broadcast. It must end when the contest host leaves the game.
         anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
         park.RunUntil(() => ben.Do(() => GlobalHostVoice.Instance!.enalbeGlobalVoice));
         anna.Do(() => GameService.Instance.TearDown());
@@ -84,7 +84,7 @@ public sealed class BroadcastTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", delay: 0.1, jitter: 0.05), park.Join("ben"));
         TravelTo(park, SceneType.MainScene, anna, ben);
-        park.LetHost(anna);
+        park.MakeContestHost(anna);
         PressBroadcastButton();
         park.RunUntil(() => IsSpeaking() && IsNoticeVisible());
 
@@ -94,7 +94,7 @@ public sealed class BroadcastTests
         park.Run(1);
         Assert.Equal((false, false), (IsSpeaking(), IsNoticeVisible()));
 
-        // A player who was away when the broadcast ended must not be told that it is still on.
+        // A player who was in another scene when the broadcast ended must not see its notice.
         PressBroadcastButton();
         park.RunUntil(() => IsSpeaking() && IsNoticeVisible());
         TravelTo(park, SceneType.ParkScene, ben);
@@ -129,12 +129,12 @@ public sealed class BroadcastTests
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         TravelTo(park, SceneType.MainScene, anna, ben);
-        park.LetHost(anna);
+        park.MakeContestHost(anna);
         anna.Press("好的");
         anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
         park.Wait(100);
         Assert.True(ben.Do(() => GlobalHostVoice.Instance!.globalVoiceNoticeObj.IsActive));
-        // After the broadcast, the contest host still has time to start a contest.
+        // After the broadcast, the contest host must still have time to start a contest.
         anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
         park.Wait(60);
         Assert.Equal(ActivityRole.Host, anna.Do(() => DataManager.Instance.activityRole));

@@ -154,9 +154,7 @@ public sealed class ChatTests
         }
     }
 
-    /// <summary>
-    /// An invitation must not interrupt a player who is typing or walking. An open chat without text doesn't count as typing.
-    /// </summary>
+    /// <summary>An open chat without text doesn't count as typing.</summary>
     [Fact]
     public void Invitation_waits_while_the_player_is_typing_or_walking()
     {
@@ -181,7 +179,7 @@ public sealed class ChatTests
     }
 
     [Fact]
-    public void Last_message_stays_fully_visible_when_the_text_for_its_time_gets_longer()
+    public void Chat_stays_at_the_newest_message_when_the_messages_need_more_lines()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -240,7 +238,7 @@ public sealed class ChatTests
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.Run(3);
         Assert.False(IsMessageVisible());
-        // The message is visible again when the player returns to the park.
+        // Back in the park, the player must see the earlier message again.
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
         park.RunUntil(IsMessageVisible);
 
@@ -248,7 +246,7 @@ public sealed class ChatTests
     }
 
     [Fact]
-    public void Comment_that_is_too_long_can_be_shortened_at_once()
+    public void Player_can_shorten_a_comment_at_once_when_it_is_too_long_to_send()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -261,7 +259,7 @@ public sealed class ChatTests
         Assert.Equal(30, field.Value.Length);
     }
 
-    /// <summary>Authors see their own comment even if the server rejects it, so they have to be told.</summary>
+    /// <summary>The player sees their own comment even if the server rejects it, and would think that others see it, too.</summary>
     [Fact]
     public void Player_is_told_when_their_comment_is_rejected()
     {

@@ -10,7 +10,7 @@ public sealed class ContestTests
         using var park = new TestPark(residents: 9);
         var anna = JoinInWoods(park, "anna");
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityState) == ActivityState.Ready);
-        // The invitation appears at the side of the screen, and doesn't close the message.
+        // The invitation must appear beside the message box, and not close it.
         park.RunUntil(
             () => FindComponent<UIMsgBox>(anna) is not null && FindComponent<AppleContestInviteeItemController>(anna) is not null);
         anna.Press("好的");
@@ -76,7 +76,7 @@ public sealed class ContestTests
         var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
         park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
         Assert.All([anna, ben], player => Assert.Equal(ActivityRole.None, player.Do(() => DataManager.Instance.activityRole)));
-        park.LetHost(anna);
+        park.MakeContestHost(anna);
         Assert.Equal(ActivityRole.None, ben.Do(() => DataManager.Instance.activityRole));
         // The new contest host is told that the previous contest is over, and how to stop hosting.
         foreach (var message in (string[])["主持人已结束当前活动", "我不想主持"])
@@ -108,19 +108,19 @@ public sealed class ContestTests
 
         anna.Press(anna.Do(() => OpenWindow<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo)).OnClickStart);
         park.RunUntil(() => GetPhase(ben) == ActivityState.Start);
-        // Players are told the rules, because the contest host may be playing for the first time, too.
+        // Each player must see the rules, because the contest host may not know them either.
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value.Contains("被鬼抓到就会变成鬼", StringComparison.Ordinal)));
         Assert.Equal(ActivityState.Start, GetPhase(ben));
         // A player who arrives during a game is told that they can join the next one.
         var carl = JoinInWoods(park, "carl");
         park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "鬼抓人正在进行，下一轮就能加入啦"));
         Assert.Equal(ActivityState.Gaming, GetPhase(carl));
-        // The contest host resigns during the game, and is told that someone else hosts the next one.
+        // The contest host resigns during the game, and a resident promises to host the next one.
         SendMessage(anna, "我不想主持");
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value.Contains("接下来我来主持", StringComparison.Ordinal)));
         park.Run(1);
         Assert.All([anna, ben], player => Assert.True(player.Do(() => ActivityManager.Instance.SelfInGhostScene())));
-        // At the start, the players face the other camp.
+        // At the start, the players must look at the middle of the area, where the contest host stands.
         Assert.True(ben.Do(() => ben.World.Visuals.MainCamera!.IsInFront(anna.Self!.Transform.Position)));
         Assert.Contains(GetOwnScore(ben)!.GhostData.Kind, Enum.GetValues<DefProto.TeamMateGhostData.Types.Kind>()[1..]);
 
@@ -130,7 +130,7 @@ public sealed class ContestTests
         park.RunUntil(() => anna.See(ben) is null);
         ben = park.Join("ben");
         park.RunUntil(() => anna.See(ben)?.avatarFlagContainer is { Children.Count: > 0 });
-        // A player who returns, but doesn't take part in the game, appears on the square in the woods.
+        // A player who isn't part of the game returns to the square in the woods.
         anna.Do(() => GameService.Instance.TearDown());
         park.Run(1);
         anna = park.Join("anna");
@@ -149,7 +149,7 @@ public sealed class ContestTests
             ben.Do(() => DataManager.Instance.teamData.Values.Sum(team => team.Players.Count - 1 - team.GhostData.HumanCnt)));
     }
 
-    /// <summary>A resident takes over and finishes the contest. Players stay in their teams, and can move freely afterwards.</summary>
+    /// <summary>A resident takes over the contest, and the players stay in their teams.</summary>
     [Theory]
     [InlineData(ActivityState.Ready)]
     [InlineData(ActivityState.Start)]
@@ -160,7 +160,7 @@ public sealed class ContestTests
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben, carl) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"), JoinInWoods(park, "carl"));
-        park.LetHost(anna);
+        park.MakeContestHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
         park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
@@ -187,7 +187,7 @@ public sealed class ContestTests
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
-        park.LetHost(anna);
+        park.MakeContestHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
         park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
@@ -214,7 +214,7 @@ public sealed class ContestTests
         for (var i = 0; i < 90 && GetPhase(ben) != ActivityState.Gaming; i++) park.Wait(1);
         for (var i = 0; i < 1000 && GetPhase(ben) == ActivityState.Gaming; i++)
         {
-            // The circle of stars may be gone, because the game can end on Anna's client first.
+            // The circle of stars may already be gone, because the game can end on Anna's client first.
             anna.Do(() => anna.Self!.ForceSetPosition(anna.World.FindFirst<LightCircle>()?.Transform.Position ?? default));
             park.Wait(0.1);
         }
@@ -225,7 +225,7 @@ public sealed class ContestTests
         park.Run(0.5);
         Assert.Equal((false, true), (IsReleaseHintShown(anna), IsReleaseHintShown(ben)));
 
-        // Only the losers can entertain the residents who watch. Several messages in a row count only once.
+        // Only the losers' messages bring votes for their release, and several in a row bring one vote.
         SendMessage(anna, "加油");
         park.Run(0.5);
         Assert.Equal(0, CountVotes());
@@ -239,7 +239,7 @@ public sealed class ContestTests
         }
         park.Run(0.5);
         Assert.Equal(ActivityState.Show, GetPhase(ben));
-        // The punishment ends without the vote of a player who has left.
+        // The punishment must end when the only player who hasn't voted leaves.
         park.CloseClient(anna);
         park.Run(1);
         Assert.NotEqual(ActivityState.Show, GetPhase(ben));
@@ -251,7 +251,7 @@ public sealed class ContestTests
         int CountVotes() => ben.Do(() => DataManager.Instance.gameShowData!.Cur);
     }
 
-    /// <summary>The phase of the contest can change a moment before the panel is told.</summary>
+    /// <summary>The client can learn about a new phase a moment before the countdown's text is updated.</summary>
     [Fact]
     public void Countdown_text_matches_the_phase_of_the_contest()
     {
@@ -266,19 +266,17 @@ public sealed class ContestTests
         Assert.Contains(anna.World.FindAll<Text>(), text => text.Value.Contains("惩罚，即将进入全局语音", StringComparison.Ordinal));
     }
 
-    /// <summary>
-    /// A resident without a team takes the place of the player who left. If there is none, the contest waits for another player.
-    /// </summary>
+    /// <summary>If no resident is free to replace the player who left, the contest waits for another player.</summary>
     [Theory]
     [InlineData(9, ActivityState.Gaming)]
     [InlineData(4, ActivityState.Ready)]
     public void Game_does_not_start_with_a_team_that_became_too_small_in_the_countdown(int residents, ActivityState expectedPhase)
     {
         using var park = new TestPark(residents);
-        // Play without network delay, so that the contest host can start the game before more residents join the teams.
+        // Without network delay, the contest host can start the game before more residents join the teams.
         var (anna, ben, carl) = (
             JoinInWoods(park, "anna", delay: 0), JoinInWoods(park, "ben", delay: 0), JoinInWoods(park, "carl", delay: 0));
-        park.LetHost(anna);
+        park.MakeContestHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
         park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
@@ -292,9 +290,7 @@ public sealed class ContestTests
         Assert.Equal((expectedPhase, 2, 2), (GetPhase(carl), carl.Do(() => DataManager.Instance.selfTeamID), GetTeams(carl).Count));
     }
 
-    /// <summary>
-    /// A resident hosts if no player has asked to host. A resident also takes over if the player resigns or does nothing.
-    /// </summary>
+    /// <summary>A resident hosts if no player has asked to, and also if the contest host resigns or does nothing.</summary>
     [Theory]
     [InlineData(false, false)]
     [InlineData(true, true)]
@@ -305,7 +301,7 @@ public sealed class ContestTests
         var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
         if (hasAskedToHost)
         {
-            park.LetHost(anna);
+            park.MakeContestHost(anna);
             if (resigns) SendMessage(anna, "我不想主持");
             else park.Wait(90);
         }
@@ -321,9 +317,7 @@ public sealed class ContestTests
         Assert.DoesNotContain(anna.World.FindAll<Text>(), text => text.Value.Contains("现在由你来主持", StringComparison.Ordinal));
     }
 
-    /// <summary>
-    /// Another player arrives while teams are forming. The resident still opens the contest that the first player asks for.
-    /// </summary>
+    /// <summary>The resident must change the contest even if another player has just arrived.</summary>
     [Theory]
     [InlineData("换个玩法", ActivityType.GhostChase)]
     [InlineData("能换一个游戏吗？", ActivityType.GhostChase)]
@@ -343,7 +337,7 @@ public sealed class ContestTests
             (ActivityState.Ready, expectedContest), (GetPhase(anna), anna.Do(() => ActivityManager.Instance.GetCurrentActivityType())));
     }
 
-    /// <summary>Also test a friend who arrives later, when the teams are nearly full.</summary>
+    /// <summary>The third friend may arrive later, when the teams are nearly full.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(25)]
@@ -365,14 +359,14 @@ public sealed class ContestTests
         park.RunUntil(() => GetTeams(friends[0]).TrueForAll(team => team.Players.Count >= 5));
     }
 
-    /// <summary>The contest host resigns when the teams are already complete, because they would rather play.</summary>
+    /// <summary>The contest host would rather play, and resigns when the teams are already complete.</summary>
     [Fact]
     public void Contest_host_who_resigns_is_invited_to_their_friends_team()
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben, carl) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"), JoinInWoods(park, "carl"));
-        park.LetHost(anna);
-        // Players are invited again for each new contest.
+        park.MakeContestHost(anna);
+        // Players must be invited to a team again for each new contest.
         foreach (var kind in (ActivityType[])[ActivityType.GhostChase, ActivityType.AppleContest])
         {
             anna.Do(() => GameService.Instance.GameControl(ActivityState.None, ActivityType.Default));
@@ -396,7 +390,7 @@ public sealed class ContestTests
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
-        park.LetHost(anna);
+        park.MakeContestHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.GhostChase));
         park.RunUntil(() => FindComponent<AppleContestInviteeController>(ben) is not null);
         ben.Do(() =>
@@ -420,7 +414,7 @@ public sealed class ContestTests
         using var park = new TestPark();
         var host = JoinInWoods(park, "cleo");
         var (anna, ben) = (JoinInWoods(park, "anna", delay: 0.2), JoinInWoods(park, "ben", delay: 0.2));
-        park.LetHost(host);
+        park.MakeContestHost(host);
         host.Do(() => host.Self!.ForceSetPosition(new Vector3(30, 0, 0)));
         host.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
         park.Run(12);
@@ -437,7 +431,7 @@ public sealed class ContestTests
     {
         using var park = new TestPark();
         var (host, anna, ben) = (JoinInWoods(park, "cleo"), JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
-        park.LetHost(host);
+        park.MakeContestHost(host);
         host.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
         park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
         foreach (var player in (ParkPlayer[])[anna, ben]) player.Do(() => GameService.Instance.TeamJoin(1));
@@ -468,7 +462,7 @@ public sealed class ContestTests
     }
 
     [Fact]
-    public void Players_are_listed_before_residents_when_a_player_invites_to_their_team()
+    public void Invitation_list_for_a_team_shows_players_before_residents()
     {
         using var park = new TestPark(residents: 9);
         park.Join("cleo");
@@ -485,9 +479,11 @@ public sealed class ContestTests
                 .Get<AppleContestInvitedPlayerItemController>()!.textName.Value);
     }
 
-    /// <summary>The last invitation would appear while the player is looking at the list of teams.</summary>
+    /// <summary>
+    /// While the player looks at the list of teams, a reminder to join one is waiting. It must not appear after they have joined.
+    /// </summary>
     [Fact]
-    public void Player_who_has_just_joined_a_team_is_not_invited_to_one()
+    public void Player_who_has_just_joined_a_team_is_not_reminded_to_join_one()
     {
         using var park = new TestPark(residents: 9);
         park.Join("cleo");
@@ -507,7 +503,7 @@ public sealed class ContestTests
         Assert.Null(FindComponent<UIMsgBox>(ben));
     }
 
-    /// <summary>With this seed, another team has fewer players when the second friend is invited.</summary>
+    /// <summary>With this seed, another team has fewer members, but the friends must still be invited to the same one.</summary>
     [Fact]
     public void Residents_invite_two_friends_to_the_same_team()
     {
@@ -534,14 +530,14 @@ public sealed class ContestTests
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben", delay: 0.02));
-        park.LetHost(anna);
+        park.MakeContestHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
         park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
         park.Run(8);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
         park.RunUntil(() => GetPhase(ben) == ActivityState.Start);
-        // A client that learns late of the start must show the circles where they are by then.
+        // The player loses the connection at the start of the game. Afterwards, they must see the moving circles in the right place.
         park.Run(8);
         ben.Connection!.Interrupt(6);
         park.Run(9);
@@ -560,13 +556,13 @@ public sealed class ContestTests
         Assert.Equal(before, GetOwnScore(ben)!.StarLightData.Points);
     }
 
-    /// <summary>Players in the park get no updates about a contest in the woods, so it must not restrict them there.</summary>
+    /// <summary>In the park, the client gets no updates about the contest, so the contest must not restrict the player.</summary>
     [Fact]
     public void Player_who_leaves_the_woods_during_a_game_can_return_and_play_on()
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
-        park.LetHost(anna);
+        park.MakeContestHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
         park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
@@ -598,7 +594,7 @@ public sealed class ContestTests
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
-        park.LetHost(anna);
+        park.MakeContestHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.GhostChase));
         park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
@@ -637,9 +633,7 @@ public sealed class ContestTests
         }
     }
 
-    /// <summary>
-    /// The friend has already joined a team. Without a break for singing, the contest would start and call both players back.
-    /// </summary>
+    /// <summary>The start of the contest would call both players back from the stage, so it must wait for the singer.</summary>
     [Fact]
     public void Player_who_asks_for_the_stage_can_sing_before_the_contest_starts()
     {
@@ -666,11 +660,11 @@ public sealed class ContestTests
     }
 
     [Fact]
-    public void Player_who_is_waiting_is_told_why_when_they_ask()
+    public void Player_who_asks_why_they_have_to_wait_during_a_contest_gets_an_answer()
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
-        park.LetHost(anna);
+        park.MakeContestHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
         park.RunUntil(() => AreTeamsComplete(GetTeams(ben)));
         AssertAnswer(ben, "怎么还不开始", "点“队伍”里的“开始活动”");
@@ -691,10 +685,10 @@ public sealed class ContestTests
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
-        park.LetHost(anna);
+        park.MakeContestHost(anna);
         // Singing contests take place only at the stage, not in the woods.
         Assert.False(anna.Do(() => OpenWindow<ActivityUIPanel>(UIDef.UIActiviyPrefab)).m_SingerBtnObj!.IsActive);
-        // A player in the woods who asks for the stage is told how to open it, not how to get to the woods.
+        // The player must be told to ask the contest host, who can open the stage.
         SendMessage(ben, "上舞台");
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value.Contains("点“开舞台”", StringComparison.Ordinal)));
         anna.Do(() => ActivityManager.Instance.OnClickOpenStage());
@@ -702,7 +696,7 @@ public sealed class ContestTests
         {
             park.RunUntil(
                 () => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
-            // The audience in front of the stage must look towards it.
+            // The audience must look towards the stage.
             var audience = player.Do(() => GameManager.Instance.OtherPlayers.Values.Where(
                 other => other.Transform.Position.Y < 0.5f).ToList());
             Assert.All(audience, other => Assert.InRange(other.Transform.Forward.Z, 0.5f, 1.1f));
@@ -730,7 +724,7 @@ public sealed class ContestTests
             people.KickOutPerson();
         });
         park.RunUntil(() => !anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
-        // A singer who was removed from the stage keeps the votes for their song, and so is still first in the list.
+        // A singer who was removed from the stage must stay in the list, together with their fireworks.
         anna.Do(() => Assert.Equal(
             "ben",
             OpenWindow<StageActivitySingDetailsPanel>(UIDef.UIStageActivitySingDetails)
@@ -752,7 +746,7 @@ public sealed class ContestTests
         anna.Do(() => ActivityManager.Instance.OnClickCloseStage());
         foreach (var player in new[] { anna, ben })
             park.RunUntil(() => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene);
-        // After the songs, the contest host still has time to open a contest, however long the singing took.
+        // The contest host must keep their role after the songs, so that they can still open a contest.
         park.Run(5);
         Assert.Equal(ActivityRole.Host, anna.Do(() => DataManager.Instance.activityRole));
 
@@ -760,13 +754,13 @@ public sealed class ContestTests
             .First(person => person.m_PlayerNameTxt.Value == "ben").m_Toggle.IsOn = true;
     }
 
-    /// <summary>During the punishment, the contest host is in another voice room. Afterwards, they must hear their friends again.</summary>
+    /// <summary>During the losers' punishment, the contest host is in a different voice room from their friends.</summary>
     [Fact]
     public void Contest_host_can_talk_to_their_friends_again_after_the_punishment()
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
-        park.LetHost(anna);
+        park.MakeContestHost(anna);
         park.RunUntil(() => GetVoiceRoomId(anna) is not null && GetVoiceRoomId(anna) == GetVoiceRoomId(ben));
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
         park.RunUntil(() => GetPhase(anna) == ActivityState.Ready && AreTeamsComplete(GetTeams(anna)));
@@ -791,7 +785,7 @@ public sealed class ContestTests
         Assert.Equal(GetVoiceRoomId(anna), GetVoiceRoomId(ben));
     }
 
-    /// <summary>A contest host who talks to others may be deciding what to play, so no one takes over from them.</summary>
+    /// <summary>Contest hosts who talk to others may be discussing what to play.</summary>
     [Fact]
     public void Contest_host_is_not_replaced_while_they_talk_to_others()
     {
@@ -805,7 +799,7 @@ public sealed class ContestTests
             if (player.World.FindFirst<UIMsgBox>() is not null) player.Press("好的");
             player.Press(player.World.FindFirst<VoiceBannerController>()!.OnClickMicBtn);
         }
-        park.LetHost(players[0]);
+        park.MakeContestHost(players[0]);
         park.Wait(120);
         Assert.Equal(ActivityRole.Host, players[0].Do(() => DataManager.Instance.activityRole));
     }
@@ -815,7 +809,7 @@ public sealed class ContestTests
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben", delay: 0.1), JoinInWoods(park, "carl"));
-        park.LetHost(anna);
+        park.MakeContestHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
         park.RunUntil(() => GetPhase(ben) == ActivityState.Ready && GetPhase(carl) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(2));
@@ -850,7 +844,7 @@ public sealed class ContestTests
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"), JoinInWoods(park, "carl"));
-        park.LetHost(anna);
+        park.MakeContestHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
         park.RunUntil(() => GetPhase(ben) == ActivityState.Ready && GetPhase(carl) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
@@ -861,9 +855,7 @@ public sealed class ContestTests
         park.RunUntil(() => FindComponent<AppleContestInviteeController>(carl) is null);
     }
 
-    /// <summary>
-    /// Players whose team has neither won nor lost are muted during the punishment. They must be able to speak again afterwards.
-    /// </summary>
+    /// <summary>During a punishment, players who have neither won nor lost are muted.</summary>
     [Fact]
     public void Player_who_only_watched_a_punishment_can_speak_again_when_they_leave()
     {
@@ -888,15 +880,14 @@ public sealed class ContestTests
     }
 
     /// <summary>
-    /// The contest host stands apart from the others, so there is no voice channel to leave. They must still get out of the punishment's
-    /// voice room.
+    /// The contest host stands far from the others, because leaving the voice room must also work without a voice channel.
     /// </summary>
     [Fact]
     public void Contest_host_can_mute_players_during_a_punishment_and_leave_its_voice_room()
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
-        park.LetHost(anna);
+        park.MakeContestHost(anna);
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 60)));
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
         park.RunUntil(() => GetPhase(anna) == ActivityState.Ready && AreTeamsComplete(GetTeams(anna)));

@@ -65,13 +65,13 @@ public sealed class CoupleTests
         Assert.Equal(
             (anna.Uid, "anna", true), ben.Do(() => (DataManager.Instance.CPId, DataManager.Instance.CPName, DataManager.Instance.HasCP)));
 
-        // Either partner can end the relationship. After that, both can find someone else.
+        // Each partner can end the relationship alone.
         ben.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
         park.RunUntil(() => ben.Window is UIParkourSendBox);
         ben.Press(((UIParkourSendBox)ben.Window!).OnPartClick);
         ben.AnswerQuestion("分开");
         park.RunUntil(() => new[] { anna, ben }.All(player => !player.Do(() => DataManager.Instance.HasCP)));
-        // If both partners separate at the same moment, the second one must not get an error.
+        // Both partners may press the button at the same moment. The second request must not cause an error.
         anna.Do(() => GameService.Instance.DismissCouple((_, reason) => Assert.Fail(reason)));
         var isFree = false;
         anna.Do(() => GameService.Instance.GetCoupleDetailInfo(cleo.Uid, 0, _ => isFree = true));
@@ -87,7 +87,7 @@ public sealed class CoupleTests
         Partners.GiveCoins(park, anna, EnoughCoins);
         anna.Do(() => GameService.Instance.InviteBecomeCouple(resident.playerData.uid, anna.Uid));
         park.RunUntil(() => anna.Window is UICpConfirm);
-        // A single key press must not cancel what two players do together.
+        // None of these keys may cancel a ceremony to which two players have agreed.
         foreach (var key in (Key[])[Key.Escape, Key.Escape, Key.Enter])
         {
             park.Run(0.5);
@@ -123,13 +123,13 @@ public sealed class CoupleTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Player_is_told_when_the_other_one_leaves_before_the_ceremony(bool disconnects)
+    public void Player_is_told_when_their_future_partner_leaves_before_the_ceremony(bool disconnects)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         Partners.WaitUntilTalking(park, anna, ben);
         Partners.GiveCoins(park, anna, EnoughCoins);
-        // Ben is already at the wishing tree, and is reading the wishes.
+        // Ben is reading the wishes at the tree, and must still see the invitation.
         ben.WalkInto("WishingTreeCollider");
         park.RunUntil(() => ben.Window is UIWishingTree);
         InviteToCeremony(park, anna, ben);
@@ -147,7 +147,7 @@ public sealed class CoupleTests
         park.RunUntil(() => anna.Window is null);
     }
 
-    /// <summary>The first ceremony is interrupted by the second one. When the first would have ended, the second must go on.</summary>
+    /// <summary>The timer that would have ended the first ceremony must not end the second one.</summary>
     [Fact]
     public void Interrupted_ceremony_does_not_end_the_next_one()
     {
@@ -172,14 +172,14 @@ public sealed class CoupleTests
     }
 
     [Fact]
-    public void Player_in_a_ceremony_does_not_stand_between_another_couple()
+    public void Player_in_a_ceremony_does_not_appear_between_another_couple_on_a_friends_screen()
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
         var middle = new Vector3(0, 0, -45.5f);
         anna.Do(() => anna.Self!.ForceSetPosition(middle));
         park.Run(1);
-        // Cleo might be watching another ceremony. For her, Anna must not stand in the middle of it.
+        // A friend's client may be showing another couple's ceremony here, so Anna must appear beside it.
         anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.BecomeCoupleFlow(anna.Self, anna.See(ben), 3000));
         park.Run(2);
         Assert.InRange(Vector3.Distance(cleo.See(anna)!.Transform.Position, middle), 1.6f, 4);
@@ -198,7 +198,7 @@ public sealed class CoupleTests
         });
         park.Run(1);
         Assert.False(IsParkMusicPlaying());
-        // The player minimises the window for a moment. The park's music must stay off when they come back.
+        // The player minimises the window and returns. This must not start the park's music again.
         foreach (var isAway in new[] { true, false }) anna.Do(() => anna.World.NotifyPause(isAway));
         Assert.False(IsParkMusicPlaying());
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 20)));
@@ -320,7 +320,7 @@ public sealed class CoupleTests
         Assert.DoesNotContain(players.SelectMany(player => player.World.FindAll<Text>()), text => text.Value == "对方已取消邀请");
     }
 
-    /// <summary>Anna looks at the price for a while before she sends the invitation. Meanwhile, Ben finds another partner.</summary>
+    /// <summary>While Anna is looking at the price of the ceremony, Ben finds another partner.</summary>
     [Fact]
     public void Player_who_has_found_another_partner_meanwhile_is_not_invited()
     {
@@ -349,8 +349,8 @@ public sealed class CoupleTests
         park.RunUntil(() => ben.Window is UIPushMsgBox box && box.msg.Value.StartsWith("anna和你分开了", StringComparison.Ordinal));
     }
 
-    /// <summary>Has a player choose someone in the windows, and invite them to become a couple.</summary>
-    /// <param name="sendInvitation">Whether the player also sends the invitation, not only opens it.</param>
+    /// <summary>Makes a player choose a partner, and invite them to a ceremony.</summary>
+    /// <param name="sendInvitation">Whether to send the invitation. Otherwise, its window stays open.</param>
     private static void InviteToCeremony(TestPark park, ParkPlayer inviter, ParkPlayer invitee, bool sendInvitation = true)
     {
         inviter.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UICpSelect));

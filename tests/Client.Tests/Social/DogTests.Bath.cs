@@ -7,9 +7,9 @@ namespace Client.Tests;
 
 public sealed partial class DogTests
 {
-    /// <summary>One partner fills the bowl of the hungry dog, while the other one leads the dog to the bath.</summary>
+    /// <summary>The player fills the bowl and leads the dog to the bath at the same moment.</summary>
     [Fact]
-    public void Bubble_of_a_hungry_dog_is_hidden_during_its_bath()
+    public void Speech_bubble_of_a_hungry_dog_is_hidden_during_its_bath()
     {
         var anna = park.Join("anna", jitter: 0);
         AdoptWithResident(anna);
@@ -88,7 +88,7 @@ public sealed partial class DogTests
         }
     }
 
-    /// <summary>Two activities with the dog are started at almost the same time, by one partner or by both.</summary>
+    /// <summary>The player starts to play with the dog, and presses the button for the bath a moment later.</summary>
     [Fact]
     public void Dog_is_not_led_to_the_bath_while_someone_plays_with_it()
     {

@@ -5,7 +5,7 @@ namespace Client.Tests;
 
 public sealed partial class DogTests
 {
-    /// <summary>The park's own clock stops while the park is closed for a long time, but the dog must still get older.</summary>
+    /// <summary>The dog must also get older while the park is closed.</summary>
     [Fact]
     public void Dogs_age_follows_the_calendar()
     {

@@ -49,12 +49,12 @@ public sealed partial class DogTests
         Assert.InRange(GetPetData(anna).PetDogData!.FoodValue, foodBefore + 20, 100);
     }
 
-    /// <summary>A dog first eats what is in its bowl. Its values only change after each full hour.</summary>
+    /// <summary>The dog doesn't get hungry until its bowl is empty.</summary>
     [Theory]
     [InlineData(3599, 50, 20, false)]
     [InlineData(7300, 50, 18, true)]
     [InlineData(3 * 3600, 48, 17, true)]
-    public void Dog_gets_hungry_after_each_full_hour(int seconds, double food, double clean, bool hasChanged)
+    public void Dog_gets_hungrier_and_dirtier_only_after_each_full_hour(int seconds, double food, double clean, bool hasChanged)
     {
         using var stage = new Stage();
         var pets = PetDataManager.Instance;

@@ -6,9 +6,7 @@ namespace Client.Tests;
 
 public sealed partial class DogTests
 {
-    /// <summary>
-    /// Two partners choose a dog and agree on its name. Then one of them walks it in the park, where the other one sees it.
-    /// </summary>
+    /// <summary>The partners must agree on a dog, and both enter the same name for it.</summary>
     [Fact]
     public void Couple_adopts_a_dog_and_walks_it_in_the_park()
     {
@@ -18,7 +16,7 @@ public sealed partial class DogTests
         EnterDogHome(ben);
         ProposeDog(anna);
         park.RunUntil(() => anna.Window is UIConfirmDog && ben.Window is UIConfirmDog);
-        // A player who closes the window declines the dog. The next proposal must ask both partners again.
+        // Closing the window declines the dog. Both partners must then be asked again about the next one.
         anna.Hand.Press(Key.Escape);
         park.RunUntil(() => ben.Window is null);
         ProposeDog(anna);
@@ -60,7 +58,7 @@ public sealed partial class DogTests
 
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(14, 0, -6)));
         park.RunUntil(() => Distance(ben.See(anna)!.m_ParkPetDogBase!, ben.See(anna)!) < 2);
-        // The dog can't follow the player onto a ride, so the player can't give it commands there.
+        // The dog's commands must disappear during a ride, because the dog can't follow the player there.
         anna.Do(() => GameManager.Instance.HandleClick(anna.Self.m_ParkPetDogBase!.Object.Tag, anna.Self.m_ParkPetDogBase.Object));
         Assert.True(anna.World.FindAll<UIPetSkill>()[0].m_Root.IsActive);
         anna.WalkInto("ParkCarouselCollider");
@@ -73,7 +71,7 @@ public sealed partial class DogTests
         EnterDogHome(anna);
         park.RunUntil(() => GetPetData(anna).m_SubModelType == SubModelType.SmtNone);
 
-        // The player is told why they are alone with the dog.
+        // The player must be told that their partner has left the dog's home.
         park.RunUntil(() => anna.See(ben) is not null);
         ben.Do(() => GameService.Instance.TearDown());
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben离开了"));
@@ -106,9 +104,7 @@ public sealed partial class DogTests
         }
     }
 
-    /// <summary>
-    /// The current walk goes on. But neither player is asked to feed the dog any more, because they can't enter its home.
-    /// </summary>
+    /// <summary>The dog may finish its walk, but the former partners must not be asked to feed it any more.</summary>
     [Fact]
     public void Couple_loses_its_dog_when_the_partners_separate()
     {
@@ -163,7 +159,7 @@ public sealed partial class DogTests
         var place = dog.Transform.Position;
         busyPark.RunUntil(() => Vector3.Distance(place, dog.Transform.Position) > 1);
         var owner = busyPark.Server.Get<Server.Residents>().Find(FirstResidentUid + 4)!;
-        busyPark.Server.Invoke(() => busyPark.Server.Get<Server.Facilities>().Start(
+        busyPark.Server.Invoke(() => busyPark.Server.Get<Server.Facilities>().StartRideOrInvite(
             owner, owner.Scene!, new DefProto.CSFacilityStart { Type = FacilityType.Tcarousel, Id = 4001 }));
         place = dog.Transform.Position;
         busyPark.Run(10);

@@ -6,11 +6,9 @@ namespace Client.Tests;
 
 public sealed partial class DogTests
 {
-    /// <summary>
-    /// The dog greets the player for five seconds. If the player starts something else meanwhile, the camera must follow that.
-    /// </summary>
+    /// <summary>The dog's greeting takes five seconds. Afterwards, the camera must show what the player is doing by then.</summary>
     [Fact]
-    public void Ball_returns_after_a_weak_throw_and_the_camera_stays_with_the_game()
+    public void Ball_returns_after_a_weak_throw_and_the_camera_shows_the_game_after_the_dogs_greeting()
     {
         var (anna, ben) = (park.Join("anna", delay: 0.1, jitter: 0.05), park.Join("ben"));
         MakeCoupleWithDog(anna, ben);
@@ -85,7 +83,7 @@ public sealed partial class DogTests
             var (ear, view) = (new Vector2(tip.X, tip.Y), GetCameraYaw());
             anna.Hand.Drag(ear, ear + new Vector2(200, 0));
             park.Run(0.2);
-            // If the drag missed the dog's ear, it would turn the camera.
+            // A drag that misses the dog's ear turns the camera.
             Assert.Equal(view, GetCameraYaw());
         }
 
@@ -93,7 +91,7 @@ public sealed partial class DogTests
     }
 
     [Fact]
-    public void Stroke_counts_when_it_quickly_follows_one_that_was_too_short()
+    public void Stroke_improves_the_dogs_mood_even_right_after_one_that_was_too_short()
     {
         var (anna, ben) = (park.Join("anna", delay: 0.2), park.Join("ben"));
         MakeCoupleWithDog(anna, ben);

@@ -9,7 +9,7 @@ public sealed partial class DogTests
 {
     private readonly TestSpeech speech = new();
 
-    /// <summary>The player holds a button and says a phrase, tries it, and saves it. Then the dog comes when it hears the phrase.</summary>
+    /// <summary>The player holds a button while saying the phrase, and has to try it before saving it.</summary>
     [Fact]
     public void Dog_learns_a_phrase_that_the_player_says()
     {
@@ -61,7 +61,7 @@ public sealed partial class DogTests
         park.Run(5.5);
         Assert.Equal("按住按钮录入呼唤", view.m_InstructText.Value);
 
-        // A late result of the first recording must not be mistaken for that of the second one.
+        // The result of the first recording arrives after the second one has begun, and must be ignored.
         anna.Do(view.OnClickInstructEnter);
         speech.Say("新的");
         anna.Do(view.OnClickInstructLeave);
@@ -125,7 +125,7 @@ public sealed partial class DogTests
         Assert.NotEqual(turnsMicrophoneOff, anna.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
     }
 
-    /// <summary>Otherwise, a friend's park could take guests to the dog's home to listen to them.</summary>
+    /// <summary>A friend's park must not be able to listen to its guests by taking them to a dog's home.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

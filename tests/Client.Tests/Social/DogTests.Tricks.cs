@@ -66,7 +66,7 @@ public sealed partial class DogTests
         MakeCoupleWithDog(anna, ben);
         EnterDogHome(anna);
         EnterDogHome(ben);
-        // Both partners start something with the dog at the same moment.
+        // Ben wants to take the dog for a walk at the moment when Anna begins to train it.
         var screen = ben.World.FindFirst<UIDogMainState>()!;
         ben.Press(screen.OnClickPlay);
         anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.PetDogTraingingSet, PetHouse.Types.CommandType.CtCall));

@@ -18,7 +18,7 @@ public sealed partial class DogTests : IDisposable
 
     public void Dispose() => park.Dispose();
 
-    /// <summary>A player whose partner is a resident adopts a dog, feeds it, plays with it and washes it.</summary>
+    /// <summary>The player's partner is a resident, because only couples can have a dog.</summary>
     [Fact]
     public void Player_can_feed_stroke_and_wash_their_dog()
     {
@@ -30,7 +30,7 @@ public sealed partial class DogTests : IDisposable
         Assert.Equal([false, true], GetDogHome(anna)!.DogFoodBowl!.m_FoodObj.Select(food => food.IsActive));
         park.Run(3);
         park.RunUntil(() => GetPetData(anna).PetDogData!.FoodValue > foodBefore + 20);
-        // The food that the dog has eaten must be gone from the bowl.
+        // Food that the dog has eaten must be missing from the bowl.
         var left = int.Parse(anna.World.FindFirst<PetFoodTip>()!.m_ProgressTxt.Value.TrimEnd('%'));
         Assert.InRange(left + GetPetData(anna).PetDogData!.FoodValue - foodBefore, 98, 101);
         var (dog, bars) = (GetPetData(anna).PetDogData!, anna.World.FindFirst<UIDogMainState>()!.m_CPDogInfoArray);
@@ -49,7 +49,7 @@ public sealed partial class DogTests : IDisposable
         Assert.Equal(PetDog.TouchHeadID, GetDogHome(anna)!.ActionInfo!.Action);
         anna.Do(StopPlayingWithDog);
         park.RunUntil(() => GetDogHome(anna)!.CurrentMode == PetModel.PmNormal);
-        // The hint that explains how to turn the camera must be gone, too.
+        // The hint about turning the camera must disappear when the player stops playing with the dog.
         Assert.Null(anna.World.FindFirst<UIGuideRotate>());
 
         anna.Do(() => GameService.Instance.CSPetHouseSubModel(SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoEnter));
@@ -62,7 +62,7 @@ public sealed partial class DogTests : IDisposable
         var body = new Vector2(seen.X, seen.Y);
         anna.Press("close");
         park.RunUntil(() => anna.Window is null);
-        // Short strokes are enough to spread the shampoo, and to rinse the places that the water reaches.
+        // Even short strokes must spread the shampoo.
         for (var i = 0; i < 10; i++) anna.Hand.Drag(body, body + new Vector2(30));
         park.RunUntil(() => GetPetData(anna).PetHouseBathe!.Progress > 0);
         for (var i = 0; i < 9; i++) Wash(PetHouse.Types.BatheOp.BoShampoo);
@@ -71,7 +71,7 @@ public sealed partial class DogTests : IDisposable
         park.Run(0.2);
         anna.Hand.Drag(body, body + new Vector2(30));
         park.RunUntil(() => GetPetData(anna).PetHouseBathe!.Part.Count > 0);
-        // Aim at the foam on the dog's head, which sticks out above it.
+        // Aim above the dog's head, because the foam there sticks out.
         var (top, place) = anna.Do(
             () => GetDogHome(anna)!.petDog!.m_CPDogShampoo!.FoamTrans
                 .Select((spot, i) => (i, PetHomeCameraController.Instance!.mainCamera!.ToScreen(spot.Transform.Position)))
@@ -81,7 +81,7 @@ public sealed partial class DogTests : IDisposable
         park.RunUntil(() => GetPetData(anna).PetHouseBathe!.Part.Contains(top));
         Wash(PetHouse.Types.BatheOp.BoShower,
             [.. Enumerable.Range(0, GetDogHome(anna)!.petDog!.m_CPDogShampoo!.GetFoamTransCount()), 3, 3]);
-        // A dog that was rinsed everywhere is clean, even if the player leaves before it sparkles. It stays clean for a while.
+        // A dog without foam is clean, even if the player leaves the bath early.
         anna.Do(view.OnClickBack);
         park.RunUntil(() => GetPetData(anna).m_SubModelType == SubModelType.SmtNone);
         park.Wait(60);
@@ -165,9 +165,7 @@ public sealed partial class DogTests : IDisposable
 
     private void SaveCouple(long uid, Couple couple) => park.Server.Invoke(() => park.Server.Accounts.Save(uid, "couple", couple));
 
-    /// <summary>
-    /// Takes a player to the dog's home. If they have no dog yet, closes the welcome window, so that they can choose one.
-    /// </summary>
+    /// <summary>Takes a player to the dog's home, and closes the welcome window if it appears.</summary>
     private void EnterDogHome(ParkPlayer player, long sceneUid = 0)
     {
         player.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, sceneUid, null));

@@ -32,12 +32,12 @@ public sealed class InvitationTests
         park.WaitForLobby(anna);
         InviteToFerrisWheel(cleo, ben);
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
-        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        anna.Do(() => GameService.Instance.InviteToLobby(ben.Uid, _ => { }));
         ben.AnswerQuestion("立即前往");
         park.WaitForLobby(ben);
     }
 
-    /// <summary>The invitation closed together with the previous scene, so the player must be asked again.</summary>
+    /// <summary>The first question closes together with the lobby, so the player must be asked again in the park.</summary>
     [Fact]
     public void Invitation_to_a_lobby_appears_again_when_the_player_changes_scenes()
     {
@@ -47,7 +47,7 @@ public sealed class InvitationTests
         ben.Do(() => SubGameNavigation.GoToLobby(SubGameType.BombCat));
         foreach (var player in (ParkPlayer[])[anna, ben]) park.WaitForLobby(player);
         park.Run(1);
-        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        anna.Do(() => GameService.Instance.InviteToLobby(ben.Uid, _ => { }));
         park.RunUntil(() => ben.World.FindAll<UIMsgSecondaryConfirm>().Any());
         ben.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => ben.Self is not null);
@@ -87,10 +87,7 @@ public sealed class InvitationTests
         Assert.Single(ben.World.FindAll<HintText>(), hint => hint.m_Text!.Value.StartsWith("对方", StringComparison.Ordinal));
     }
 
-    /// <summary>
-    /// The connection stalls, so the player learns at the same moment that the invitation was withdrawn and that the inviter has stopped
-    /// waiting.
-    /// </summary>
+    /// <summary>Two messages tell the client that the invitation is over, and both arrive at the same moment.</summary>
     [Fact]
     public void Player_is_told_only_once_when_an_accepted_invitation_is_withdrawn()
     {
@@ -107,7 +104,7 @@ public sealed class InvitationTests
         Assert.Single(ben.World.FindAll<HintText>(), hint => hint.m_Text!.Value.StartsWith("对方", StringComparison.Ordinal));
     }
 
-    /// <summary>The connection stalls, so the friend receives the withdrawal and the new invitation at the same moment.</summary>
+    /// <summary>The connection stalls, so the withdrawal and the new invitation arrive at the same moment.</summary>
     [Fact]
     public void Invitation_can_be_accepted_when_it_was_withdrawn_and_sent_again()
     {
@@ -137,7 +134,7 @@ public sealed class InvitationTests
         ben.Hand.Press(Key.Escape);
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
 
-        // The inviter is told in the end that the invitee is offline.
+        // The inviter must be told when the invitee goes offline.
         ben.Do(() => GameService.Instance.TearDown());
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "对方已离线"));
     }
@@ -165,7 +162,7 @@ public sealed class InvitationTests
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
         park.Run(0.02);
-        // On a slow connection, the client can still get updates about players in the park when Anna is already on her way to the lobby.
+        // A late update about a player in the park can create the game manager again while the lobby is loading.
         anna.Do(() => GameManager.Instance.GetPlayer(ben.Uid));
         park.WaitForLobby(anna);
         park.Run(2);
@@ -201,14 +198,14 @@ public sealed class InvitationTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Resident_invites_a_player_only_when_they_are_idle(bool isWalkingToPlace)
+    public void Invitation_from_a_resident_appears_only_when_the_player_is_idle(bool isWalkingToPlace)
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
         park.Server.Invoke(() =>
         {
             var scene = park.Server.Find(anna.Uid)!.Scene!;
-            park.Server.Get<Facilities>().Start(
+            park.Server.Get<Facilities>().StartRideOrInvite(
                 scene.Players.OfType<Resident>().Single(), scene,
                 new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = FerrisWheel, InviteUid = anna.Uid });
         });
@@ -233,7 +230,7 @@ public sealed class InvitationTests
             var scene = park.Server.Find(anna.Uid)!.Scene!;
             var resident = scene.Players.OfType<Resident>().Single();
             var request = new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = FerrisWheel, InviteUid = anna.Uid };
-            park.Server.Get<Facilities>().Start(resident, scene, request);
+            park.Server.Get<Facilities>().StartRideOrInvite(resident, scene, request);
             park.Server.Clock.After(TimeSpan.FromSeconds(3), () =>
                 park.Server.Get<Facilities>().WithdrawInvitation(resident, scene, new CSFacilityCancel { Type = request.Type }));
         });
@@ -291,7 +288,7 @@ public sealed class InvitationTests
         });
     }
 
-    /// <summary>The waiting window would cover the ride, and a duel would begin behind the team's window.</summary>
+    /// <summary>Otherwise, the window in which the player waits for an answer would cover the ride or the team.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -338,7 +335,7 @@ public sealed class InvitationTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Player_with_an_open_invitation_is_told_when_another_inviter_leaves(bool isDuel)
+    public void Player_with_an_open_invitation_is_told_when_a_second_inviter_goes_offline(bool isDuel)
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -359,7 +356,7 @@ public sealed class InvitationTests
         bool IsTextVisible(string expectedText) => ben.World.FindAll<Text>().Any(text => text.Value == expectedText);
     }
 
-    /// <summary>When a player gets off the carousel, the message that their horse is free arrives a moment later.</summary>
+    /// <summary>The server confirms only a moment later that the player has got off the carousel.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -394,7 +391,8 @@ public sealed class InvitationTests
     [InlineData(false, new long[] { 5, 9, 7 }, new long[] { 9 }, new long[] { 9 })]
     [InlineData(true, new long[] { 1, 2, 3 }, new long[] { 3, 2 }, new long[] { 1, 3, 2 })]
     [InlineData(true, new long[] { 1, 2, 3 }, new long[] { 3, 2, 1 }, new long[] { 3, 2 })]
-    public void Chosen_players_are_returned_in_the_order_of_selection(bool canSelectSeveral, long[] players, long[] clicks, long[] expected)
+    public void Friend_list_returns_players_in_the_order_in_which_they_were_selected(
+        bool canSelectSeveral, long[] players, long[] clicks, long[] expected)
     {
         using var client = new TestClient();
         DataManager.Instance.SetCPInfo(new SCCoupleLogin { CpUid = 7 });

@@ -5,14 +5,14 @@ namespace Client.Tests.Social;
 public sealed class LuckyBagTests
 {
     /// <summary>
-    /// After the player has spoken, their client reports the conversation eight times, for two points each. If they speak again, the next
-    /// report comes too soon to count.
+    /// After speaking, the player earns two points every 30 seconds, eight times at most. The first report after speaking again comes too
+    /// early to count.
     /// </summary>
     [Theory]
     [InlineData(new double[] { }, 0)]
     [InlineData(new double[] { 1 }, 16)]
     [InlineData(new double[] { 1, 101 }, 22)]
-    public void Couple_earns_points_only_while_the_player_speaks_now_and_then(double[] speakingTimes, int expectedPoints)
+    public void Couple_stops_earning_points_when_the_player_has_not_spoken_for_a_while(double[] speakingTimes, int expectedPoints)
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
@@ -44,12 +44,9 @@ public sealed class LuckyBagTests
         Assert.Equal(2, ben.Do(() => BlindBoxDataManager.Instance.SCBlindboxState?.CurPoint));
     }
 
-    /// <summary>
-    /// Stars announce the points from a race after the player has read the result. If they leave before that, they must see the points in
-    /// the park.
-    /// </summary>
+    /// <summary>Stars announce the points after the player has read the result, so a player who leaves early misses them.</summary>
     [Fact]
-    public void Points_from_a_race_are_shown_after_the_player_has_left_early()
+    public void Lucky_bag_shows_the_points_from_a_race_that_the_player_has_left_early()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -82,9 +79,7 @@ public sealed class LuckyBagTests
         }
     }
 
-    /// <summary>
-    /// The window asks the server again and again whether the partner is online. It must not change while it waits for the answer.
-    /// </summary>
+    /// <summary>The window must not change while it asks the server whether the partner is online.</summary>
     [Fact]
     public void Lucky_bag_window_does_not_flicker_when_the_player_asks_for_other_gifts()
     {
@@ -167,7 +162,7 @@ public sealed class LuckyBagTests
         park.RunUntil(() => anna.Window is not UIParkourSendBox);
         Assert.Equal((ulong)GetOffer().Groups[1].DiscountPrice, gold - anna.Do(() => DataManager.Instance.goldCoin));
 
-        // A player who waits in this window for their partner's bag sees what is in it.
+        // The player waits in this window for their partner's lucky bag, and must see what is in it.
         anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
         park.RunUntil(() => anna.Window is UIParkourSendBox);
         for (var i = 0; i < 30 && anna.Window is UIParkourSendBox; i++) park.Run(1);
@@ -175,7 +170,7 @@ public sealed class LuckyBagTests
         park.RunUntil(() => anna.Window is not UIParkourBoxGet);
         park.Run(0.5);
         Assert.Null(anna.Window);
-        // The partners go on talking, which already earns points for the next bag.
+        // The new bag may already have a few points, because the partners keep talking.
         park.RunUntil(() => GetState()!.CurPoint < 10);
         Assert.All(GetState()!.BoxAmount.Values, amount => Assert.Equal(0, amount));
 

@@ -39,7 +39,7 @@ public sealed class MessageTests
             .Where(item => item.head.Transform.Position.X > window.chatList.Transform.Position.X).Select(item => item.text.Value).ToList());
         Assert.Equal(["你叫什么名字？"], atRight);
 
-        // Messages that the player has read stay read, even if the player ends the game while the window is open.
+        // Messages must stay read even if the player ends the game while the window is open.
         park.Run(0.5);
         park.CloseClient(anna);
         anna = park.Join("anna");
@@ -118,7 +118,7 @@ public sealed class MessageTests
         ben.Press("close");
         anna.Do(() => GameService.Instance.CSUserSceneInvite(anna.Uid, ben.Uid, new DefProto.Scene { SceneType = "park" }, "ben"));
         WaitForNotice("anna邀请你一起玩，回到乐园就能找到TA");
-        // If the player has already returned to the park by themselves, they must not be asked any more.
+        // A player who has already returned to the park must not be asked whether to go there.
         if (!isAtDogHome) return;
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
         park.RunUntil(() => anna.See(ben) is not null);
@@ -214,7 +214,7 @@ public sealed class MessageTests
     }
 
     [Fact]
-    public void Gift_during_a_game_is_shown_without_a_hint_to_read_messages()
+    public void Gift_during_a_game_is_announced_without_asking_the_player_to_read_messages()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -322,7 +322,7 @@ public sealed class MessageTests
     }
 
     [Fact]
-    public void Voice_message_plays_in_full_but_only_for_its_receiver()
+    public void Voice_message_plays_in_full_but_only_for_its_recipient()
     {
         using var park = new TestPark();
         var sound = new TestSound(park.Clock);
@@ -340,7 +340,7 @@ public sealed class MessageTests
         Assert.InRange(MeasurePlayback(ben), 1.9, 2.3);
         Assert.InRange(MeasurePlayback(cleo), 0, 1);
 
-        // Voice messages can play at the same time without cutting each other off.
+        // Overlapping playbacks of a voice message must not cut each other off.
         StartPlayback(ben);
         park.Run(1);
         StartPlayback(ben);
@@ -389,7 +389,7 @@ public sealed class MessageTests
         Partners.MakeFriends(park, anna, ben);
         anna.Do(() => UISocialize.Open());
         park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 1 });
-        // The server sends the friend's location with its next answer.
+        // Wait until the server has sent the friend's location.
         park.Run(0.5);
         Assert.Equal("该玩家已在星屿游苑中", ClickMenuItem(menu => menu.OnClickInvite()));
 
@@ -487,7 +487,7 @@ public sealed class MessageTests
         Assert.Empty(GetMessageTexts(ben, "anna"));
     }
 
-    /// <summary>The message may also have arrived while the player was offline.</summary>
+    /// <summary>The message may have arrived while the player was offline.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -523,7 +523,7 @@ public sealed class MessageTests
         park.RunUntil(() => anna.Do(() => SocialSessionDataManager.Instance.GetChatRedNum("ben")) == 1);
     }
 
-    /// <summary>The first friend has never written anything. The client must still load the messages of the second one.</summary>
+    /// <summary>The first conversation is empty. The client must still load all messages of the second one.</summary>
     [Fact]
     public void Older_messages_are_loaded_after_an_empty_conversation_was_opened()
     {
@@ -549,7 +549,7 @@ public sealed class MessageTests
         park.RunUntil(() => GetMessageTexts(anna, "cleo").Length == 6);
     }
 
-    /// <summary>The list shows the time between some messages. These lines move when older messages are added above.</summary>
+    /// <summary>Lines with the time between messages can move when older messages are added.</summary>
     [Fact]
     public void Visible_messages_stay_in_place_when_older_ones_are_loaded()
     {
@@ -600,7 +600,7 @@ public sealed class MessageTests
         park.RunUntil(() => window.header.state.stateText.Value == "星屿游苑在线");
         anna.Hand.ReplaceText(window.input, "在");
         anna.Hand.Press(Key.Enter);
-        // Set the server's clock ahead of the time that the client assumes.
+        // The sent message must stay in the list even if the server's clock is ahead of the client's.
         park.Clock.Offset = TimeSpan.FromMinutes(3);
         park.Run(1);
         Assert.Contains(window.chatList.Rows.Values, row => row.Get<ChatMsgItem>()?.text.Value == "在");
@@ -638,7 +638,7 @@ public sealed class MessageTests
         park.Run(2);
         Assert.False(anna.Do(() => SocialSessionDataManager.Instance.GetAllChatRedNum()));
 
-        // A conversation with a new message moves to the top, but not while the pointer is on the list.
+        // A conversation with a new message moves to the top, unless the pointer is on the list.
         var window = (UISocialize)anna.Window!;
         var below = anna.Do(() => SocialSessionDataManager.Instance.CurrentSelectAccount);
         SendMessage(below == "ben" ? ben : cleo, "anna", "快来");
@@ -654,9 +654,7 @@ public sealed class MessageTests
         Assert.False(anna.Do(() => SocialSessionDataManager.Instance.GetAllChatRedNum()));
     }
 
-    /// <summary>
-    /// The text field is selected as soon as a conversation opens, but Escape must still close the window. Text that wasn't sent is kept.
-    /// </summary>
+    /// <summary>An open conversation selects its text field, but Escape must still close the window.</summary>
     [Theory]
     [InlineData("", false)]
     [InlineData("等一下", true)]
@@ -685,12 +683,9 @@ public sealed class MessageTests
         }
     }
 
-    /// <summary>
-    /// The server sends older messages with the newest first, but the oldest must be on top. Messages that the client already has must not
-    /// appear twice.
-    /// </summary>
+    /// <summary>The server sends older messages with the newest first, and may repeat some that the client already has.</summary>
     [Fact]
-    public void Older_messages_are_added_at_the_top_and_the_time_follows_a_pause()
+    public void Older_messages_are_added_at_the_top_and_the_time_is_shown_after_a_pause()
     {
         using var client = new TestClient();
         var messages = SocialChatMsgDataManager.Instance;

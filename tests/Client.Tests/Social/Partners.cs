@@ -3,7 +3,7 @@ using Server;
 
 namespace Client.Tests.Social;
 
-/// <summary>Makes players friends or couples, so that a test can begin with that.</summary>
+/// <summary>Makes players friends or couples at the beginning of a test.</summary>
 internal static class Partners
 {
     /// <summary>Waits until two players are in the same voice channel.</summary>

@@ -2,10 +2,7 @@ using Platform;
 
 namespace Client.Tests.Social;
 
-/// <summary>
-/// A simulated microphone that records a tone, and a simulated loudspeaker that stores what it plays. Both follow the test's clock, and
-/// work in blocks like a real sound card.
-/// </summary>
+/// <summary>A simulated sound card. Its microphone records a tone, and its loudspeaker stores what it plays.</summary>
 internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
 {
     private const int BlockSize = 1024;
@@ -19,7 +16,7 @@ internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
     /// <summary>When the tone begins. Before that, the microphone records silence.</summary>
     public DateTimeOffset ToneBegins { get; set; } = DateTimeOffset.MaxValue;
 
-    /// <summary>How many different voices were ever played.</summary>
+    /// <summary>The number of voices that have been played so far.</summary>
     public int VoiceCount => voices.Count;
 
     private long Now => (long)((clock.GetUtcNow() - startTime).TotalSeconds * IVoiceDevice.Rate) / BlockSize * BlockSize;
@@ -50,13 +47,13 @@ internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
         return voices.TryGetValue(speaker, out var voice) ? voice.Count : 0;
     }
 
-    /// <summary>Returns how many seconds late the tone was heard, and how often it was interrupted after that.</summary>
+    /// <summary>Returns the delay of the tone in seconds, and how often it was interrupted.</summary>
     public (double Delay, int Gaps) MeasureTone(DateTimeOffset toneBegan)
     {
         PlayUntilNow();
         var first = played.FindIndex(sample => Math.Abs(sample) > MaxSilentLevel);
         var (gaps, silent) = (0, 0);
-        // Skip the first frame, because a compressed tone becomes audible a little too early.
+        // Skip the first frame, because compression makes the tone audible a little too early.
         foreach (var sample in played.Skip(first + IVoiceDevice.FrameLength))
         {
             silent = Math.Abs(sample) > MaxSilentLevel ? 0 : silent + 1;

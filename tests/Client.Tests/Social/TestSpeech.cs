@@ -2,7 +2,7 @@ using Platform;
 
 namespace Client.Tests.Social;
 
-/// <summary>A simulated speech recognition, which understands at once what a test says to it.</summary>
+/// <summary>Simulates speech recognition, and understands at once what a test says to it.</summary>
 internal sealed class TestSpeech : IRealtimeAsr
 {
     private string recognisedText = "";
@@ -41,7 +41,7 @@ internal sealed class TestSpeech : IRealtimeAsr
 
     public void DestroyAsr() => listener = null;
 
-    /// <summary>Waits until the game listens, and then says something to it. The game listens on another thread.</summary>
+    /// <summary>Says something to the game. Waits until the game listens, because it does so on another thread.</summary>
     public void Say(string text)
     {
         Patience.WaitUntil(() => listener is not null, "Nobody listens.");

@@ -26,7 +26,7 @@ public sealed class VoiceTests
         park.RunUntil(() => GetVoiceRoomId(anna) is not null && GetVoiceRoomId(anna) == GetVoiceRoomId(ben));
     }
 
-    /// <summary>On a slow connection, each player sees the one behind them much farther away than they really are.</summary>
+    /// <summary>On a slow connection, a running player seems to be much farther behind than they really are.</summary>
     [Fact]
     public void Friends_who_run_one_behind_the_other_stay_in_the_same_voice_channel()
     {
@@ -69,7 +69,7 @@ public sealed class VoiceTests
         ben.Do(() => GameService.Instance.BanPlayer(anna.Uid, true, "test"));
         park.Run(5);
         Assert.Null(GetVoiceRoomId(anna));
-        // The server must refuse the request, too.
+        // The server must also refuse a direct request to talk to this player.
         var code = "";
         anna.Do(() => GameService.Instance.VoiceJoin(ben.Uid, _ => code = "joined", (error, _) => code = error));
         park.Run(1);
@@ -118,7 +118,7 @@ public sealed class VoiceTests
         park.RunUntil(() => anna.Self!.IsFrozen);
         anna.Press(anna.World.FindAll<UIMsgSecondaryBtnItem>().First(button => button.m_BtnTxt.Value == "邀请好友").OnBtnClick);
         park.RunUntil(() => anna.Window is UIFriendListController);
-        // The friends first have their own voice channel. The player changes to it when they come closer.
+        // The friends begin in a voice channel of their own, and the player joins it when the friends come closer.
         var friends = new[] { park.Join("ben"), park.Join("carl") };
         foreach (var distance in new[] { -40, 1 })
         {
@@ -145,7 +145,7 @@ public sealed class VoiceTests
             Assert.InRange(resident.Transform.Position.Y, -0.1f, 0.1f);
         }
         anna.Do(() => (anna.Self!.moveVector, anna.Self.jumpFlag) = (default, false));
-        // On the blocks of the jumping course, the resident must not walk on air beside the player.
+        // The resident must not walk through the air when the player stands on the high blocks of the jumping course.
         foreach (var block in (Vector3[])[new(55, 0.6f, 32), new(55.9f, 1.3f, 29.4f), new(56.8f, 2, 26.8f), new(57.7f, 2.7f, 24.2f)])
         {
             anna.Do(() => anna.Self!.ForceSetPosition(block));
@@ -193,9 +193,9 @@ public sealed class VoiceTests
         }
     }
 
-    /// <summary>A free place beside one friend may be where the other one stands, or where it blocks their camera.</summary>
+    /// <summary>A free place beside one friend may be in front of the other friend's camera.</summary>
     [Fact]
-    public void Resident_in_the_voice_channel_of_two_friends_blocks_neither_of_them()
+    public void Resident_who_stands_with_two_friends_blocks_neither_friends_view()
     {
         using var park = new TestPark(residents: 1);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -214,9 +214,7 @@ public sealed class VoiceTests
         }
     }
 
-    /// <summary>
-    /// Another player arrives with their partner, who is a resident. The voice channel is full, but the partner stays with them anyway.
-    /// </summary>
+    /// <summary>Cleo's partner is a resident, who stays beside her even if the voice channel is full.</summary>
     [Fact]
     public void Residents_who_stand_beside_the_same_players_do_not_overlap()
     {
@@ -251,7 +249,7 @@ public sealed class VoiceTests
         }
     }
 
-    /// <summary>Two players who are already talking to residents must still find each other, whichever voice channel is older.</summary>
+    /// <summary>Both players are in a voice channel with residents, and must end up in the same one.</summary>
     [Fact]
     public void Players_share_a_voice_channel_when_they_meet_while_talking_to_residents()
     {
@@ -405,7 +403,7 @@ public sealed class VoiceTests
         Assert.Equal(0, gaps);
     }
 
-    /// <summary>Simulates sentences with pauses. Some of the sound arrives late, but the listener's game soon adjusts to that.</summary>
+    /// <summary>Some of the sound arrives late, and the listener's game must soon adjust to the delay.</summary>
     [Theory]
     [InlineData(0, 0)]
     [InlineData(30, 1)]
@@ -436,7 +434,7 @@ public sealed class VoiceTests
     }
 
     [Fact]
-    public void Microphone_hint_appears_only_once_when_a_player_first_meets_another_one()
+    public void Microphone_hint_appears_only_when_the_player_first_meets_another_player()
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
@@ -446,7 +444,7 @@ public sealed class VoiceTests
         var ben = park.Join("ben");
         ben.Do(() => ben.Self!.ForceSetPosition(anna.Self!.Transform.Position));
         park.RunUntil(() => CountHints() == 1);
-        // The hint must disappear together with the microphone button.
+        // The hint about the microphone must disappear together with the microphone button.
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 20)));
         park.RunUntil(() => GetVoiceRoomId(anna) is null);
         park.Run(0.6);
@@ -456,7 +454,7 @@ public sealed class VoiceTests
         park.Run(1);
         Assert.Equal(0, CountHints());
 
-        // The hint must not appear again after a game, either.
+        // The hint must not appear again when the player returns to the park.
         anna.Do(() => App.QuitToGameEntry());
         park.RunUntil(() => anna.Self is not null && GetVoiceRoomId(anna) is not null && GetVoiceRoomId(anna) == GetVoiceRoomId(ben));
         park.Run(1);
@@ -481,7 +479,7 @@ public sealed class VoiceTests
             player.Do(() => player.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "没有找到麦克风"));
     }
 
-    /// <summary>The message about the closed park may stay open for a long time, and the microphone must be off meanwhile.</summary>
+    /// <summary>The message about the closed park can stay open for a long time. Others must not hear the player meanwhile.</summary>
     [Fact]
     public void Microphone_is_turned_off_when_the_park_closes()
     {
@@ -531,7 +529,7 @@ public sealed class VoiceTests
         AssertHeardAfter(() => VoiceRoomManager.Instance.SubMicOn(true), "ride False", "stage True");
         AssertHeardAfter(() => VoiceRoomManager.Instance.ExitSubVoiceRoom(null), "stage False");
         AssertHeardAfter(() => VoiceRoomManager.Instance.MainMicOn(true), "ride True");
-        // A player can't be heard while their game is minimised, even if it changes the voice room meanwhile.
+        // A player must not be heard while their game is minimised, even after a change of voice room.
         AssertHeardAfter(() => anna.World.NotifyPause(true), "ride False");
         AssertHeardAfter(() =>
         {
@@ -626,9 +624,7 @@ public sealed class VoiceTests
         Assert.Contains(cleo.Uid, GetUidsInVoiceRoom(ben));
     }
 
-    /// <summary>
-    /// A player who stands between two voice channels can choose one. The larger one must not take them back or follow them.
-    /// </summary>
+    /// <summary>The player stands between two voice channels, and the larger one must not take them back.</summary>
     [Fact]
     public void Player_who_changes_to_another_voice_channel_stays_in_it()
     {
@@ -650,7 +646,7 @@ public sealed class VoiceTests
         Assert.True(AreTogether(large[1..]));
         Assert.NotEqual(GetVoiceRoomId(anna), GetVoiceRoomId(large[1]));
 
-        // A player who has walked away from the first voice channel can join it again.
+        // After walking away, the player must be able to join the first voice channel again.
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(30, 0, 0)));
         park.RunUntil(() => GetVoiceRoomId(anna) is null);
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(-1, 0, 0)));
@@ -660,7 +656,7 @@ public sealed class VoiceTests
             GetVoiceRoomId(players[0]) is { } room && players.All(player => GetVoiceRoomId(player) == room);
     }
 
-    /// <summary>After the boat trip, the players stand beside their friends again. They never chose to leave the voice channel.</summary>
+    /// <summary>After the boat trip, the players stand beside their friends again, and must hear them.</summary>
     [Fact]
     public void Players_return_to_their_friends_voice_channel_after_a_boat_trip()
     {

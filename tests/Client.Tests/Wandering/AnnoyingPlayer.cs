@@ -7,10 +7,7 @@ using Server;
 
 namespace Client.Tests.Wandering;
 
-/// <summary>
-/// Simulates a player who sends the same request again and again. The request belongs to something that the two players are doing, and
-/// contains values from earlier messages.
-/// </summary>
+/// <summary>Simulates a player who annoys another one by sending the same request again and again.</summary>
 internal sealed class AnnoyingPlayer
 {
     private static readonly SortedDictionary<string, MessageDescriptor> Requests = new(
@@ -38,17 +35,14 @@ internal sealed class AnnoyingPlayer
         other.Connection!.MessageSent += RememberValues;
     }
 
-    /// <summary>
-    /// The requests that the player could repeat now. Each begins with "denies" for no, "affirms" for yes, or "varies" for new values each
-    /// time.
-    /// </summary>
+    /// <summary>The requests that the player could repeat now, such as "denies house.game.exit".</summary>
     public IEnumerable<string> PossibleHabits => Requests.Where(request => topics.Contains(GetTopic(request.Key))).SelectMany(
         request => (string[])(request.Value.Fields.InDeclarationOrder().Any(part => part.FieldType == FieldType.Bool)
             ? ["denies ", "affirms ", "varies "]
             : ["denies ", "varies "]), (request, way) => way + request.Key);
 
-    /// <param name="answer">How to fill in the request, as in <see cref="PossibleHabits"/>.</param>
-    /// <returns>An action that sends the request again.</returns>
+    /// <summary>Returns an action that sends the same request each time.</summary>
+    /// <param name="answer">Either "denies" for no, "affirms" for yes, or "varies" for new random values each time.</param>
     public Action CreateHabit(string answer, string route)
     {
         bool? yes = answer == "varies" ? null : answer == "affirms";
@@ -96,8 +90,7 @@ internal sealed class AnnoyingPlayer
     }
 
     /// <summary>
-    /// Returns a value from an earlier message, or else a random one that fits. The player's own uid is replaced by that of the other
-    /// player.
+    /// Returns a value from an earlier message, or a random one. Replaces the player's own uid with that of the other player.
     /// </summary>
     private object? ChooseValue(FieldDescriptor field, bool? yes)
     {

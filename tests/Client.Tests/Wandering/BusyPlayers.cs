@@ -4,10 +4,7 @@ using ChatType = DefProto.CSSceneChat.Types.Type;
 
 namespace Client.Tests.Wandering;
 
-/// <summary>
-/// Simulates ten friends in one household who chat, send gifts, swing hammers and play as fast as they can. Some connections are slow, and
-/// one of them stalls now and then.
-/// </summary>
+/// <summary>Simulates ten friends in one household who chat, send gifts and play as fast as they can, some on bad connections.</summary>
 internal sealed class BusyPlayers
 {
     private const int FriendCount = 10;
@@ -19,9 +16,7 @@ internal sealed class BusyPlayers
     private const int Duel = 9;
     private const int Ride = 10;
 
-    /// <summary>
-    /// Errors that can happen to friends: the other player is busy, or a conversation or duel has ended before a late request arrived.
-    /// </summary>
+    /// <summary>Refusals that are normal among friends, for example because the other player is busy.</summary>
     private static readonly string[] ExpectedErrors = ["OBE-103", "OBE-105", "OBE-311", "OBE-620"];
 
     private static readonly string[] Names = ["anna", "ben", "cleo", "dora", "emil", "finn", "gina", "hugo", "ida", "jan"];
@@ -33,7 +28,10 @@ internal sealed class BusyPlayers
     private readonly HashSet<string> sentMessages = [];
     private readonly HashSet<string> readMessages = [];
 
-    /// <summary>What the player with the stalled connection has already tried. They can't do it again before the server answers.</summary>
+    /// <summary>
+    /// Duels and rides that the player with the stalled connection has already requested. They can't repeat these before the server
+    /// answers.
+    /// </summary>
     private readonly HashSet<int> pendingActions = [];
     private ParkPlayer? stalledFriend;
 
@@ -51,7 +49,7 @@ internal sealed class BusyPlayers
     }
 
     /// <summary>Lets the friends play for some minutes.</summary>
-    /// <returns>Everything that the server refused, and every message that was lost.</returns>
+    /// <returns>Unexpected refusals and lost messages.</returns>
     public static List<string> Simulate(int seed, double minutes)
     {
         var players = new BusyPlayers(seed);
@@ -147,7 +145,7 @@ internal sealed class BusyPlayers
         }
     }
 
-    /// <summary>Remembers all chat messages that the first player reads. This player has a good connection.</summary>
+    /// <summary>Records all chat messages that the first player reads, because this player has a good connection.</summary>
     private void RememberReadMessages() => friends[0].Do(() =>
     {
         var chat = WorldChatDataManager.Instance;

@@ -4,10 +4,7 @@ using GameType = DefProto.Game.Types.Type;
 
 namespace Client.Tests.Wandering;
 
-/// <summary>
-/// Simulates two players who spend an evening with the residents, and try all activities. Sometimes both are away until the park closes. At
-/// the end, every resident must still be in a scene, and be available.
-/// </summary>
+/// <summary>Simulates two players who spend an evening with the residents. Afterwards, every resident must be available again.</summary>
 internal sealed class Evening
 {
     private const int ResidentCount = 12;
@@ -60,10 +57,10 @@ internal sealed class Evening
                 park.Run(1);
             }
             foreach (var player in players)
-                if (player.LeaveOrExplain() is { } reason) return reason;
+                if (player.LeaveOrGetProblem() is { } reason) return reason;
             if (positionWatcher.Fault is { } wrong) return wrong;
         }
-        // Take both players back to the park. After a while, everything that they have started must be over.
+        // Take both players back to the park, and wait until everything that they have started is over.
         foreach (var player in players) player.Player.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
         park.Wait(180);
         return positionWatcher.Fault ?? positionWatcher.FindMissingResident();

@@ -1,8 +1,7 @@
 namespace Client.Tests.Wandering;
 
 /// <summary>
-/// Simulates Anna and Ben, who do something together until Anna wants to leave, or to play. Ben does nothing, or repeats the same action
-/// forever. Anna must soon get what she wants anyway.
+/// Simulates a meeting of two players. Anna must soon be able to leave or play, even if Ben repeats the same action forever.
 /// </summary>
 internal sealed class Meeting : IDisposable
 {
@@ -43,8 +42,9 @@ internal sealed class Meeting : IDisposable
 
     public IEnumerable<ParkPlayer> Both => [Anna, Ben];
 
-    /// <summary>Simulates one of all possible meetings. The number selects an activity, and what Ben does during it.</summary>
-    /// <returns>What keeps Anna from getting what she wants, or null if nothing does.</returns>
+    /// <summary>Simulates one of all possible meetings.</summary>
+    /// <param name="number">Selects the activity, and what Ben does during it.</param>
+    /// <returns>What keeps Anna from leaving or playing, or null if nothing does.</returns>
     public static string? Simulate(int number)
     {
         var place = Place.All[number % Place.All.Count];
@@ -53,7 +53,7 @@ internal sealed class Meeting : IDisposable
     }
 
     /// <summary>Simulates all meetings whose activity and habit contain the given texts, and prints the results.</summary>
-    /// <returns>The number of activities in which Anna didn't get what she wanted.</returns>
+    /// <returns>The number of activities in which Anna couldn't leave or play.</returns>
     public static int SimulateAll(string placeFilter, string habitFilter)
     {
         var (meetings, faults) = (0, 0);
@@ -67,7 +67,7 @@ internal sealed class Meeting : IDisposable
                 foreach (var habit in record.Habits.Where(habit => habit.Contains(habitFilter)))
                 {
                     count++;
-                    // One problem for each activity is enough.
+                    // Stop after the first problem with an activity.
                     if ((fault = Simulate(place, record, habit)) is not null) break;
                 }
                 Interlocked.Add(ref meetings, count);
@@ -110,7 +110,7 @@ internal sealed class Meeting : IDisposable
         var record = default(Record);
         try
         {
-            record = Record.Measure(place);
+            record = Record.MeasureWithoutHabit(place);
         }
         catch (Exception failure)
         {
@@ -135,7 +135,7 @@ internal sealed class Meeting : IDisposable
     public double MeasureNextTurn(double timeout)
     {
         MeasureUntil(() => !IsAnnasTurn(), MaxActivitySeconds);
-        // Stop waiting when Anna is left alone, because she is told so and can leave.
+        // Stop waiting when the other player has left, because Anna is told so and can leave, too.
         return MeasureUntil(() => IsAnnasTurn() || Anna.Do(
             () => UIRoot.Front is UIMsgBox or SubGameGobangExit || Anna.World.FindFirst<RoundEnding>() is not null
                 || !TestPark.IsPlaying()), timeout);
@@ -195,7 +195,7 @@ internal sealed class Meeting : IDisposable
     private IEnumerable<Button> FindButtons() =>
         Ben.World.FindAll<Button>().Where(button => !button.IsSurface && ButtonSearch.GetPressObstacle(button.Object) is null);
 
-    /// <summary>What is known about an activity from earlier meetings.</summary>
+    /// <summary>The results of earlier meetings with the same activity.</summary>
     private sealed class Record
     {
         /// <summary>How many seconds Anna needs if Ben does nothing.</summary>
@@ -205,7 +205,7 @@ internal sealed class Meeting : IDisposable
 
         public double LongestSeconds { get; set; }
 
-        public static Record Measure(Place place)
+        public static Record MeasureWithoutHabit(Place place)
         {
             using var meeting = new Meeting(place, seed: 1);
             List<string> habits =

@@ -26,7 +26,7 @@ internal sealed partial class Party
             friend.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
             park.Run(random.NextDouble() * MaxStepSeconds);
         }
-        // On a slow connection, a player still stands in the old scene for a moment.
+        // Friends on a slow connection arrive a little later.
         park.RunUntil(() => friends.TrueForAll(
             friend => friend.Self is not null && friend.Do(() => SceneMan.Instance.GetCurrentSceneType()) == scene));
     }
@@ -72,7 +72,7 @@ internal sealed partial class Party
             Partners.GiveCoins(park, friend, Coins);
             friend.WalkInto(entrance);
         }
-        // Wait until the friends in each pair are in the same voice channel. Then they can invite each other.
+        // Friends can invite each other only when they are in the same voice channel, which takes some seconds.
         park.Run(MaxStepSeconds * 2);
         for (var second = 0; second < MaxQueueSeconds; second++)
         {
@@ -80,7 +80,7 @@ internal sealed partial class Party
             {
                 foreach (var friend in pair.Where(friend => !rode.Contains(friend) && !informed.Contains(friend)))
                     ContinueBoarding(friend, pair);
-                if (pair.All(IsRiding) && park.Server.Get<PlayerInteractions>().SharingActivityWith(GetServerPlayer(pair[0]))
+                if (pair.All(IsRiding) && park.Server.Get<PlayerInteractions>().FindPlayersSharingActivity(GetServerPlayer(pair[0]))
                     .Contains(GetServerPlayer(pair[^1])))
                     pairsTogether.Add(pair);
             }
@@ -110,7 +110,7 @@ internal sealed partial class Party
     }
 
     /// <summary>
-    /// Makes a player's next step to get on a ride. If the ride allows it, the first player of a pair invites the other one.
+    /// Presses the next button that a player needs to get on a ride. If possible, the first player of a pair invites the second.
     /// </summary>
     private static void ContinueBoarding(ParkPlayer friend, ParkPlayer[] pair)
     {
@@ -118,7 +118,7 @@ internal sealed partial class Party
         {
             var name = pair[^1].Do(() => DataManager.Instance.nickName);
             var item = friend.Do(() => list.Object.GetAllBelow<UIFriendItem>().Find(item => item.nameText.Value == name));
-            // The other player is too far away to be invited, so move them closer.
+            // The second player is missing from the list because they are too far away, so move them closer.
             if (item is null)
             {
                 pair[^1].Do(() => pair[^1].Self!.ForceSetPosition(friend.Self!.Transform.Position));

@@ -2,10 +2,7 @@ using DefProto;
 
 namespace Client.Tests.Wandering;
 
-/// <summary>
-/// Simulates friends who go everywhere in pairs, all at the same time. Each pair must be able to play together, and no one may lose their
-/// seat. Friends for whom there is no room must be told.
-/// </summary>
+/// <summary>Simulates friends who go everywhere in pairs. Each pair must be able to play together, and keep their seats.</summary>
 internal sealed partial class Party
 {
     private const double FrameRate = 20;
@@ -22,7 +19,7 @@ internal sealed partial class Party
     private readonly List<ParkPlayer> friends;
     private readonly List<string> faults = [];
 
-    /// <summary>The friends who stay together. If their number is odd, the last one is alone.</summary>
+    /// <summary>Pairs of friends who stay together. If the number of friends is odd, the last one is alone.</summary>
     private readonly List<ParkPlayer[]> pairs;
 
     private Party(int seed, int count)
@@ -73,8 +70,8 @@ internal sealed partial class Party
             foreach (var party in parties.Where(_ => random.Next(3) == 0))
             {
                 var isTogether = AreTogether(party);
-                if (!isTogether) party[0].Do(() => GameService.Instance.InviteHouseGuest(party[1].Uid, _ => { }));
-                // A player must not accept a ride while their friend is about to invite them to the lobby.
+                if (!isTogether) party[0].Do(() => GameService.Instance.InviteToLobby(party[1].Uid, _ => { }));
+                // Friends in the park must wait for the invitation to the lobby, and not accept a ride instead.
                 foreach (var friend in isTogether ? party : party[1..])
                     RandomPlayer.PressNextPlayButton(friend, ignoredText: friend.Self is null ? "" : "加入");
             }
@@ -105,7 +102,7 @@ internal sealed partial class Party
         {
             if (frame.Kind is Frame.Types.Kind.Request or Frame.Types.Kind.Notify) isLeaving |= LeavingRoutes.Contains(frame.Route);
             if (frame.Kind == Frame.Types.Kind.Request) requests[frame.Id] = frame.Route;
-            // Some refusals are normal, because a player can be too late with an action, or someone else may have started the game already.
+            // Some refusals are normal, for example if someone else has already started the game.
             if (frame.Kind == Frame.Types.Kind.Error
                 && requests.GetValueOrDefault(frame.Id) is { } route
                 && route != "house.game.start"
@@ -117,7 +114,7 @@ internal sealed partial class Party
             var has = friend.Do(() => FormTeamDataManager.Instance is { } lobby ? (lobby.SelfIsInTeam, lobby.SelfIsMaster) : default);
             if (!isLeaving && had.IsSeated && !has.SelfIsInTeam) faults.Add($"{name} has lost their seat");
             if (!isLeaving && had.Leads && !has.SelfIsMaster) faults.Add($"{name} has lost the lead");
-            // A player who takes a seat again is no longer about to leave.
+            // After the player has taken a new seat, losing it is a fault again.
             isLeaving &= had.IsSeated || !has.SelfIsInTeam;
             had = has;
         };

@@ -66,7 +66,7 @@ internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, d
         new("the stage", meeting =>
         {
             TravelTo(meeting, SceneType.MainScene);
-            meeting.Park.LetHost(meeting.Ben);
+            meeting.Park.MakeContestHost(meeting.Ben);
             meeting.Ben.Do(() => GameService.Instance.ControlStage(isOpen: true));
             meeting.Park.RunUntil(() => meeting.Both.All(
                 player => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene));
@@ -110,7 +110,7 @@ internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, d
             player => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == scene));
     }
 
-    /// <summary>Brings both players onto a ride. Depending on the ride, one player invites the other, or each gets on alone.</summary>
+    /// <summary>Puts both players on a ride, either through an invitation or one after the other.</summary>
     private static void StartRide(Meeting meeting, FacilityType kind)
     {
         var (park, anna, ben) = (meeting.Park, meeting.Anna, meeting.Ben);

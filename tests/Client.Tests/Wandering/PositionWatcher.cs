@@ -3,16 +3,13 @@ using Server;
 namespace Client.Tests.Wandering;
 
 /// <summary>
-/// Checks every few seconds that everyone is in a possible position. No one may stay in a wall, in the water, in the air or inside someone
-/// else. Residents must also keep moving.
+/// Checks every few seconds that no one is stuck in a wall, in the water or inside someone else, and that residents keep moving.
 /// </summary>
 internal sealed class PositionWatcher(TestPark park)
 {
     private const double CheckInterval = 10;
 
-    /// <summary>
-    /// Seconds until a suspicious position is checked again. Someone who was only passing by, or landing, is gone by then.
-    /// </summary>
+    /// <summary>Seconds until a suspicious position is checked again, because the player may only be passing by.</summary>
     private const double RecheckDelay = 5;
 
     private const float MaxGroundDistance = 0.3f;
@@ -40,7 +37,7 @@ internal sealed class PositionWatcher(TestPark park)
         previousProblems = now;
     }
 
-    /// <summary>Returns a message about an available resident who isn't in the park any more, or null if there is none.</summary>
+    /// <summary>Returns a message about a resident who is missing from the park, or null if there is none.</summary>
     public string? FindMissingResident() => park.Server.Get<Server.Residents>().All
         .FirstOrDefault(resident => resident is { Scene: null, IsOccupied: false } && LivesInPark(resident)) is { } missing
         ? $"{GetName(missing)} is not in the park any more"

@@ -1,9 +1,6 @@
 namespace Client.Tests.Wandering;
 
-/// <summary>
-/// Simulates a player who presses buttons and keys at random. Afterwards, they must be able to return to a place where they can walk
-/// around.
-/// </summary>
+/// <summary>Simulates a player who presses buttons and keys at random. Afterwards, they must be able to walk around again.</summary>
 internal sealed class RandomPlayer
 {
     private const float MaxVoiceDistance = 3;
@@ -103,14 +100,13 @@ internal sealed class RandomPlayer
     {
         var (self, seen) = (other.Player.Self!, Player.See(other.Player));
         if (seen is null) return $"{name} doesn't see {other.name}";
-        // Allow a small difference, because a player who was moved into a wall is seen in front of it.
+        // Allow a small difference, because clients don't show players inside walls.
         if (Vector3.Distance(seen.Transform.Position, self.Transform.Position) > 1)
             return $"{name} sees {other.name} at {seen.Transform.Position} in place of {self.Transform.Position}";
         if (seen.avatarID != self.avatarID) return $"{name} sees {other.name} as {seen.avatarID} in place of {self.avatarID}";
         if (ListSeatedPlayers(Player).Except(ListSeatedPlayers(other.Player)).FirstOrDefault() is { } seat)
             return $"{name} alone sees {seat}";
-        // Players who stand side by side may still have different voice channels: during a contest, in a crowd, or if one of them has
-        // blocked someone.
+        // Voice channels may differ outside the park, after one player has blocked another, or if the players are too far apart.
         if (Player.Do(() => SceneMan.Instance.GetCurrentSceneType()) != SceneType.ParkScene
             || HasBlocked(Player) || HasBlocked(other.Player)
             || Vector3.Distance(Player.Self!.Transform.Position, self.Transform.Position) > MaxVoiceDistance)
@@ -133,7 +129,7 @@ internal sealed class RandomPlayer
 
     /// <summary>Makes the player return to a place where they can walk around.</summary>
     /// <returns>Where they are stuck, or null if they can walk.</returns>
-    public string? LeaveOrExplain()
+    public string? LeaveOrGetProblem()
     {
         for (var i = 0; i < MaxLeaveAttempts; i++)
         {
@@ -162,8 +158,7 @@ internal sealed class RandomPlayer
     }
 
     /// <summary>
-    /// Makes the player return to a place where they can walk around. They press only what a real player would press to leave, and don't
-    /// quit the program.
+    /// Makes the player return to a place where they can walk around, using only buttons and keys that a real player would use.
     /// </summary>
     /// <returns>How many seconds it took, or <paramref name="timeout"/> if they didn't succeed.</returns>
     public double MeasureLeaving(double timeout)

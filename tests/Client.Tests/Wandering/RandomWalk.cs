@@ -1,15 +1,14 @@
 namespace Client.Tests.Wandering;
 
 /// <summary>
-/// Simulates players who start something together, and then press buttons and keys at random. At the end, each of them must be able to walk
-/// around, and must see the same as the server and the player beside them.
+/// Simulates players who press buttons and keys at random. Afterwards, all of them must be able to walk, and must see the same.
 /// </summary>
 internal sealed class RandomWalk
 {
     private const int ResidentCount = 8;
     private const double FrameRate = 30;
 
-    /// <summary>Distance from the middle of an entrance at which friends are placed when they go there together, in units.</summary>
+    /// <summary>Distance between each player and the middle of the entrance where they start, in units.</summary>
     private const float SpreadRadius = 0.5f;
 
     private static readonly SubGameType[] Games = [SubGameType.Parkour, .. SubGames.All];
@@ -69,8 +68,8 @@ internal sealed class RandomWalk
                 if (players.Find(one => one.Player.Errors.Count > 0) is { } unlucky) return string.Join("\n", unlucky.Player.Errors);
             }
             foreach (var player in players)
-                if (player.LeaveOrExplain() is { } reason) return reason;
-            // A player may still be on the way to another scene. This can take long on a busy machine.
+                if (player.LeaveOrGetProblem() is { } reason) return reason;
+            // A player may still be changing scenes, which can take long on a busy machine.
             for (var i = 0; i < 60 && players.Exists(player => player.FindDifferenceFromServer() is not null); i++)
             {
                 Thread.Sleep(i);

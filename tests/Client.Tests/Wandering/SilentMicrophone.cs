@@ -2,7 +2,7 @@ using Platform;
 
 namespace Client.Tests.Wandering;
 
-/// <summary>A simulated microphone that records only silence. It shows whether the game has turned it on.</summary>
+/// <summary>A simulated microphone that never delivers any sound. It shows whether the game has turned it on.</summary>
 internal sealed class SilentMicrophone : IVoiceDevice
 {
     public bool IsOpen { get; private set; }

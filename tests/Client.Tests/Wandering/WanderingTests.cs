@@ -17,7 +17,7 @@ public sealed class WanderingTests
     [InlineData("Tboat", "room.boat.gotobasestate")]
     [InlineData("TwishTree", "room.facility.start")]
     [InlineData("a game of Qualifying", "denies house.game.exit")]
-    public void Player_can_leave_or_play_when_the_other_one_repeats_the_same_request(string place, string habit) =>
+    public void Player_can_leave_or_play_on_while_a_friend_keeps_sending_the_same_request(string place, string habit) =>
         Assert.Equal(0, Meeting.SimulateAll(place, habit));
 
     [Fact]

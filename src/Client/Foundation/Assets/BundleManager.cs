@@ -17,7 +17,7 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
     public Bundle? GetAssetBundle(string bundleName, bool withDependencies)
     {
         if (bundleCache.TryGetValue(bundleName, out var known)) return known;
-        // Return null for a bundle that is already being loaded. Otherwise, bundles that depend on each other would load forever.
+        // Return null for a bundle that is already being loaded. Otherwise, circular dependencies would never end.
         if (!loadingBundles.Add(bundleName)) return null;
         if (withDependencies) GetAssetBundleDependency(bundleName);
         var bundle = Open(bundleName);
@@ -31,7 +31,8 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
         foreach (var name in GetBundleDependencies(bundleName)) GetAssetBundle(name, true);
     }
 
-    /// <summary>Loads a bundle in the background. Each call's callback is invoked, with null if the bundle can't be opened.</summary>
+    /// <summary>Loads a bundle in the background.</summary>
+    /// <param name="onLoad">Receives the bundle, or null if it can't be opened.</param>
     public void PreloadBundle(string bundleName, Action<Bundle?> onLoad)
     {
         if (bundleCache.TryGetValue(bundleName, out var known))
@@ -48,7 +49,7 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
         loadingBundles.Add(bundleName);
         GetAssetBundleDependency(bundleName);
         bundleRequests.Add((bundleName, Task.Run(() => Open(bundleName)), onLoad));
-        if (bundleRequests.Count == 1) FrameRoutineMgr.StartRoutine(FinishRequests());
+        if (bundleRequests.Count == 1) FrameRoutineMgr.StartRoutine(DeliverLoadedBundles());
     }
 
     public List<string> GetBundleDependencies(string bundleName)
@@ -59,9 +60,7 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
 
     public bool IsBundleExists(string bundleName) => bundleCache.ContainsKey(bundleName);
 
-    /// <summary>
-    /// Removes a bundle from the cache, so that a newly downloaded version is opened next time. Assets in use stay valid.
-    /// </summary>
+    /// <summary>Removes a bundle from the cache, so that a newly downloaded version is used next time.</summary>
     public void RemoveFromCache(string bundleName)
     {
         if (bundleCache.Remove(bundleName, out var old) && old is not null) World.Current.Assets.Remove(old);
@@ -109,7 +108,7 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
         if (bundle is not null) World.Current.Assets.Add(bundle);
     }
 
-    private System.Collections.IEnumerator FinishRequests()
+    private System.Collections.IEnumerator DeliverLoadedBundles()
     {
         while (bundleRequests.Count > 0)
         {

@@ -2,7 +2,7 @@ using Platform;
 
 namespace Client;
 
-/// <summary>The settings with which a program starts the game client.</summary>
+/// <summary>The settings that are passed to the game client when it starts.</summary>
 public sealed record ClientSettings
 {
     /// <summary>The folder for the player's files, such as preferences and downloaded content.</summary>
@@ -13,13 +13,10 @@ public sealed record ClientSettings
     /// </summary>
     public string? ContentServer { get; init; }
 
-    /// <summary>Completes when the park server that was started with the game is ready.</summary>
+    /// <summary>Completes when the player's own park server is ready.</summary>
     public Task ServerReady { get; init; } = Task.CompletedTask;
 
-    /// <summary>
-    /// The list of the content that is packed with the program, or null if content is downloaded. With packed content, the game never uses
-    /// scenes, clips or tables from a friend's park.
-    /// </summary>
+    /// <summary>The file that lists the content packed with the program, or null if content is downloaded.</summary>
     public string? PackedVersionFile { get; init; }
 
     /// <summary>A server that can return smaller portraits on request, or null if there is none.</summary>

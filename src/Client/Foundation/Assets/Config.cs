@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The program's built-in information about its content: the version, and the server to download it from.</summary>
+/// <summary>Built-in settings: the version of the content, and the server to download it from.</summary>
 public sealed class Config
 {
     public int version;

@@ -64,8 +64,8 @@ public sealed partial class ResourceManager : Singleton<ResourceManager>, IOnCle
             : Path.HasExtension(path) ? path
             : path + extension;
 
-    /// <summary>Loads the bundle that contains an asset.</summary>
-    /// <returns>Whether a new bundle was loaded, so that it is worth searching again.</returns>
+    /// <summary>Loads the bundle that should contain an asset.</summary>
+    /// <returns>Whether a new bundle has been loaded.</returns>
     private static bool LoadBundleContaining(string assetPath) =>
         FindBundle(assetPath) is { } row
             && !BundleManager.Instance.IsBundleExists(row.Name!)

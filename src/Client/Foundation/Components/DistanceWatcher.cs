@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Client;
 
-/// <summary>Hides its object when a second object comes close or is destroyed.</summary>
+/// <summary>Hides its object when the reference object comes close or is destroyed.</summary>
 public sealed class DistanceWatcher : Component
 {
     private const float NearSquared = 2;

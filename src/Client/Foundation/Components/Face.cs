@@ -7,12 +7,12 @@ public sealed class Face : Component
     private const float MinBlinkInterval = 3;
     private const float MaxBlinkInterval = 5;
 
-    // Seconds that the eyes stay closed while a character laughs. They also close more often then.
+    // While a character laughs, its eyes close more often, and for longer. All times are in seconds.
     private const float LaughingBlinkTime = 0.7f;
     private const float MinLaughingBlinkInterval = 1;
     private const float MaxLaughingBlinkInterval = 2;
 
-    /// <summary>Meshes that replace the face's normal mesh: with closed eyes, laughing, and laughing with closed eyes.</summary>
+    /// <summary>The meshes for a face with closed eyes, for a laughing face, and for a laughing face with closed eyes.</summary>
     public Mesh blink;
     public Mesh? laugh;
     public Mesh joy;
@@ -25,7 +25,7 @@ public sealed class Face : Component
     private double laughsUntil;
     private double nextChange;
 
-    // The eyes are closed at first, and open in the first frame.
+    // The eyes start closed, and open in the first frame.
     private bool areClosed = true;
 
     /// <summary>Whether the character is asleep, with closed eyes.</summary>
@@ -49,7 +49,7 @@ public sealed class Face : Component
         laughsUntil = Math.Max(laughsUntil, World.Time.Now + seconds);
         if (wasLaughing || IsAsleep) return;
         areClosed = true;
-        OpenOrCloseEyes();
+        ToggleEyes();
     }
 
     protected override void OnCreate()
@@ -60,15 +60,15 @@ public sealed class Face : Component
 
     protected override void OnFrame()
     {
-        if (World.Time.Now >= nextChange && !IsAsleep) OpenOrCloseEyes();
+        if (World.Time.Now >= nextChange && !IsAsleep) ToggleEyes();
     }
 
     /// <summary>Opens or closes the eyes, and decides when to do so again.</summary>
-    private void OpenOrCloseEyes()
+    private void ToggleEyes()
     {
         areClosed = !areClosed;
         var now = World.Time.Now;
-        // Calculate the moment from the character's position, so that characters don't all blink at the same time.
+        // Use the character's position as a random number, so that characters don't all blink at the same time.
         var phase = Transform.Position.X * 7.31f + Transform.Position.Z * 3.77f + now;
         var share = (float)(phase - Math.Floor(phase));
         nextChange = now + (areClosed

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The names of two players, one on each side of their photo. A separate camera draws only these names.</summary>
+/// <summary>The names of two players, one on each side of their photo. A separate camera draws only the names.</summary>
 public abstract class PictureNames : Component
 {
     public TextInWorld p1NameText;
@@ -11,7 +11,7 @@ public abstract class PictureNames : Component
     public void UpdateName(string p1Name, string p2Name, string middleText)
     {
         (p1NameText.Text, p2NameText.Text, oneNameText.Text) = (p1Name, p2Name, middleText);
-        // A photo in portrait format is narrower, so move the names inwards and limit their width.
+        // Narrow photos have less space for the names, so move them inwards and limit their width.
         var side = uiCamera.HalfHeight * uiCamera.Aspect;
         foreach (var name in new[] { p1NameText, p2NameText })
         {

@@ -1,9 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// Calls all listeners of a named event immediately. The build checks that listeners and dispatches of an event use the same argument
-/// types.
-/// </summary>
+/// <summary>Calls all listeners of a named event immediately. The build fails if listeners don't fit the event's arguments.</summary>
 public sealed class EventDispatcher : Singleton<EventDispatcher>, IOnClear
 {
     private readonly Dictionary<string, Delegate> eventTable = [];
@@ -55,7 +52,7 @@ public sealed class EventDispatcher : Singleton<EventDispatcher>, IOnClear
 
     private void Add(string name, Delegate handler)
     {
-        // Delegate.Combine throws an exception if the handler has the wrong type, and leaves the old handlers unchanged.
+        // This throws an exception if the handler has the wrong type. The other handlers stay registered.
         eventTable[name] = Delegate.Combine(eventTable.GetValueOrDefault(name), handler);
         if (handler.Target is not { } listener) return;
         if (held.TryGetValue(listener, out var handlers)) handlers.Add((name, handler));

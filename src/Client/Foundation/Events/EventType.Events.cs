@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Names of the events for the server's clock and its messages.</summary>
+/// <summary>Event names for the server's clock, and for messages from the server.</summary>
 public static partial class EventType
 {
     public const string SyncServerTime = "sync_server_time";

@@ -58,7 +58,7 @@ public static class SceneObjectVisitor
     public static T? FindComponentInChildren<T>(this SceneObject? thing) where T : class =>
         thing.FindChildInCondition(child => child.Get<T>() is not null)?.Get<T>();
 
-    /// <summary>Rotates an object in a window around its centre.</summary>
+    /// <summary>Spins a UI object around its centre. Call this in every frame.</summary>
     /// <param name="speed">Degrees per second.</param>
     internal static void Spin(this SceneObject thing, float speed) =>
         thing.Transform.LocalRotation *= Quaternion.CreateFromAxisAngle(Vector3.UnitZ, speed * thing.World.Time.Delta * Angle.ToRadians);

@@ -5,7 +5,7 @@ public sealed class ToastTextQueue : UITopWindow<ToastTextQueue.Arg>, IClearable
 {
     private const float MinDuration = 1;
 
-    /// <summary>Further toasts are dropped, because they wouldn't fit on the screen, and players couldn't read them in time.</summary>
+    /// <summary>The most toasts that fit on the screen. Further ones are dropped.</summary>
     private const int MaxToasts = 12;
 
     public ToastText toastTextTemplate;
@@ -24,7 +24,7 @@ public sealed class ToastTextQueue : UITopWindow<ToastTextQueue.Arg>, IClearable
     /// <see cref="Util.EscapeTags"/>.</param>
     public static void ToastText(string msg, float duration, TYPE type = TYPE.TEXT, bool hasTags = false)
     {
-        // Open a new list if the current one is about to be destroyed with its scene. Otherwise, the toast would disappear with it.
+        // Don't add the toast to a list that is about to be destroyed with its scene. Open a new list instead.
         if (SingletonStatic<ToastTextQueue>.Held is { Object.IsDying: false } queue) queue.AddToastText(msg, duration, type, hasTags);
         else
         {

@@ -1,21 +1,16 @@
 namespace Client;
 
-/// <summary>
-/// Calculates where to show a character that another client moves. Ten times a second, an update corrects the predicted movement.
-/// </summary>
+/// <summary>Predicts the movement of a character that another client controls. That client sends ten updates a second.</summary>
 public sealed class RemoteMotion
 {
-    /// <summary>
-    /// Seconds for which a character's movement is predicted without updates. Connections can stall for up to 0.6 s. After a longer
-    /// silence, the character stops.
-    /// </summary>
+    /// <summary>Seconds after which a character stops if no update arrives. Connections can stall for up to 0.6 s.</summary>
     private const float MaxPredictionTime = 0.7f;
 
     /// <summary>Seconds by which updates about a moving character may arrive early or late.</summary>
     private const float MaxTimingError = 0.25f;
     private const float CorrectionShare = 0.25f;
 
-    /// <summary>The smallest cosine of the angle between two movements that count as the same direction.</summary>
+    /// <summary>Two movements have the same direction if the cosine of the angle between them is greater than this.</summary>
     private const float SameDirection = 0.9f;
 
     /// <summary>Degrees that a character may turn between two updates and still count as walking straight ahead.</summary>
@@ -28,22 +23,17 @@ public sealed class RemoteMotion
     private const float CatchUpRate = 10;
 
     /// <summary>
-    /// Seconds that a character takes to turn. Turning lasts slightly longer than the time between two updates, so that characters turn
-    /// without pauses.
+    /// Seconds that a turn takes. This is slightly longer than the time between two updates, so that characters turn smoothly.
     /// </summary>
     private const float TurnTime = 0.15f;
 
     /// <summary>Movements below this length, in units, are too short to calculate their direction and slope.</summary>
     private const float MinMovement = 0.05f;
 
-    /// <summary>
-    /// Vertical speed of characters that stand or walk, because they are pressed to the ground. Other speeds mean a jump or a fall.
-    /// </summary>
+    /// <summary>Characters on the ground report this vertical speed, or 0. Any other speed means a jump or a fall.</summary>
     private const float GroundedFallSpeed = -4;
 
-    /// <summary>
-    /// Updates with larger positions or speeds are ignored as invalid. Otherwise, the search for obstacles on the way might never end.
-    /// </summary>
+    /// <summary>Updates with larger positions or speeds are ignored, because they are invalid and could freeze the game.</summary>
     private const float MaxValidValue = 10_000;
 
     private Vector3 predictedPosition;
@@ -59,18 +49,16 @@ public sealed class RemoteMotion
     /// <summary>The character's position according to the last update.</summary>
     public Vector3 LastKnownPosition { get; private set; }
 
-    /// <summary>Whether the character is still moving, judging by the last update.</summary>
+    /// <summary>Whether the character is still moving, according to the last update.</summary>
     public bool IsMoving => velocity != default && timeSinceUpdate < MaxPredictionTime;
 
-    /// <summary>
-    /// Whether the character stands or walks. The update decides this, not the ground below the character in this client.
-    /// </summary>
+    /// <summary>Whether the character is on the ground, according to its own client.</summary>
     public bool IsOnFeet { get; private set; } = true;
 
     /// <summary>Whether the character is still turning in the direction of the last update.</summary>
     public bool IsTurning => remainingTurnTime > 0;
 
-    /// <summary>Whether the last step teleported the character, regardless of obstacles.</summary>
+    /// <summary>Whether the character was teleported in the last step, instead of moving there.</summary>
     public bool HasTeleported { get; private set; }
 
     /// <summary>Places the character, and discards all earlier updates.</summary>
@@ -91,7 +79,7 @@ public sealed class RemoteMotion
         if (newVelocity != default) lastSpeed = MathF.Max(newVelocity.Length(), WalkingSpeed);
         LastKnownPosition = position;
         position += newVelocity * age;
-        // After a change of direction, the predicted position is wrong, so use the reported one.
+        // If the character has changed direction, use the reported position, because the predicted one is wrong.
         var goesOn = Vector3.Dot(velocity, newVelocity) > SameDirection * velocity.Length() * newVelocity.Length();
         var isOnTheWay = IsMoving && goesOn && Vector3.Distance(position, predictedPosition) < lastSpeed * MaxTimingError;
         predictedPosition = isOnTheWay ? Vector3.Lerp(predictedPosition, position, CorrectionShare) : position;
@@ -108,11 +96,11 @@ public sealed class RemoteMotion
         var horizontalDistance = new Vector2(movement.X, movement.Z).Length();
         if (horizontalDistance > MinMovement && !IsTeleport(position, speed))
         {
-            // A character that slides along a wall doesn't move in the direction it faces, and is slower.
+            // Use the direction of the real movement, because the character may be sliding along a wall.
             var direction = new Vector3(movement.X, 0, movement.Z) / horizontalDistance;
             if (Angle.Between(rotation, newRotation) < MaxStraightTurn)
                 newVelocity = direction * MathF.Max(Vector3.Dot(direction, newVelocity), 0);
-            // Keep going up or down, because stairs usually continue.
+            // Keep going up or down at the same angle, because stairs usually continue.
             if (IsOnFeet) newVelocity.Y = Math.Clamp(movement.Y / horizontalDistance, -1, 1) * newVelocity.Length();
         }
         ApplyUpdate(position, newRotation, newVelocity);
@@ -121,7 +109,7 @@ public sealed class RemoteMotion
     }
 
     /// <summary>
-    /// Returns whether a position is too far away to be reached between two updates. In this case, the character was teleported.
+    /// Returns whether a position is too far away to be reached between two updates, so that the character must have been teleported.
     /// </summary>
     private bool IsTeleport(Vector3 position, float speed) =>
         Vector3.Distance(position, LastKnownPosition) > MathF.Max(lastSpeed, speed) * MaxPredictionTime;
@@ -140,8 +128,7 @@ public sealed class RemoteMotion
     }
 
     /// <summary>
-    /// Moves a character to its next position. On the ground, obstacles are ignored, because the character's own client has already avoided
-    /// them.
+    /// Moves a character to its next position. Ignores obstacles on the ground, because the other client has already avoided them.
     /// </summary>
     /// <param name="verticalSpeed">Vertical speed while jumping or falling, in units per second.</param>
     public void Walk(CapsuleCharacter character, float verticalSpeed, float deltaSeconds)

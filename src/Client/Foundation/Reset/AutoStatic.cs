@@ -1,7 +1,7 @@
 namespace Client;
 
-/// <summary>The objects that are cleared when the game quits or returns to its start scene.</summary>
-/// <typeparam name="T"><see cref="IOnClear"/> for services, <see cref="IClearable"/> for the state of a class.</typeparam>
+/// <summary>Keeps a list of the objects to clear when the game quits or returns to its start scene.</summary>
+/// <typeparam name="T"><see cref="IOnClear"/> for services, <see cref="IClearable"/> for other state.</typeparam>
 public static class AutoStatic<T> where T : class
 {
     private static OrderedDictionary<T, Action> Instances
@@ -25,7 +25,7 @@ public static class AutoStatic<T> where T : class
     }
 
     /// <summary>Clears all objects in the order in which they were added.</summary>
-    /// <param name="keepHandleBySelf">Whether to spare objects that survive a return to the start scene.</param>
+    /// <param name="keepHandleBySelf">Whether to keep the objects that survive a return to the start scene.</param>
     public static void ClearAll(bool keepHandleBySelf)
     {
         var instances = Instances;

@@ -1,8 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// Stores the state of a class in the current world instead of in static fields. Windows that can be open only once register here, too.
-/// </summary>
+/// <summary>Stores one object of a type in each game world. Use it instead of static fields.</summary>
 public static class SingletonStatic<T> where T : class, IClearable, new()
 {
     public static T Instance

@@ -24,9 +24,7 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
             PlayAudioClip(assetPath, clip, loop, volume, range, position);
     }
 
-    /// <summary>
-    /// Plays one of the sounds that the whole game shares, such as a click. Identical sounds at the same moment are played only once.
-    /// </summary>
+    /// <summary>Plays a sound that the whole game shares, such as a click. Does nothing if the same sound has just started.</summary>
     public void Play(string name, float range = -1, Vector3 position = default, float volume = 1)
     {
         var path = $"Assets/Theme/Sounds/{name}";
@@ -37,7 +35,7 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
 
     public bool PlayAudioClip(string assetPath, SoundClip clip, bool loop, float volume, float range, Vector3 position)
     {
-        PlayOn(GetEffectChannel(), assetPath, clip, loop, volume, range, position);
+        PlayOnChannel(GetEffectChannel(), assetPath, clip, loop, volume, range, position);
         return true;
     }
 
@@ -46,7 +44,7 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
     {
         if (ResourceManager.Instance.LoadWithAssetPath<SoundClip>(assetPath) is not { } clip) return null;
         var channel = GetEffectChannel();
-        PlayOn(channel, assetPath, clip, true, 1, -1, default);
+        PlayOnChannel(channel, assetPath, clip, true, 1, -1, default);
         return channel;
     }
 
@@ -77,7 +75,7 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
         return channel.Add<SoundSource>();
     }
 
-    private static void PlayOn(
+    private static void PlayOnChannel(
         SoundSource channel, string assetPath, SoundClip clip, bool loop, float volume, float range, Vector3 position)
     {
         channel.Clip = clip;

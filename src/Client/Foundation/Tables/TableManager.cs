@@ -7,10 +7,10 @@ public sealed partial class TableManager : Singleton<TableManager>, IOnClear
 {
     private readonly TableSet set = new();
 
-    /// <summary>Loads the table that says which bundle contains which folder. All other tables are found with its help.</summary>
+    /// <summary>Loads the table that says which bundle contains which folder. It is needed to find all other tables.</summary>
     public void LoadBundleTableFromBundle()
     {
-        var kind = TableKinds.Of<TableBundle>();
+        var kind = TableKinds.GetByRowType<TableBundle>();
         var text = BundleManager.Instance.GetAssetBundle("table.bdl", true) is null
             ? null
             : World.Current.Assets.Find<TextAsset>(kind.AssetPath);

@@ -1,6 +1,8 @@
 namespace SimpleTweenFramework;
 
-/// <summary>Converts the share of a tween's time that has passed into the share of its movement. Both are between 0 and 1.</summary>
+/// <summary>
+/// Functions that make a movement speed up, slow down or bounce. They turn the elapsed share of the time into a share of the distance.
+/// </summary>
 public static class Easing
 {
     private const float Back = 1.70158f;

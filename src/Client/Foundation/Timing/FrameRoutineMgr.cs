@@ -114,7 +114,7 @@ public sealed class FrameRoutineMgr : SingletonPersistent<FrameRoutineMgr>, ISta
 
         public bool IsRunning { get; set; } = true;
 
-        /// <summary>The engine checks its own wait conditions. Those of type IYieldObject are checked here.</summary>
+        /// <summary>Whether the next step can run. The engine checks all wait conditions except those of type IYieldObject.</summary>
         public bool CanAdvance => !IsFinished && IsRunning && (steps.Current as IYieldObject)?.IsDone() != false;
 
         public void Finish() => isFinished = true;

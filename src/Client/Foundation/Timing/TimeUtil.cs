@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>The time on this device and on the server, in Unix milliseconds.</summary>
 public static class TimeUtil
 {
-    /// <summary>The largest expected difference between two clocks, as a share of the time since they were synchronised.</summary>
+    /// <summary>How far two clocks can drift apart, as a share of the elapsed time.</summary>
     private const double Drift = 0.0001;
 
     private static StaticVar State => SingletonStatic<StaticVar>.Instance;
@@ -45,15 +45,16 @@ public static class TimeUtil
         return state.RecordServerTime;
     }
 
-    /// <summary>Synchronises with the server's clock. Each answer narrows down the possible times, and their middle is used.</summary>
-    /// <param name="requestTime">When the server was asked, in seconds of real time.</param>
+    /// <summary>Corrects the estimate of the server's time with a new answer from the server. Each answer makes it more precise.</summary>
+    /// <param name="milliseconds">The server's time, in Unix milliseconds.</param>
+    /// <param name="requestTime">When the request was sent, in seconds of real time.</param>
     public static void SyncServerMilliseconds(long milliseconds, double requestTime)
     {
         var (state, now) = (State, World.Current.Time.RealNow);
         var (earliest, latest) = ((double)milliseconds, milliseconds + (now - requestTime) * 1000 + 1);
         var passed = (now - state.syncRealtime) * 1000;
         var (known, uncertainty) = (state.serverTimeMilliseconds + passed, state.uncertainty + passed * Drift);
-        // Combine the old and the new range only if they overlap. Otherwise, a clock has stopped, or the game has changed servers.
+        // Ignore the old estimate if it contradicts the new answer. A clock may have stopped, or the game may have changed servers.
         if (known - uncertainty <= latest && known + uncertainty >= earliest)
             (earliest, latest) = (Math.Max(earliest, known - uncertainty), Math.Min(latest, known + uncertainty));
         (state.serverTimeMilliseconds, state.uncertainty, state.syncRealtime) = ((earliest + latest) / 2, (latest - earliest) / 2, now);

@@ -13,7 +13,7 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
 
     public delegate void Callback();
 
-    /// <param name="deferred">Whether the delay starts at the end of the next update instead of now.</param>
+    /// <param name="deferred">Whether to start the delay after the next update instead of now.</param>
     /// <returns>The ID with which the timer can be stopped.</returns>
     public int DelayCall(int timeMilliSeconds, Callback callback, bool deferred = false) =>
         AddTimer(CreateTimer(timeMilliSeconds, callback, false), deferred);
@@ -22,10 +22,7 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
     public int RepeatCall(int timeMilliSeconds, Callback callback, bool deferred = false) =>
         AddTimer(CreateTimer(timeMilliSeconds, callback, true), deferred);
 
-    /// <summary>
-    /// Runs a callback at a time on the server's clock, so that all players see an event at the same time. Game time isn't suitable for
-    /// this, because it can pause.
-    /// </summary>
+    /// <summary>Runs a callback at a time on the server's clock, so that all players see an event at the same moment.</summary>
     public int CallAt(long serverTime, Callback callback)
     {
         var timer = CreateTimer(0, callback, false);
@@ -95,7 +92,7 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
                 LogUtil.LogError($"TimerScheduler Callback Execute Failure : {failure}");
             }
             finished.Add(timer);
-            // If the callback has stopped earlier timers, start again from the beginning, so that no timer is skipped.
+            // The callback may have stopped earlier timers, so start again from the beginning to avoid skipping one.
             if (timerList.Count < before) i = -1;
         }
         foreach (var timer in finished)

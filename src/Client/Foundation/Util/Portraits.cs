@@ -44,10 +44,10 @@ public sealed class Portraits : Singleton<Portraits>, IOnClear
         var layer = Layer.Named("Portrait");
         model.SetLayerBelow(layer);
         model.Transform.LocalPosition = Studio;
-        // Use daylight for all portraits. Otherwise, an avatar that is first seen at night would keep a grey face for the whole evening.
+        // Use daylight for all portraits. Otherwise, an avatar that is first seen at night would keep a grey face.
         var sun = new SceneObject("portrait sun").Add<Sun>();
         sun.Transform.LocalRotation = Angle.ToRotation(46, -38, 0);
-        // Turn the avatar towards the light, so that it looks past the camera.
+        // Light the avatar from the front, and turn it slightly away from the camera.
         var front = Angle.GetYaw(-sun.Transform.Forward);
         model.Transform.LocalRotation = Angle.YawToRotation(front + TurnAngle);
 

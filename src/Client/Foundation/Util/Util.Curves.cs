@@ -4,13 +4,13 @@ namespace Client;
 
 public static partial class Util
 {
-    /// <summary>Returns a point on a curve that starts towards the middle point and then bends towards the end.</summary>
+    /// <summary>Returns a point on a curve that bends towards the middle point.</summary>
+    /// <param name="t">The position on the curve, from 0 at the start to 1 at the end.</param>
     public static Vector3 GetCurvePos(Vector3 start, Vector3 middle, Vector3 end, float t) =>
         Maths.Lerp(Maths.Lerp(start, middle, t), Maths.Lerp(middle, end, t), t);
 
-    /// <summary>
-    /// Returns a curve's value at a given time. The curve connects its corners, each a time and a value, with straight lines.
-    /// </summary>
+    /// <summary>Returns the value at a given time, with straight lines between the known points.</summary>
+    /// <param name="corners">The known points, each with a time and a value.</param>
     public static float SampleCurve(Vector2[] corners, float time)
     {
         for (var i = 1; i < corners.Length; i++)
@@ -51,7 +51,9 @@ public static partial class Util
         return curve;
     }
 
-    /// <summary>Returns a curve from <paramref name="mid"/> to the end. On its way, it bends towards <paramref name="start"/>.</summary>
+    /// <summary>
+    /// Returns a curve from <paramref name="mid"/> to <paramref name="end"/> that bends towards <paramref name="start"/>.
+    /// </summary>
     public static List<Vector2> Beizier_2d_fun(Vector2 start, Vector2 mid, Vector2 end, int segments)
     {
         var curve = new List<Vector2> { mid };
@@ -65,8 +67,8 @@ public static partial class Util
         return curve;
     }
 
-    /// <summary>Turns an object smoothly towards a rotation.</summary>
-    /// <param name="deriv">The current speed of the turn. The caller keeps it between frames.</param>
+    /// <summary>Turns a rotation smoothly towards another one. Call this in every frame.</summary>
+    /// <param name="deriv">The current speed. Pass the same variable each time.</param>
     public static Quaternion SmoothDamp(Quaternion rotation, Quaternion target, ref Vector4 deriv, float time)
     {
         var delta = World.Current.Time.Delta;

@@ -23,7 +23,7 @@ public static partial class Util
         return Path.Combine(folder, $"{TimeUtil.GetServerTimeStampToMilliseconds()}.png");
     }
 
-    /// <summary>Copies a photo to the player's picture folder, and shows whether this has worked.</summary>
+    /// <summary>Copies a photo to the player's picture folder, and tells the player whether this has worked.</summary>
     public static void SavePhoto(string path, UIPopWindow window) => PlatformCompatManager.Instance.SaveImage(path, (isSaved, place) =>
     {
         if (!window.IsAlive || window.m_IsClose) return;
@@ -47,13 +47,14 @@ public static partial class Util
     {
         using var png = sprite.Image.Encode(SKEncodedImageFormat.Png, 100);
         AtomicFile.Write(path, png.AsSpan());
-        // Keep the sprite in memory until it is saved, even if its window is closed in the meantime.
+        // Keep the picture in memory until it is saved, even if its window is closed in the meantime.
         GC.KeepAlive(sprite);
     }
 
-    /// <summary>Copies a part of a camera's picture. If a file path is given, it is also saved as a PNG file in the background.</summary>
+    /// <summary>Copies a part of a camera's picture, and saves it in the background if a file path is given.</summary>
     /// <param name="rect">The part to copy, in pixels from the upper left corner.</param>
-    /// <param name="fileAction">Runs in the background after the file has been saved. It doesn't run if that fails.</param>
+    /// <param name="filePath">The path of a PNG file, or null.</param>
+    /// <param name="fileAction">Runs in the background after the file has been saved, but not if saving fails.</param>
     /// <returns>The copied part, or null if the camera hasn't drawn anything.</returns>
     public static Sprite? CaptureScreen(CameraPicture target, SKRectI rect, string? filePath = null, Action? fileAction = null)
     {

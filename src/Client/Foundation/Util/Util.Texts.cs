@@ -54,7 +54,8 @@ public static partial class Util
 
     public static string GetGiftStr() => HostAppInfo.Instance.client_type == "b" ? "积分" : "礼物币";
 
-    /// <summary>Shortens a text to a number of visible characters, and appends the replacement for the rest.</summary>
+    /// <summary>Cuts a text after a number of visible characters.</summary>
+    /// <param name="replacement">What to append if the text was cut, such as "...".</param>
     public static string GetStringWithMaxLength(string? text, int length, string replacement)
     {
         if (string.IsNullOrWhiteSpace(text)) return "";

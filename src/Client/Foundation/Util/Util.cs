@@ -5,14 +5,11 @@ public static partial class Util
 {
     private const float CharactersPerSecond = 5;
 
-    /// <summary>Seconds that a player needs to notice a message, because they are still looking at the button they have clicked.</summary>
+    /// <summary>Extra seconds for each message, because players first look at the button that they have clicked.</summary>
     private const float NoticingTime = 1;
     private const string HintTemplate = UIDef.UIHintText;
 
-    /// <summary>
-    /// Shows a short message that floats up, and disappears after the player had time to read it. It replaces an older message with the
-    /// same text.
-    /// </summary>
+    /// <summary>Shows a message that floats up and stays for long enough to be read. Replaces an older one with the same text.</summary>
     public static HintText? ShowFlyText(string? text, float duration = 0.5f)
     {
         if (string.IsNullOrEmpty(text) || ResourceManager.Instance.LoadSceneObject(HintTemplate) is not { } loaded) return null;
@@ -40,7 +37,7 @@ public static partial class Util
         if (assetPath is not null && ResourceManager.Instance.LoadSprite(assetPath) is { } sprite) image.Sprite = sprite;
     }
 
-    /// <summary>Returns the ID of an avatar. The argument may be its ID or its index, which starts from 0.</summary>
+    /// <summary>Returns an avatar's ID. The argument can be the ID itself, or an index that starts at 0.</summary>
     public static int FixAvatarID(int avatar) => avatar < Global.AvatarMinID ? Global.AvatarMinID + avatar : avatar;
 
     /// <summary>Shows an avatar's face in an image, or a placeholder until the avatar has been downloaded.</summary>
@@ -50,7 +47,7 @@ public static partial class Util
         var shown = image.Sprite;
         AvatarDownloadController.Instance.DownloadIfMissing(avatar, () =>
         {
-            // The image may show another avatar by now.
+            // Do nothing if the image shows another avatar by now.
             if (image.IsAlive && image.Sprite == shown && GetHeadPic(avatar, laughs) is { } face) image.Sprite = face;
         });
     }
@@ -61,7 +58,7 @@ public static partial class Util
             ? ResourceManager.Instance.LoadSprite(icon)
             : null);
 
-    /// <summary>Returns whether the first touch is on a window, or started on one that has closed since.</summary>
+    /// <summary>Returns whether the player is clicking on a window, or started the click on one that has closed since.</summary>
     public static bool IsPointerOverUiElement() =>
         World.Current.Input is { Touches: [var touch, ..] } input && (input.IsOverUi || touch.BeganOverUi);
 
@@ -88,8 +85,8 @@ public static partial class Util
         if (thing.IsAlive()) thing.Destroy();
     }
 
-    /// <summary>Asks the server for its time.</summary>
-    /// <param name="succ">Receives the milliseconds until the server has answered.</param>
+    /// <summary>Measures the network delay, and synchronises with the server's clock.</summary>
+    /// <param name="succ">Receives the delay in milliseconds.</param>
     public static void PingAndSyncTime(Action<int>? succ = null, Action? error = null)
     {
         var begin = TimeUtil.GetLocalTimeStampToMilliseconds();

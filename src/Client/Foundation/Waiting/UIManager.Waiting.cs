@@ -6,7 +6,7 @@ public sealed partial class UIManager
     private ProgressIndicatorController? m_Indicatorwindow;
     private int m_IndicatorShowCount;
 
-    /// <summary>Shows that the game is busy, until HideIndicator has been called once for each call.</summary>
+    /// <summary>Shows a spinning symbol while the game is busy. Each call needs a matching call of HideIndicator.</summary>
     public void ShowIndicator(Action? callBack = null)
     {
         if (m_IndicatorShowCount++ > 0 || m_Indicatorwindow is not null) return;
@@ -45,7 +45,7 @@ public sealed partial class UIManager
     }
 
     /// <summary>
-    /// Closes the windows in which the player waits for replies to their own invitations, because they have accepted another player's.
+    /// Closes the windows that wait for replies to the player's invitations, because the player has accepted someone else's invitation.
     /// </summary>
     public static void StopWaitingForReplies()
     {

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A window for waiting, with a title and a text. An event closes it.</summary>
+/// <summary>A window that asks the player to wait. It closes when the event UIWaitingBoxCommonClose is dispatched.</summary>
 public sealed class WaitingBoxCommon : UIPopWindow<WaitingBoxCommon.WaitingBoxCommonData>
 {
     public Text m_TitileTxt;

@@ -38,7 +38,7 @@ public sealed class WaittingBox : UIPopWindow<WaittingBox.Arg>, IClearable
 
     public bool HasCleared() => IsLeaving;
 
-    /// <summary>Closes the box at once, because a box behind another window isn't updated until it reappears.</summary>
+    /// <summary>Closes the box at once instead of in its next update, because a box behind another window isn't updated.</summary>
     public void Clear()
     {
         if (!HasCleared()) Close();

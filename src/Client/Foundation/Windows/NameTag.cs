@@ -1,25 +1,20 @@
 namespace Client;
 
-/// <summary>
-/// The name above a character's head. It is hidden if the character is hidden, or if the name would cover another name, a head or a
-/// control.
-/// </summary>
+/// <summary>The name above a character's head. It disappears if it would cover another name, a head or a control.</summary>
 [RunsAt(RunsAtAttribute.AfterCamera + 1)]
 public sealed class NameTag : Component
 {
-    /// <summary>
-    /// Tolerance in units for comparing distances to the camera, because characters move a little while they breathe and talk.
-    /// </summary>
+    /// <summary>Tolerance in units for comparing distances to the camera, because characters always move a little.</summary>
     private const float DistanceTolerance = 0.2f;
 
-    /// <summary>The scale to which the feeling's bubble shrinks when it would cover another name, another feeling or a sign.</summary>
+    /// <summary>The scale of a feeling's bubble when there isn't enough space for its full size.</summary>
     private const float SmallFeelingScale = 0.5f;
     private const float FeelingScaleTime = 0.3f;
 
     /// <summary>Distance in units from the point above the head down to the hips.</summary>
     private const float HipsDistance = 1.2f;
 
-    /// <summary>The margins of a name plate. They may overlap other plates, but the letters may not.</summary>
+    /// <summary>The empty space around the letters of a name plate. Only this part may overlap other plates.</summary>
     private static readonly Vector2 Margin = new(20, 8);
 
     private static readonly LayerMask SolidLayers = LayerMask.Of("Ignore Raycast").Invert();
@@ -48,14 +43,15 @@ public sealed class NameTag : Component
     private bool isBehindObject;
     private float distance;
 
-    // The centre of the plate, the head with its radius, and the hips, as positions on the screen.
+    // Positions on the screen: the centre of the name plate, the head with its radius, and the hips.
     private Vector2 place;
     private Vector2 head;
     private float headRadius;
     private Vector2 hips;
 
     /// <summary>Moves the tag to a point above a character's head.</summary>
-    /// <param name="extraHeight">Extra height in units, so that the names of two characters who stand close together don't overlap.</param>
+    /// <param name="extraHeight">Units by which to raise the tag, so that the names of two characters who stand close together don't
+    /// overlap.</param>
     public void MoveAboveHead(Camera camera, Vector3 point, bool isVisible, float extraHeight = 0)
     {
         this.camera = camera;
@@ -76,9 +72,9 @@ public sealed class NameTag : Component
         }
     }
 
-    /// <summary>Returns whether the character's feeling is visible in an area of the screen.</summary>
+    /// <summary>Returns whether the bubble with the character's feeling is visible in an area of the screen.</summary>
     /// <param name="halfSize">Half the size of the area.</param>
-    /// <param name="scale">The scale that is assumed for the feeling's bubble.</param>
+    /// <param name="scale">The scale to assume for the bubble.</param>
     public bool IsFeelingVisibleIn(Vector2 middle, Vector2 halfSize, float scale = SmallFeelingScale)
     {
         if (feeling is not { Object.IsActiveInTree: true, Alpha: > 0 }) return false;
@@ -95,7 +91,7 @@ public sealed class NameTag : Component
         for (var i = all.Count - 1; i >= 0; i--) all[i].Get<NameTag>()?.Show();
     }
 
-    /// <summary>Only the frontmost tag updates all tags, so that this happens once per frame.</summary>
+    /// <summary>The frontmost tag updates all tags, so that this happens only once per frame.</summary>
     protected override void OnAfterFrame()
     {
         if (Object.Parent is not { Children: var all }) return;
@@ -130,7 +126,7 @@ public sealed class NameTag : Component
     {
         var (middle, half) = FindBubble(feeling, 1);
         var small = FindBubble(feeling, SmallFeelingScale);
-        // Hide a feeling that would be half covered by a control, or by another character's name or feeling.
+        // Hide a bubble that would be partly covered, because players couldn't recognise the feeling.
         feeling.Alpha = isBehindObject || IsAtEdge(middle, half) || IsCovered(small.Middle, small.Half) ? 0 : 1;
         var goal = World.Visuals.IsTextVisible(camera, middle, half) || IsOverOtherTags(middle, half) ? SmallFeelingScale : 1;
         var size = feeling.Transform.LocalScale.X;
@@ -138,11 +134,12 @@ public sealed class NameTag : Component
         feeling.Transform.LocalScale = new Vector3(Math.Clamp(goal, size - step, size + step));
     }
 
-    /// <summary>Returns the centre and half the size of a feeling's bubble on the screen. A smaller bubble keeps its lower edge.</summary>
-    private static (Vector2 Middle, Vector2 Half) FindBubble(AlphaGroup feeling, float size)
+    /// <summary>Returns where a feeling's bubble appears on the screen at a given scale.</summary>
+    /// <returns>The bubble's centre, and half its size.</returns>
+    private static (Vector2 Middle, Vector2 Half) FindBubble(AlphaGroup feeling, float scale)
     {
         var rect = feeling.Get<UIRect>()!;
-        var half = rect.Actual / 2 * size;
+        var half = rect.Actual / 2 * scale;
         return (rect.ToSurface(default) + half with { X = 0 }, half);
     }
 
@@ -159,13 +156,13 @@ public sealed class NameTag : Component
     }
 
     /// <summary>
-    /// Returns whether the name would be covered, or would cover a head. A hidden name needs more room to reappear, so that it doesn't
+    /// Returns whether the name would be covered, or would cover a head. A hidden name needs more space to reappear, so that it doesn't
     /// flicker.
     /// </summary>
     private bool IsNameCovered()
     {
         var own = plate.Get<UIRect>()!.Actual / 2 - (plate.Alpha > 0 ? Margin : default);
-        // Controls at the screen's edge have no margins, so keep the name at a distance from them.
+        // Controls at the screen's edge have no margins, so keep the name away from them.
         return IsAtEdge(place, own + Margin) || IsCovered(place, own, includeAllHeads: true);
     }
 
@@ -209,8 +206,8 @@ public sealed class NameTag : Component
         Maths.DoOverlap(point, default, head, new Vector2(headRadius))
         || Maths.DoOverlap(point, default, (head + hips) / 2, new Vector2(headRadius / 2, MathF.Abs(head.Y - hips.Y) / 2));
 
-    /// <summary>Returns whether a nearer character's name, head or feeling lies in an area of the screen.</summary>
-    /// <param name="includeAllHeads">Whether the heads of characters further away count, too.</param>
+    /// <summary>Returns whether an area of the screen contains a nearer character's name, head or feeling.</summary>
+    /// <param name="includeAllHeads">Whether the heads of characters farther away count, too.</param>
     private bool IsCovered(Vector2 middle, Vector2 half, bool includeAllHeads = false)
     {
         var tags = Object.Parent!.Children;

@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>An invisible pop-up window. While it is open, it hides the pop-up window before it.</summary>
+/// <summary>An invisible pop-up window. While it is open, the previous pop-up window is hidden.</summary>
 public sealed class UIEmptyPop : UIPopWindow;

@@ -9,9 +9,9 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
     /// <summary>The visible pop-up window, or null.</summary>
     public UIPopWindow? m_TopPopWindow { get; private set; }
 
-    /// <summary>Hides the current pop-up window, and shows a new one. Does nothing if a window of the same kind is already open.</summary>
+    /// <summary>Hides the current pop-up window, and opens a new one. Does nothing if the same window is already open.</summary>
     /// <param name="callBack">Runs when the window has closed.</param>
-    /// <param name="forceOpen">Whether to open the window even if there is one of the same kind.</param>
+    /// <param name="forceOpen">Whether to open the window a second time if it is already open.</param>
     public void OpenPopWindow(
         string name, Action<UIPopWindow>? onLoaded = null, object? args = null, Action? callBack = null, bool forceOpen = false)
     {
@@ -35,8 +35,8 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         HideTopWindow();
     }
 
-    /// <summary>Opens a window at once, on top of the visible pop-up window.</summary>
-    /// <param name="parent">The window that it belongs to, if this isn't the visible pop-up window.</param>
+    /// <summary>Opens a window on top of the visible pop-up window, without hiding that one.</summary>
+    /// <param name="parent">The window that the new one belongs to. By default, this is the visible pop-up window.</param>
     public void ShowSubPopWindow(
         string name, Action<UISubPopWindow>? onLoaded = null, object? args = null, Action? callBack = null, UIPopWindow? parent = null)
     {
@@ -45,7 +45,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         window.m_CallBack = callBack;
         window.Open(args);
         window.Show();
-        // Don't attach the new window to one that is closing. Otherwise, it would close as well, before the player has read it.
+        // Don't attach the new window to one that is closing, because it would be closed as well.
         if ((parent ?? m_TopPopWindow) is { m_IsClose: false } below) below.AddSubWindow(window);
         window.Object.SetParent(parent?.Object.Parent ?? UIRoot.Instance.m_Pop);
         onLoaded?.Invoke(window);
@@ -113,11 +113,11 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         onLoaded?.Invoke(window);
     }
 
-    /// <summary>Opens a window on the layer of the message boxes.</summary>
+    /// <summary>Opens a window on the same layer as the message boxes.</summary>
     public void ShowPageOnMsgBoxNode(string name, Action<UIPopWindow>? onLoaded = null, object? args = null, Action? callBack = null) =>
         ShowOnLayer(name, UIRoot.Instance.m_MsgBox, onLoaded, args, callBack);
 
-    /// <summary>Opens a window on the given layer. It doesn't wait for other pop-up windows.</summary>
+    /// <summary>Opens a window on the given layer at once, without hiding the current pop-up window.</summary>
     internal void ShowOnLayer(
         string name, SceneObject? layer, Action<UIPopWindow>? onLoaded = null, object? args = null, Action? callBack = null)
     {
@@ -130,7 +130,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         onLoaded?.Invoke(window);
     }
 
-    /// <summary>Removes a closed window, and shows the next one.</summary>
+    /// <summary>Removes a closed pop-up window, and shows the next one.</summary>
     public void ClosePopWindow(UIPopWindow window)
     {
         if (!m_PopUpWindows.Remove(window)) m_ToPopWindows.Remove(window);
@@ -157,14 +157,14 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         return m_PopUpWindows.Concat(m_ToPopWindows).Any(window => window.Object.Name == name && !window.m_IsClose);
     }
 
-    /// <summary>Returns a pop-up window that is open but hasn't been visible yet, or null.</summary>
+    /// <summary>Returns an open pop-up window that is still waiting to be shown, or null.</summary>
     public UIPopWindow? GetOpenedWindow(string name) =>
         m_ToPopWindows.Find(window => window.Object.Name == ResourceManager.TemplatePath(name));
 
     /// <summary>Removes all pop-up windows without notifying the code that opened them.</summary>
     public void ClearPopUpWindows()
     {
-        // Some sub-windows don't belong to a pop-up window, so remove them separately.
+        // Some sub-windows have no parent window, so remove them separately.
         foreach (var sub in UIRoot.Existing?.m_Pop?.GetAllBelow<UISubPopWindow>(inactiveToo: true) ?? []) sub.ForceClear();
         foreach (var window in m_PopUpWindows.Concat(m_ToPopWindows).ToArray()) window.ForceClear();
         m_PopUpWindows.Clear();
@@ -188,7 +188,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
 
     public void OnClear() { }
 
-    /// <summary>Shows the newest pop-up window after another one has been hidden.</summary>
+    /// <summary>Shows the newest pop-up window after the previous one has been hidden.</summary>
     public void OnPopWindowHideEnded(UIPopWindow? window)
     {
         if (window != m_TopPopWindow) return;
@@ -224,7 +224,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         window.Open(args);
         window.Object.SetParent(UIRoot.Instance.m_Pop);
         window.Object.IsActive = false;
-        // A window without anything to show may already have closed itself.
+        // The window may have closed itself, because it had nothing to show.
         if (window.m_IsClose) window.Release();
         else m_ToPopWindows.Add(window);
     }

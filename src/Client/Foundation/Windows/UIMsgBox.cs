@@ -12,9 +12,7 @@ public sealed class UIMsgBox : UIPopWindow<UIMsgBox.UIMsgBoxArg>
     private UIMsgBoxArg m_arg;
     private int m_BtnIndex;
 
-    /// <summary>
-    /// The button with which the player opened the box. It stays disabled until the server has processed the player's answer.
-    /// </summary>
+    /// <summary>The button that opened the box. It stays disabled until the server has processed the player's answer.</summary>
     private Button? openingButton;
 
     /// <summary>Raised with the index of the button that the player has clicked.</summary>

@@ -19,8 +19,8 @@ public sealed class UIMsgSecondaryBtnItem : Component
     }
 
     /// <param name="close">Runs after the button's own action.</param>
-    /// <param name="openingButton">The button with which the player opened the dialog. It stays disabled until the server has processed the
-    /// player's answer.</param>
+    /// <param name="openingButton">The button that opened the dialog. It stays disabled until the server has processed the player's
+    /// answer.</param>
     public void SetItemData(SecondaryItemData data, Action close, Button? openingButton)
     {
         this.openingButton = openingButton;

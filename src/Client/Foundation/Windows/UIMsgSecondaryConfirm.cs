@@ -15,7 +15,7 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
         { ShowBtnEnum.BlueBlue, [1, 3] },
     };
 
-    /// <summary>The four available buttons: grey, blue, grey and blue.</summary>
+    /// <summary>The dialog's buttons, in the order grey, blue, grey, blue. At most two of them are visible.</summary>
     public UIMsgSecondaryBtnItem[] m_BtnItemArray = [];
     public Text? m_SignTxt;
     public Text? m_TitileTxt;
@@ -60,13 +60,13 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
         SetBtnState(arg.ShowEnum);
         UIUtils.ShowLine(m_TitileTxt, arg.Title);
         if (m_InfoTxt is { } info) info.Value = arg.Info;
-        // By default, the dialog shows a ticket as a sign that something costs money. Replace it if nothing does.
+        // The ticket symbol means that something costs money. Replace it if all choices are free.
         if (m_SignTxt is { } sign && arg.SecondaryBtnItemList.TrueForAll(item => item.ExpenditureTxtInfo.Length == 0)) sign.Value = "💬";
         if (arg.SecondaryBtnItemList.Count != m_BtnUseItemList.Count) return;
         foreach (var (item, data) in m_BtnUseItemList.Zip(arg.SecondaryBtnItemList))
         {
             item.SetItemData(data, CloseAction, World.Ui.CausingButton);
-            // In all dialogs, the button that changes nothing is on the right.
+            // Move the button that changes nothing to the right, as in all other dialogs.
             if (data.OnBtnClickAction is null) item.Object.ChildIndex = item.Object.Parent!.Children.Count - 1;
         }
         SetTimeState(arg.TimeCountDown != 0);
@@ -93,7 +93,7 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
         if (m_TimeTxt is { } time) time.Object.IsActive = isShow;
     }
 
-    /// <summary>Closes the dialog without a decision.</summary>
+    /// <summary>Closes the dialog without choosing a button.</summary>
     public void OnClickClose()
     {
         if (m_IsClose) return;
@@ -103,7 +103,7 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
 
     public void CloseAction() => Close();
 
-    /// <summary>Closes the dialog without an animation, so that the player can't click a second button.</summary>
+    /// <summary>Closes the dialog without an animation, so that the player can't click another button.</summary>
     public override void Close()
     {
         if (!IsAlive || m_IsClose) return;
@@ -111,7 +111,7 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
         Release();
     }
 
-    public override void OnHideBack() => EndHiding();
+    public override void OnHideBack() => ResetAnimationState();
 
     protected override void OnFrame()
     {
@@ -131,7 +131,7 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
         public Action? CloseAction;
         public int TimeCountDown;
 
-        /// <summary>The text beside the dialog. "{0}" is replaced by the remaining seconds.</summary>
+        /// <summary>The countdown text. "{0}" is replaced by the remaining seconds.</summary>
         public string TimeCountDownInfo = "";
     }
 }

@@ -19,12 +19,12 @@ public class UIPageWidget : Component
 
     public virtual void Init() { }
 
-    public virtual void SetCount(int cap, int allCount)
+    public virtual void SetCount(int itemsPerPage, int itemCount)
     {
         minPage = 0;
-        AllCount = allCount;
-        Capacity = cap;
-        maxPage = cap == 0 ? 0 : (allCount - 1) / cap;
+        AllCount = itemCount;
+        Capacity = itemsPerPage;
+        maxPage = itemsPerPage == 0 ? 0 : (itemCount - 1) / itemsPerPage;
     }
 
     public virtual void NextPage()

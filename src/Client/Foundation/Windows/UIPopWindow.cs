@@ -8,23 +8,21 @@ public class UIPopWindow : UIBase
     /// <summary>Milliseconds before an unexpected window can be clicked, so that the player doesn't close it by accident.</summary>
     private const int ReactionTime = 400;
 
-    /// <summary>The button that closes the window. If none is set, the window's cross is used.</summary>
+    /// <summary>The button that closes the window. By default, this is the button named "close".</summary>
     public Button? BtnClose;
     public bool CanCloseByMask = true;
 
-    /// <summary>Whether the window darkens the scene behind it and blocks clicks on it.</summary>
+    /// <summary>Whether the scene behind the window is darkened, and ignores clicks.</summary>
     public bool HasVeil = true;
 
-    /// <summary>
-    /// The sound when the window opens. It is empty for windows with a sound of their own, and for those that only ask the player to wait.
-    /// </summary>
+    /// <summary>The sound that plays when the window opens, or an empty text for silence.</summary>
     public string openSound = Opens;
 
     private readonly List<UISubPopWindow> m_SubPopWindows = [];
     private bool m_IsHidding;
     private bool m_IsShowOver;
 
-    /// <summary>When the window appeared unexpectedly while the player was using the pointer. Null if the player has opened it.</summary>
+    /// <summary>When the window opened by itself while the player was using the pointer, in seconds. Otherwise, it's null.</summary>
     private double? appearedAt;
 
     [NotASetting]
@@ -62,7 +60,7 @@ public class UIPopWindow : UIBase
         if (openSound.Length > 0)
         {
             SoundManager.Instance.Play(openSound);
-            // Special sounds, such as the one for a result, play only once. When the window reappears, it sounds like any other.
+            // Play a special sound only once. When the window reappears, it uses the normal one.
             openSound = Opens;
         }
         if (!CanPlay)
@@ -80,7 +78,7 @@ public class UIPopWindow : UIBase
         if (m_IsHidding) return;
         SetClickable(false);
         OnHide();
-        // Go through the list backwards, because sub-windows that are closing remove themselves from it here.
+        // Loop backwards, because a sub-window that is closing removes itself from the list when it is hidden.
         for (var i = m_SubPopWindows.Count - 1; i >= 0; i--) m_SubPopWindows[i].Object.IsActive = false;
         if (!CanPlay)
         {
@@ -106,7 +104,7 @@ public class UIPopWindow : UIBase
 
     public override void OnOpened(object? arg) => ShowSubWindows();
 
-    /// <summary>Called by the opening animation when it ends.</summary>
+    /// <summary>Called by the opening animation when it ends, or directly if the window has no animation.</summary>
     public virtual void OnShowOver()
     {
         var left = CanPlay && appearedAt is { } came ? (int)((came - World.Time.RealNow) * 1000) + ReactionTime : 0;
@@ -117,10 +115,10 @@ public class UIPopWindow : UIBase
         });
     }
 
-    /// <summary>Called by the hiding animation when it ends.</summary>
+    /// <summary>Called by the hiding animation when it ends, or directly if the window has no animation.</summary>
     public virtual void OnHideBack()
     {
-        EndHiding();
+        ResetAnimationState();
         if (!m_IsClose)
         {
             Object.IsActive = false;
@@ -164,10 +162,9 @@ public class UIPopWindow : UIBase
         ShowSubWindows();
     }
 
-    /// <summary>Sets whether the window reacts to clicks. It doesn't while it is closing, or when it has just appeared.</summary>
     private void SetClickable(bool isClickable) => (Get<AlphaGroup>() ?? Object.Add<AlphaGroup>()).TakesPointer = isClickable;
 
-    private protected void EndHiding() => m_IsHidding = m_IsShowOver = false;
+    private protected void ResetAnimationState() => m_IsHidding = m_IsShowOver = false;
 
     protected override void OnCreate()
     {
@@ -181,7 +178,7 @@ public class UIPopWindow : UIBase
     protected override void OnDisable()
     {
         BtnClose?.Click.RemoveAll();
-        // If the window is disabled while it is hiding, the animation never ends. Finish hiding now, or other windows would wait forever.
+        // The hiding animation stops when the window is disabled. Finish hiding now, because the next window waits for it.
         if (m_IsHidding && !Object.IsDying) OnHideBack();
     }
 }

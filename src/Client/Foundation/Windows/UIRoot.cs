@@ -1,8 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// Contains all windows on their layers. It also darkens the scene behind the front window, and handles the Escape and Enter keys.
-/// </summary>
+/// <summary>The root object of all windows. It also handles the Escape and Enter keys.</summary>
 public sealed class UIRoot : Component, IClearable
 {
     private const string Template = "Assets/GameRes/NewUI/CommonPop/Prefabs/UIRoot.prefab";
@@ -19,7 +17,7 @@ public sealed class UIRoot : Component, IClearable
     public SceneObject? letters;
     public SceneObject? m_Effect;
 
-    /// <summary>The layer for short messages and toasts, which appear below each other.</summary>
+    /// <summary>The layer for short messages that disappear by themselves.</summary>
     public SceneObject? m_Notices;
     public SceneObject? BulletComment;
     public SceneObject? m_ChangeSceneLoading;
@@ -48,7 +46,7 @@ public sealed class UIRoot : Component, IClearable
         }
     }
 
-    /// <summary>The root of all windows, or null. It isn't created automatically.</summary>
+    /// <summary>The root object of all windows, or null if it hasn't been created yet.</summary>
     public static UIRoot? Existing => SingletonStatic<UIRoot>.Held is { IsAlive: true, Object.IsDying: false } held ? held : null;
 
     /// <summary>
@@ -86,17 +84,15 @@ public sealed class UIRoot : Component, IClearable
         else SingletonStatic<UIRoot>.SetInstance(this);
     }
 
-    /// <summary>
-    /// Escape clicks the button that closes something or leads back. Enter does the same in messages that have no other buttons.
-    /// </summary>
+    /// <summary>Lets the player close windows with the Escape key, and simple messages with the Enter key, too.</summary>
     protected override void OnFrame()
     {
-        // The key that ends text input must not close the window as well. In an empty text field, however, Escape closes the window.
+        // The key that ends text input must not close the window as well, unless the text field is empty.
         var wasTyping = isTyping;
         isTyping = World.Input.Focus is not null;
         var hasNoText = World.Input.Focus is InputField { Value.Length: 0 } field && field.Object.GetAbove<UIPopWindow>() is not null
             && World.Input.Frame.KeyStrokes.Contains(Key.Escape)
-            // Ignore repeats of a held key, because its first press may only have cancelled unfinished input.
+            // Ignore the repeated keystrokes of a held key.
             && World.Input.WasPressed(Key.Escape);
         // If Escape is pressed while a window is opening, it takes effect as soon as the window is ready.
         isEscapePending = hasNoText || (!wasTyping && !isTyping && (isEscapePending || World.Input.WasPressed(Key.Escape)));
@@ -122,10 +118,7 @@ public sealed class UIRoot : Component, IClearable
         static bool CanPress(Button button) => ButtonSearch.GetPressObstacle(button.Object) is null;
     }
 
-    /// <summary>
-    /// Places the dark background behind the front window. Only one pop-up window is visible at a time, so the background can lie below all
-    /// of them.
-    /// </summary>
+    /// <summary>Places the dark background behind the front window.</summary>
     protected override void OnAfterFrame()
     {
         seen = Front;
@@ -144,7 +137,7 @@ public sealed class UIRoot : Component, IClearable
     private static UIPopWindow? FindNewestWindow(SceneObject? layer)
     {
         for (var i = layer?.Children.Count - 1 ?? -1; i >= 0; i--)
-            // Ignore a sub-window that leaves the window below it usable.
+            // Skip sub-windows that let the player use the window below them.
             if (layer!.Children[i].Get<UIPopWindow>() is { IsLeaving: false } window and not UISubPopWindow { HasVeil: false })
                 return window;
         return null;

@@ -1,14 +1,14 @@
 namespace Client;
 
-/// <summary>The dark background behind the front window. If the window allows it, a click on the background closes it.</summary>
+/// <summary>The dark background behind the front window. Clicking it closes most windows.</summary>
 public sealed class UIRootMask : Component, IPointerDown
 {
     public Animator? m_Animator;
 
     private bool m_IsShow;
 
-    /// <summary>Whether the player clicked before the window was fully visible. They wanted to click something behind it.</summary>
-    private bool isTooEarly;
+    /// <summary>Whether the player clicked before the window was fully open. Such clicks are ignored.</summary>
+    private bool clickedTooEarly;
 
     public void Show()
     {
@@ -28,19 +28,17 @@ public sealed class UIRootMask : Component, IPointerDown
         if (m_Animator is not { Controller: not null } || !Object.IsActiveInTree) OnHideEnd();
     }
 
-    void IPointerDown.OnPointerDown(PointerEvent pointer) => isTooEarly = UIRoot.Front?.IsShowOver() != true;
+    void IPointerDown.OnPointerDown(PointerEvent pointer) => clickedTooEarly = UIRoot.Front?.IsShowOver() != true;
 
-    /// <summary>
-    /// Closes the front window. Pages and questions on the layer of message boxes can only be closed by their own buttons.
-    /// </summary>
+    /// <summary>Closes the front window, unless it must be closed with its own buttons.</summary>
     public void OnClick()
     {
-        if (isTooEarly || UIRoot.Front is not { CanCloseByMask: true, BtnClose: { } button } front
+        if (clickedTooEarly || UIRoot.Front is not { CanCloseByMask: true, BtnClose: { } button } front
             || !front.IsShowOver()
             || (front is not UIMsgBox && front.Object.Parent == UIRoot.Instance.m_MsgBox))
             return;
         button.Invoke();
-        // Ignore clicks until the window has gone, so that a double click doesn't close the next window, too.
+        // Ignore clicks until the window has gone. Otherwise, a double click would also close the next window.
         Get<Button>()!.IgnoreClicksWhile(() => front is { IsLeaving: true, IsAlive: true });
     }
 

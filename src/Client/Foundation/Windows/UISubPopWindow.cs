@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>A window on top of a pop-up window. Both are shown and hidden together.</summary>
 public class UISubPopWindow : UIPopWindow
 {
-    /// <summary>Whether the window is open, and reappears whenever its parent does.</summary>
+    /// <summary>Whether the window is shown again when its parent window reappears.</summary>
     [NotASetting]
     public bool IsActivity { get; set; }
 
@@ -16,7 +16,7 @@ public class UISubPopWindow : UIPopWindow
 
     public override void OnHideBack()
     {
-        EndHiding();
+        ResetAnimationState();
         if (!m_IsClose) return;
         m_CallBack?.Invoke();
         OnCloseHideBack();

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A simple window that doesn't wait for others, such as a main screen, a toast or a loading screen.</summary>
+/// <summary>A window that can be visible together with others, such as a main screen, a toast or a loading screen.</summary>
 public class UITopWindow : UIBase
 {
     [NotASetting]

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Small functions to change parts of a window. Parts that are null are ignored.</summary>
+/// <summary>Helper methods to change parts of a window.</summary>
 public static class UIUtils
 {
     public static void SetActive(Component? element, bool active) => element?.Object.SmartSetActive(active);
@@ -16,7 +16,7 @@ public static class UIUtils
 
     public static string GetButtonText(Component? button) => button?.Object.GetBelow<Text>()?.Value ?? "";
 
-    /// <summary>Moves a part of a window to a position in the coordinates of the user interface.</summary>
+    /// <summary>Moves part of a window to a position in the world space of the user interface.</summary>
     public static void MoveTo(SceneObject part, Vector3 position)
     {
         if (part.Get<UIRect>() is not { Parent: { } parent } rect) return;
@@ -24,7 +24,7 @@ public static class UIUtils
         rect.Offset = parent.FromSurface(part.World.Ui.ToSurface(position)) - anchor;
     }
 
-    /// <summary>Moves a part of a window above a point in the scene. Call it in every frame.</summary>
+    /// <summary>Places part of a window where a point of the scene appears on the screen. Call this in every frame.</summary>
     public static void MoveToScenePoint(Component part, Camera camera, Vector3 point)
     {
         // Calculate the layout of a new part first. Otherwise, it would appear in the wrong place for one frame.
@@ -60,7 +60,7 @@ public static class UIUtils
 
     /// <summary>Shows a centred row of buttons, one for each label.</summary>
     /// <param name="texts">The buttons' labels, separated by "|".</param>
-    internal static void ShowButtons(Button[] buttons, string texts, float distance)
+    internal static void ShowButtons(Button[] buttons, string texts, float spacing)
     {
         var captions = texts.Split('|');
         for (var i = 0; i < buttons.Length; i++)
@@ -68,11 +68,11 @@ public static class UIUtils
             var isUsed = i < captions.Length;
             buttons[i].Object.IsActive = isUsed;
             if (!isUsed) continue;
-            // The last of several buttons never changes anything, so the Escape key may click it.
+            // The Escape key clicks the last button.
             buttons[i].IsWayOut = i == captions.Length - 1;
             SetChildText(buttons[i], captions[i]);
             if (buttons[i].Get<UIRect>() is { } rect)
-                rect.Offset = rect.Offset with { X = (1 - captions.Length) * distance * 0.5f + i * distance };
+                rect.Offset = rect.Offset with { X = (1 - captions.Length) * spacing * 0.5f + i * spacing };
         }
     }
 }

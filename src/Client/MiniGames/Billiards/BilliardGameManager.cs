@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The shared state of a billiards match: its components, and what has happened during the current shot.</summary>
+/// <summary>Keeps the components of a billiards match, and what has happened during the current shot.</summary>
 public sealed class BilliardGameManager : Singleton<BilliardGameManager>, IOnClear
 {
     public CueControllerTarnby? cueController;
@@ -20,7 +20,7 @@ public sealed class BilliardGameManager : Singleton<BilliardGameManager>, IOnCle
     /// <summary>Time limit for each turn, in real seconds.</summary>
     public float playerTime = 60;
 
-    /// <summary>Time at which the most recently potted ball rolls into the tray. The next one has to wait a little longer.</summary>
+    /// <summary>When the latest potted ball rolls into the tray, in seconds of scene time.</summary>
     public double messageTime;
 
     /// <summary>Whether it's decided which team plays the solid balls and which the striped ones.</summary>
@@ -29,7 +29,7 @@ public sealed class BilliardGameManager : Singleton<BilliardGameManager>, IOnCle
     /// <summary>Whether the player's team plays the solid balls. For spectators, whether the left team does.</summary>
     public bool ownSolids;
 
-    // What has happened during the current shot. The rules are applied to it when the balls have stopped.
+    // Facts about the current shot, which the rules judge when all balls have stopped.
     public bool firstBallTouched;
     public int ballTouchedBand;
     public bool validPot;
@@ -46,8 +46,7 @@ public sealed class BilliardGameManager : Singleton<BilliardGameManager>, IOnCle
     public bool hasCueInHand;
 
     /// <summary>
-    /// Numbers of the balls that have hit a cushion. The first shot of a match is only valid if it pots a ball, or if at least four balls
-    /// hit a cushion.
+    /// Numbers of the balls that have hit a cushion. If the first shot of a match pots no ball, it needs at least four of them.
     /// </summary>
     public HashSet<int> ballTouchBeforeStrike { get; } = [];
 
@@ -70,6 +69,6 @@ public sealed class BilliardGameManager : Singleton<BilliardGameManager>, IOnCle
 
     public void OnClear() { }
 
-    // Count the balls on the table instead of keeping a score. This way, all clients agree as soon as they have the same ball positions.
-    private int Count(int firstBall) => balls.Skip(firstBall).Take(7).Count(ball => !ball.ballActive);
+    // Count potted balls instead of keeping a score, so that clients with the same ball positions always agree.
+    private int Count(int firstBallNumber) => balls.Skip(firstBallNumber).Take(7).Count(ball => !ball.ballActive);
 }

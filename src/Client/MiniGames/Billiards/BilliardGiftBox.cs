@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>
-/// A gift box beside a billiards player's portrait, earned by several successful shots in a row. It offers them a gift to buy for another
+/// A gift box beside a billiards player's portrait, earned by several successful shots in a row. Its owner can buy the gift for another
 /// player.
 /// </summary>
 public sealed class BilliardGiftBox : Component, IPointerClick
@@ -11,7 +11,7 @@ public sealed class BilliardGiftBox : Component, IPointerClick
     public Animator boxAnimator;
     public Animator shakeAnimator;
 
-    /// <summary>Real seconds that a new box takes to fly to its place. It shrinks to its normal size meanwhile.</summary>
+    /// <summary>Seconds that a new box takes to fly to its place, while it shrinks to its normal size.</summary>
     public float animDuration = 4;
     public float startScale = 2;
 
@@ -53,7 +53,7 @@ public sealed class BilliardGiftBox : Component, IPointerClick
     public void OnPointerClick(PointerEvent pointer)
     {
         if (opened || isAnim || giftInfo is null || ownerUid != DataManager.Instance.uid) return;
-        var target = BilliardOffers.FindReceiver();
+        var target = BilliardOffers.FindGiftReceiver();
         if (SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>()?.GetPlayerInfo(target) is null) return;
         UIManager.Instance.OpenPopWindow(UIDef.BilliardGiftBoxPop, args: new UIBilliardGiftBoxPop.Arg(target, giftInfo));
     }
@@ -90,7 +90,7 @@ public sealed class BilliardGiftBox : Component, IPointerClick
         boxAnimator.SetBool("Open", true);
     }
 
-    /// <summary>Opens the box after its gift has been given.</summary>
+    /// <summary>Opens the box when the player, or everyone who earned it, has given the gift.</summary>
     private void OnGiftGiven(Event giftEvent)
     {
         if (giftEvent.TypeId != Event.Types.EventType.FennikGift

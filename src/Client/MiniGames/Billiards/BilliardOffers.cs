@@ -3,7 +3,7 @@ using GiftType = DefProto.Billiards.Types.GiftType;
 
 namespace Client;
 
-/// <summary>Shared code of the windows that offer gifts during and after a billiards match.</summary>
+/// <summary>Helper methods for the windows that offer gifts during and after a billiards match.</summary>
 internal static class BilliardOffers
 {
     private const float HintTime = 0.5f;
@@ -12,7 +12,7 @@ internal static class BilliardOffers
     private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
 
     /// <summary>Returns the player who can receive gifts: the opponent in a match of two, the teammate in a match of four.</summary>
-    public static long FindReceiver() =>
+    public static long FindGiftReceiver() =>
         Game is not { LeftTeam: { } own, RightTeam: { } other } ? 0
             : own.PlayerUids.Count == 1 ? other.PlayerUids.FirstOrDefault()
             : own.TeammateUid;
@@ -24,8 +24,8 @@ internal static class BilliardOffers
         FormTeamDataManager.Instance.ShowHeadPic(portrait, player.PhotoUrl);
     }
 
-    /// <summary>Shows which achievement has earned a special offer. The text is hidden for ordinary offers.</summary>
-    /// <returns>The number of the achievement in usage reports.</returns>
+    /// <summary>Shows which achievement has earned a special offer, or hides the text for an ordinary one.</summary>
+    /// <returns>The achievement's number, for usage reports.</returns>
     public static string ShowAchievement(Text label, int giftType)
     {
         var (name, number) = (GiftType)giftType switch

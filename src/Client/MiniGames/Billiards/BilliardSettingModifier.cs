@@ -13,7 +13,7 @@ public sealed class BilliardSettingModifier : Component
     protected override void OnDestroy()
     {
         ResetSettings();
-        // Discard the shared state, so that the next match starts with a new table.
+        // Otherwise, the next match would start with the state of this one.
         BilliardGameManager.Clear();
         BilliardGameManager.Release();
     }

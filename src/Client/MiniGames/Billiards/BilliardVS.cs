@@ -17,7 +17,7 @@ public sealed class BilliardVS : Component
 
     private readonly List<(CameraPicture Picture, SceneObject Stage)> textures = [];
 
-    /// <summary>Raised at the end of the screen's animation, which calls <see cref="VsEnd"/>.</summary>
+    /// <summary>Raised when the screen's animation has ended.</summary>
     public event Action? endAction;
 
     public void VsEnd() => endAction?.Invoke();
@@ -72,7 +72,7 @@ public sealed class BilliardVS : Component
         view.Source = CreateCueView(cueId, team);
     }
 
-    /// <summary>Creates a cue far away from the scene, and returns the picture from a camera in front of it.</summary>
+    /// <summary>Returns a picture of a cue, taken by a camera far away from the scene.</summary>
     private CameraPicture? CreateCueView(int cueId, int team)
     {
         if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/CueView.prefab") is not { } stage

@@ -20,16 +20,16 @@ public sealed partial class CueControllerTarnby
     public LineInWorld whitePath;
     public LineInWorld ballPath;
 
-    /// <summary>Warns that the player is aiming at a ball that they aren't allowed to hit.</summary>
+    /// <summary>Shown when the cue points at a ball that the current team isn't allowed to hit.</summary>
     public SceneObject wrongBall;
 
-    /// <summary>Holds the cue on the power bar, which the player pulls back to strike.</summary>
+    /// <summary>Holds the cue on the power bar, which players pull back to strike.</summary>
     public SceneObject powerCue;
 
     private SceneObject? currentCue;
     private SceneObject? currentCuePower;
 
-    /// <summary>Whether the player is aiming at a ball that they are allowed to hit.</summary>
+    /// <summary>Whether the cue points at a ball that the current team is allowed to hit.</summary>
     [NotASetting] public bool ballCollideFirst { get; private set; }
 
     /// <summary>Points the cue at a position on the screen.</summary>
@@ -44,7 +44,7 @@ public sealed partial class CueControllerTarnby
         SendCueRotation();
     }
 
-    /// <summary>A member of the current team whose cue can be found, or 0. Any member will do, because teammates share a cue.</summary>
+    /// <summary>A player of the current team whose cue is known, or 0. Teammates share a cue.</summary>
     private long CueOwner => subGame?.CurrentRoundTeam?.PlayerUids.Find(uid => CueManager.Instance.GetPlayerUsedCueId(uid) != 0) ?? 0;
 
     internal void SendCueRotation() => GameService.Instance.BilliardBroadcast(
@@ -97,7 +97,7 @@ public sealed partial class CueControllerTarnby
     private bool IsOwnTeamsTurn =>
         isServer || subGame is { IsSpectator: true, LeftTeam: { } left } game && game.CurrentRoundTeamId == left.TeamId;
 
-    /// <summary>Draws where both balls will roll after the hit. The more central the hit, the further the target ball rolls.</summary>
+    /// <summary>Draws where the white ball and the target ball will roll after they collide.</summary>
     private void DrawPredictedPaths(Vector2 direction, Vector2 contactPoint, Vector2 targetBall)
     {
         var line = targetBall - contactPoint;
@@ -144,7 +144,7 @@ public sealed partial class CueControllerTarnby
             shadow.AddTrail(trail);
     }
 
-    /// <summary>Shows the special effect of the current team's cue when the team pots one of its balls.</summary>
+    /// <summary>Shows the special effect of the current team's cue for a correctly potted ball.</summary>
     internal void ShowPotEffect(LockZPosition ball, Vector3 position)
     {
         if (subGame is not { } game

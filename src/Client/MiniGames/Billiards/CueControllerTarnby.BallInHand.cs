@@ -28,7 +28,7 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
     private readonly CueRequest cueRequest = new();
     private bool hasHideControllerOnWhiteBallMoving;
 
-    /// <summary>Where the player has dragged the white ball.</summary>
+    /// <summary>Where the player wants to place the white ball.</summary>
     private Vector2 wish;
 
     public void OnPointerDown(PointerEvent pointer)
@@ -83,7 +83,7 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
         }
     }
 
-    /// <summary>Lets go of the white ball that the player is moving. Also called when the time for their turn has run out.</summary>
+    /// <summary>Stops the player from dragging the white ball, for example because their time has run out.</summary>
     internal void EndMovingWhiteBall()
     {
         whiteBallLimits.IsActive = false;
@@ -94,7 +94,7 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
         SendWhiteBallMove(Stage.End);
     }
 
-    /// <summary>Shows the cue again when another player has stopped moving the white ball, or has left while moving it.</summary>
+    /// <summary>Shows the cue again after another player has moved the white ball.</summary>
     internal void OnRemoteMoveEnded()
     {
         if (!hasHideControllerOnWhiteBallMoving) return;

@@ -2,9 +2,7 @@ using State = DefProto.Billiards.Types.State;
 
 namespace Client;
 
-/// <summary>
-/// Replays the shots of other players. The ball positions are buffered first, so that the balls roll evenly on an unsteady connection.
-/// </summary>
+/// <summary>Replays other players' shots. A short delay keeps the balls rolling evenly on an unsteady connection.</summary>
 public sealed partial class CueControllerTarnby
 {
     private const int FramesBeforeStart = 20;
@@ -107,16 +105,14 @@ public sealed partial class CueControllerTarnby
             if (!isSelfShotting && game.LeftTeam?.IsMember(uid) == true) StartReplayEarly();
             return;
         }
-        // If a teammate of the player who struck is still online, the teammate's client finishes the shot.
+        // If the shooter's teammate is still online, the teammate's client finishes the shot.
         if (game.CurrentRoundTeam?.AllMemberOffline() != true) return;
         gameController.TryCheckTimerClock();
         StartReplayEarly();
         EndShotOfAbsentOpponents();
     }
 
-    /// <summary>
-    /// Starts the replay with the ball positions received so far. No more will come, because the player who struck has left.
-    /// </summary>
+    /// <summary>Starts the replay with the ball positions received so far, because the shooter has left and won't send more.</summary>
     private void StartReplayEarly()
     {
         if (IsShooter || subGame?.CurrentRoundState?.State != State.Sshotting || counterFixPositionMulti >= FramesBeforeStart) return;
@@ -133,14 +129,14 @@ public sealed partial class CueControllerTarnby
         ballsInMovement = Table.stopTimer = dataSent = true;
     }
 
-    /// <summary>Ends the opponents' last shot for them, because all of them have left the match.</summary>
+    /// <summary>Ends the last shot of opponents who have all left the match.</summary>
     private void EndShotOfAbsentOpponents()
     {
         if (isServer || subGame is not { CurrentRoundState.State: State.Send, LeftTeam: { } own } game) return;
         if (!WhiteBall.ballActive) getNewWhiteBallPosition(true);
         if (game.IsSpectator || !own.IsLeader(OwnUid)) return;
         SubGameBilliard.ReportBilliardFlow("Shot Check", "shot ball team all member offline");
-        // Send the ball positions before requesting the next round, because the other clients start the round with them.
+        // Send the ball positions first, because the other clients start the next round with them.
         GameService.Instance.UploadBallsState(Table.balls);
         if (Table.balls[8].ballActive) GameService.Instance.BilliardNextRound(own.TeamId);
         else GameService.Instance.BilliardWin(own.TeamId);

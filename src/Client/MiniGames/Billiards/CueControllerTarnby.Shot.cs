@@ -98,9 +98,7 @@ public sealed partial class CueControllerTarnby
         if (Table.faultMessage.Length == 0) Table.faultMessage = message;
     }
 
-    /// <summary>
-    /// Decides which team plays the solid and which the striped balls, after the first fair shot that pots only one kind.
-    /// </summary>
+    /// <summary>Assigns the solid and striped balls to the teams if a shot without a foul has potted only one kind.</summary>
     private void AssignBallTypes(bool isFoul)
     {
         if (!isFoul && !Table.playersHaveTypes && Table.noTypesPotedSolid != Table.noTypesPotedStriped)
@@ -152,7 +150,7 @@ public sealed partial class CueControllerTarnby
     }
 
     /// <summary>Puts the white ball back on the table.</summary>
-    /// <param name="center">True for the middle of the table, false for the line from which a match is started.</param>
+    /// <param name="center">True for the centre of the table, false for the place of the first shot.</param>
     public void getNewWhiteBallPosition(bool center)
     {
         WhiteBall.PlaceOnTable(spawnBalls.Table.FindWhiteBallPosition(center));

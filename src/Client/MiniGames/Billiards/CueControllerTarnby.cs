@@ -1,17 +1,16 @@
 namespace Client;
 
 /// <summary>
-/// Controls the white ball and the cue in billiards. The client of the player who strikes simulates the shot and judges it. All other
-/// clients replay it.
+/// Controls the white ball and the cue in billiards. The shooter's client simulates and judges the shot, and the others replay it.
 /// </summary>
 public sealed partial class CueControllerTarnby : Component
 {
     private const float ShowDelay = 0.25f;
 
-    /// <summary>Holds the cue, and rotates around the white ball. Without rotation, the cue points towards negative x.</summary>
+    /// <summary>Holds the cue's model, and turns around the white ball to aim.</summary>
     public SceneObject cue;
 
-    /// <summary>A point on the cue, behind the white ball. Shots go from here towards the ball.</summary>
+    /// <summary>A point behind the white ball. Shots go from this point through the centre of the ball.</summary>
     public SceneObject posDetector;
     public SpinController spinController;
     public GameControllerTarnby gameController;
@@ -41,12 +40,12 @@ public sealed partial class CueControllerTarnby : Component
     [NotASetting] public bool shotAnimPlaying;
     [NotASetting] public bool shotMyTurnDone;
 
-    /// <summary>Where the cue hits the white ball, as an offset from its centre. Y points to the left, and z points down.</summary>
+    /// <summary>Offset from the centre of the white ball to where the cue hits it. Y points left, and z points down.</summary>
     [NotASetting] public Vector3 trickShotAdd;
     [NotASetting] public bool ballsInMovement;
     [NotASetting] public bool dataSent;
 
-    /// <summary>Whether the player's shot has been judged, so that the next turn may start.</summary>
+    /// <summary>Whether the rules have been applied to the player's shot, so that the next turn can start.</summary>
     [NotASetting] public bool opponentBallsStoped = true;
     [NotASetting] public bool hasSelfBallMoved;
     [NotASetting] public bool reportSelfBallMovedEnd;
@@ -84,7 +83,7 @@ public sealed partial class CueControllerTarnby : Component
 
     public void OnMoveCue(Vector3 position) => cue.Transform.Position = position;
 
-    /// <summary>Stores how hard another player strikes. The animation and the sound of their shot depend on it.</summary>
+    /// <summary>Stores how hard another player strikes, for the animation and the sound of the shot.</summary>
     public void ChangeHitForce(float hitForce)
     {
         steps = (int)hitForce;

@@ -5,9 +5,9 @@ namespace Client;
 /// <summary>Finds the cue that each billiards player uses, and loads its model and its quality badge.</summary>
 public sealed partial class CueManager
 {
-    public static void AddCueOrder(int order, SceneObject obj)
+    public static void AddCueOrder(int orderOffset, SceneObject cue)
     {
-        foreach (var flat in obj.GetAllBelow<FlatVisual>()) flat.Order += order;
+        foreach (var flat in cue.GetAllBelow<FlatVisual>()) flat.Order += orderOffset;
     }
 
     /// <summary>Returns the colour for a cue's name, which depends on the cue's quality.</summary>
@@ -42,7 +42,7 @@ public sealed partial class CueManager
 
     public SceneObject? GetPlayerUsedCueObj(long uid) => GetPlayerUsedCueId(uid) is not 0 and var id ? GetCueObj(id) : null;
 
-    /// <summary>Loads the model of a cue, or of the plain cue if the ID is unknown.</summary>
+    /// <summary>Loads the model of a cue, or of the default cue if the ID is unknown.</summary>
     public SceneObject? GetCueObj(int cueId) =>
         (Tables.GetBilliards_CueByID(cueId) ?? Tables.GetBilliards_CueByID(DefaultCueId))?.CueTemplate is { } path
             ? ResourceManager.Instance.LoadSceneObject(path)

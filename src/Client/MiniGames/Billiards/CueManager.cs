@@ -10,7 +10,7 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
     private const int CueType = (int)DefProto.Type.Ecue;
     private const float GiftToastTime = 2;
 
-    /// <summary>Bought cues stay available when the player changes to another mini-game.</summary>
+    /// <summary>Keeps this object when the mini-game ends, because the list of cues is only sent at login.</summary>
     public override bool HandleBySelf => true;
 
     public Dictionary<int, Cue> AllCues { get; } = [];
@@ -56,7 +56,7 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
         EventDispatcher.Instance.DispatchEvent(EventType.BilliardTeamUpdateOwnCues);
     }
 
-    /// <summary>Returns a cue that the player owns, or null if it has expired.</summary>
+    /// <summary>Returns the player's cue, or null if they don't own it or it has expired.</summary>
     public PlayerProps? FindOwnCue(int cueId) =>
         OwnCues.GetValueOrDefault(cueId) is { } cue && (cue.Deadline == 0 || cue.Deadline > TimeUtil.GetServerTimeStampToMilliseconds())
             ? cue

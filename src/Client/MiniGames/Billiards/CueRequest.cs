@@ -1,9 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// Asks the server for the cue, which teammates share, when the player touches the controls. If they let go before the server has answered,
-/// their action waits.
-/// </summary>
+/// <summary>Asks the server whether the player may use the cue, because teammates share it.</summary>
 internal sealed class CueRequest
 {
     private bool isWaiting;
@@ -12,7 +9,7 @@ internal sealed class CueRequest
     /// <summary>Whether the server has given the cue to the player.</summary>
     public bool IsGranted { get; private set; }
 
-    /// <summary>Whether the player has let go, but the server hasn't answered yet.</summary>
+    /// <summary>Whether an action is waiting for the server's answer.</summary>
     public bool HasWaitingAction => late is not null;
 
     public void Send()
@@ -21,7 +18,7 @@ internal sealed class CueRequest
         GameService.Instance.BilliardStartOperate(_ => OnAnswer(true), (_, _) => OnAnswer(false));
     }
 
-    /// <summary>Runs an action as soon as the server has answered whether the player gets the cue.</summary>
+    /// <summary>Runs an action at once, or after the server's answer if it hasn't arrived yet.</summary>
     public void RunAfterAnswer(Action action)
     {
         if (isWaiting) late ??= action;

@@ -43,7 +43,7 @@ public sealed class CueShopView : Component
 
     protected override void OnFrame() => UpdateCuesPos();
 
-    private void UpdateUsingCue(int before) => UpdateCuesPos();
+    private void UpdateUsingCue(int previousCue) => UpdateCuesPos();
 
     private void AddCue(int cueId)
     {
@@ -74,7 +74,7 @@ public sealed class CueShopView : Component
         {
             var offset = (float)i / steps - ui.strip.Ratio;
             AllCue[i].Thing.Transform.Position = center + AllCue.Count * new Vector3(dx * offset, 0, dz * MathF.Abs(offset));
-            // Show only the selected cue and its neighbours. Of the other cues, only the edges of their names would be visible.
+            // Show only the selected cue and its neighbours, because the names of the others would be cut off.
             AllCue[i].Thing.IsActive = MathF.Abs(offset) * steps < 1.75f;
         }
         if (AllCue.Count == 0 || ui.strip.NearestIndex == currentCueView) return;

@@ -48,7 +48,7 @@ public sealed class FakeShadowController : Component
         else if (trail is { } follows) follows.Transform.Position = Transform.Position;
     }
 
-    /// <summary>Places a shadow or glow under the ball, without the ball's rotation.</summary>
+    /// <summary>Places a shadow or glow under the ball, and keeps it from rotating with the ball.</summary>
     private void PlaceUnderBall(SceneObject marker, float offset, float depth)
     {
         var position = Transform.Position;

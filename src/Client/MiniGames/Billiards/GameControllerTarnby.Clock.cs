@@ -2,7 +2,7 @@ using State = DefProto.Billiards.Types.State;
 
 namespace Client;
 
-/// <summary>Limits the time for each turn in billiards. The limit is in real time, because the scene runs at double speed.</summary>
+/// <summary>Limits the time for each turn in billiards. The limit is in real seconds, although the scene runs at double speed.</summary>
 public sealed partial class GameControllerTarnby
 {
     private const float WarningShare = 0.25f;
@@ -40,7 +40,7 @@ public sealed partial class GameControllerTarnby
         timeSoundsStarted = false;
     }
 
-    /// <summary>Ends the turn of opponents who have all left, if their time has already run out.</summary>
+    /// <summary>Ends the opponents' turn if their time is up and all of them have left.</summary>
     public void TryCheckTimerClock()
     {
         if (cueController.isServer || Game?.CurrentRoundState?.State != State.Sstarting || portraits[1].RemainingTimeShare > 0) return;
@@ -81,12 +81,12 @@ public sealed partial class GameControllerTarnby
 
     /// <summary>Reduces the time that the current team has left for its turn.</summary>
     /// <returns>The remaining share of the time, from 0 to 1.</returns>
-    private float ReduceTime(SubGameBilliard game, float seconds)
+    private float ReduceTime(SubGameBilliard game, float elapsedSeconds)
     {
         var remainingShare = 0f;
         for (var i = IsLeftTeamsTurn(game) ? 0 : 1; i < portraits.Length; i += 2)
         {
-            portraits[i].RemainingTimeShare -= seconds / Table.playerTime;
+            portraits[i].RemainingTimeShare -= elapsedSeconds / Table.playerTime;
             remainingShare = MathF.Max(remainingShare, portraits[i].RemainingTimeShare);
         }
         return remainingShare;

@@ -32,11 +32,13 @@ public sealed partial class GameControllerTarnby
         _ => null,
     };
 
-    /// <summary>Returns whether a gift box stays when a new one is earned. The player's own boxes take precedence.</summary>
-    private static bool KeepsBox(BilliardGiftBox box, SCBilliardsGiftInfoPush push)
+    /// <summary>
+    /// Returns whether the old gift box stays when a new one is earned. The player's own box has priority over a teammate's.
+    /// </summary>
+    private static bool ShouldKeepBox(BilliardGiftBox oldBox, SCBilliardsGiftInfoPush push)
     {
-        var (isOwn, wasOwn) = (push.PlayerUid == OwnUid, box.ownerUid == OwnUid);
-        return isOwn == wasOwn ? !box.opened && box.giftType == push.GiftType : wasOwn;
+        var (isOwn, wasOwn) = (push.PlayerUid == OwnUid, oldBox.ownerUid == OwnUid);
+        return isOwn == wasOwn ? !oldBox.opened && oldBox.giftType == push.GiftType : wasOwn;
     }
 
     private void ShowGiftBox(SCBilliardsGiftInfoPush push)
@@ -53,7 +55,7 @@ public sealed partial class GameControllerTarnby
 
     private static void Show(ref BilliardGiftBox? box, SceneObject root, SCBilliardsGiftInfoPush push)
     {
-        if (box is { IsAlive: true } && !KeepsBox(box, push))
+        if (box is { IsAlive: true } && !ShouldKeepBox(box, push))
         {
             box.Object.Destroy();
             box = null;

@@ -23,7 +23,7 @@ public sealed partial class GameControllerTarnby : Component
     public Text task;
     public BilliardTurnMessage turnMessage;
 
-    /// <summary>Says that the other player is still choosing a gift.</summary>
+    /// <summary>Says that another player is still choosing a gift.</summary>
     public SceneObject waitOtherChooseGiftGo;
     public CueControllerTarnby cueController;
     public ShotPowerScript shotPowerScript;
@@ -34,7 +34,7 @@ public sealed partial class GameControllerTarnby : Component
     private double messageTime = -MessageSpacing;
     private Routine? hideRoutine;
 
-    /// <summary>Whether the notice that the other player is choosing a gift reappears after a gift animation.</summary>
+    /// <summary>Whether to show <see cref="waitOtherChooseGiftGo"/> again after a gift's animation.</summary>
     [NotASetting]
     public bool showWaitOtherChooseGiftGo { get; set; }
 
@@ -83,7 +83,7 @@ public sealed partial class GameControllerTarnby : Component
 
     private void HideMessage()
     {
-        // Hide the message without fading it out. Otherwise, an invisible message would flash up for a moment.
+        // Don't fade the message out, because that animation would briefly show a message that is already hidden.
         hideRoutine?.Stop();
         messageBubble.Play("Hidden");
     }
@@ -97,8 +97,8 @@ public sealed partial class GameControllerTarnby : Component
 
     public void SetWaitingNoticeVisible(bool isVisible) => waitOtherChooseGiftGo.IsActive = isVisible;
 
-    /// <summary>Shows a message to the player. If another message was shown just before, the new one waits.</summary>
-    /// <param name="isStillTrue">Returns whether a message that had to wait is still true. If not, it isn't shown.</param>
+    /// <summary>Shows a message, or delays it if the previous one is too recent.</summary>
+    /// <param name="isStillTrue">Returns false if a delayed message is out of date and must be skipped.</param>
     public void showMessage(string message, Func<bool>? isStillTrue = null)
     {
         var delay = MessageSpacing - World.Time.GetSecondsSince(messageTime);
@@ -140,7 +140,7 @@ public sealed partial class GameControllerTarnby : Component
         if (round.State != State.Sstarting || !game.CanOperate) return "";
         var isFirst = !shotPowerScript.HasStruck && (round.CurPlayerUid == OwnUid || !game.IsPlayerOnline(round.CurPlayerUid));
         if (Table.ballsStriked && Table.ballHand is { IsActive: true }) return isFirst ? "拖动白球，" + StrikeInstruction : "白球可以拖到任意位置，然后击球";
-        // Name the player whose turn it is, because both teammates see this text. If one has left, the other plays every turn.
+        // Both teammates see this text, so name the player whose turn it is. If that player has left, it's their teammate's turn.
         var currentPlayer = round.CurPlayerUid != OwnUid && game.IsPlayerOnline(round.CurPlayerUid)
             ? game.GetPlayerInfo(round.CurPlayerUid)?.Nickname
             : "你";
@@ -151,7 +151,7 @@ public sealed partial class GameControllerTarnby : Component
         return Table.ownSolids ? $"轮到{currentPlayer}：打全色球（1到7号）" : $"轮到{currentPlayer}：打花色球（9到15号）";
     }
 
-    /// <summary>Explains to beginners why potting the black ball has lost the match. Returns an empty text if it hasn't.</summary>
+    /// <summary>Returns why potting the black ball has lost the match, or an empty text if the match ended differently.</summary>
     private static string ExplainLoss(SubGameBilliard game, int currentTeamId, long winnerTeamId)
     {
         if (winnerTeamId == 0 || winnerTeamId == currentTeamId || Table.balls[8].ballActive) return "";

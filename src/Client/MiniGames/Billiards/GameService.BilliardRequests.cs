@@ -39,7 +39,7 @@ public sealed partial class GameService
     public void BilliardRequestGift(int giftType) =>
         Ask<SCBilliardsGiftInfo>("room.billiards.giftInfo", new CSBilliardsGiftInfo { GiftType = giftType }, null);
 
-    /// <summary>Asks the server whether the player may leave, after they have seen the result of the match.</summary>
+    /// <summary>Asks the server whether the player may leave the finished match.</summary>
     public void BilliardRequestLeave(Action? err = null) =>
         Ask<SCBilliardsQuit>("room.billiards.quit", new CSBilliardsQuit(), null, (_, _) => err?.Invoke());
 

@@ -39,7 +39,7 @@ public sealed partial class GameService
     private void OnBilliardLeaderChangePush(SCBilliardsLeaderChangePush push) =>
         EventDispatcher.Instance.DispatchEvent(EventType.BilliardLeaderChangePush, push);
 
-    /// <summary>Updates the player's coins and cues after a purchase.</summary>
+    /// <summary>Updates the player's coins and cues.</summary>
     [Push("user.user.info_push")]
     private void OnUserInfoPush(SCUserInfoPush push)
     {

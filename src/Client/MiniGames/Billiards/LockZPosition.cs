@@ -2,7 +2,7 @@ using BallRecord = DefProto.Billiards.Types.Ball;
 
 namespace Client;
 
-/// <summary>One ball in billiards: its sounds, the effect of its hits on the rules, and its way into a pocket.</summary>
+/// <summary>A ball on the billiards table. It plays its sounds, records fouls, and rolls into the tray after being potted.</summary>
 public sealed class LockZPosition : Component
 {
     private const int Black = 8;
@@ -10,7 +10,7 @@ public sealed class LockZPosition : Component
     private const float FallTime = 0.35f;
     private const float SameSoundTime = 0.03f;
 
-    /// <summary>Seconds until a potted ball rolls into the tray. Several potted balls follow each other at intervals.</summary>
+    /// <summary>Minimum time between potting a ball and its roll into the tray, in seconds.</summary>
     private const float TrayDelay = 3.5f;
     private const float TraySpacing = 2;
 
@@ -80,7 +80,7 @@ public sealed class LockZPosition : Component
         UpdateTransform();
     }
 
-    /// <summary>Moves a ball that was potted earlier to the tray. Used when a player joins in the middle of a match.</summary>
+    /// <summary>Removes a ball that was potted before the player joined the match.</summary>
     public void DisableByServer()
     {
         RemoveFromTable();
@@ -93,9 +93,7 @@ public sealed class LockZPosition : Component
         Transform.Rotation = rigid.Rotation;
     }
 
-    /// <summary>
-    /// Plays the sound when the ball has hit another one. If it's the white ball, checks whether it was allowed to hit the other one first.
-    /// </summary>
+    /// <summary>Plays the sound of a collision, and records a foul if the white ball hits a forbidden ball first.</summary>
     internal void OnBallHit(LockZPosition otherBall, float speed)
     {
         Play(0, speed / 7);
@@ -186,7 +184,7 @@ public sealed class LockZPosition : Component
         Transform.LocalScale = Vector3.One;
     }
 
-    /// <summary>Delays the ball's roll into the tray, so that several potted balls arrive one after the other.</summary>
+    /// <summary>Chooses when the ball rolls into the tray, so that potted balls arrive one after the other.</summary>
     private void ScheduleTrayRoll()
     {
         trayTime = Math.Max(World.Time.Now, Table.messageTime + TraySpacing);

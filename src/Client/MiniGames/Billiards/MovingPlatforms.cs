@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>The controls at the sides of the billiards table. They slide in while the player may use the cue.</summary>
 public sealed class MovingPlatforms : Component
 {
-    /// <summary>The controls. They are hidden at the offsets in <see cref="waysOut"/>.</summary>
+    /// <summary>The controls that slide in. <see cref="waysOut"/> contains the offset at which each one is hidden.</summary>
     public SceneObject[] platforms = [];
     public Vector3[] waysOut = [];
     public float moveSpeed = 5;

@@ -5,7 +5,7 @@ namespace Client;
 /// </summary>
 public sealed class PlayerControllerMouseCue : Component, IPointerDown, IPointerHeld, IPointerUp
 {
-    /// <summary>A touch that is longer than this is a drag instead of a click. In real seconds.</summary>
+    /// <summary>Seconds after which a touch counts as a drag instead of a click.</summary>
     private const float dragThreshold = 0.2f;
     private const float dampTime = 0.2f;
     private const float syncInterval = 0.1f;

@@ -34,7 +34,7 @@ public sealed class PotedBallsGUIController : Component
             if (ball == Black) continue;
             var icon = balls[ball - 1].Object;
             icon.SetParent(ball < Black == ownSolid ? left : right);
-            // Hide the icons of balls that were potted before it was decided which team plays them.
+            // Some balls may have been potted before the teams were assigned solid or striped balls.
             icon.IsActive = Table.balls.Length == 0 || Table.balls[ball].ballActive;
         }
         left.IsActive = right.IsActive = true;
@@ -47,7 +47,7 @@ public sealed class PotedBallsGUIController : Component
         UpdateIcons();
     }
 
-    /// <summary>Shows the icons of the balls on the table, and the black ball for a team that has potted all others.</summary>
+    /// <summary>Shows the icons of the balls on the table, and the black ball for a team that has potted all its own.</summary>
     public void UpdateIcons()
     {
         for (var ball = 1; ball < BallTable.Count && Table.balls.Length > 0; ball++)

@@ -42,7 +42,7 @@ public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld,
     {
         if (!mouseDown || !CanTurnCue || World.Visuals.MainCamera is not { } camera) return;
         uploadTimer -= World.Time.UnscaledDelta;
-        // Measure the drag along the wheel, because the wheel is horizontal when the table is.
+        // Measure the drag along the wheel, because the wheel lies on its side on wide screens.
         var up = (camera.ToScreen(Transform.Position + Transform.Up) - camera.ToScreen(Transform.Position)).Flat();
         var distance = Vector2.Dot(pointer.Delta, Vector2.Normalize(up)) * DragFactor / World.Surface.Dpi;
         TurnWheel(distance * MoveFactor);

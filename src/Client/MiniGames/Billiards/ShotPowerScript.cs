@@ -4,16 +4,16 @@ using Relayed = DefProto.BilliardsCustomData.Types.Type;
 
 namespace Client;
 
-/// <summary>The power bar in billiards. Players pull its handle down to choose the power of a shot, and let go to strike.</summary>
+/// <summary>The power bar in billiards. Players pull back its handle to choose the power of a shot, and let go to strike.</summary>
 public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPointerUp
 {
     private const int MaxSteps = 50;
     private const float CuePullFactor = 0.5f;
 
-    /// <summary>The handle that the player pulls down.</summary>
+    /// <summary>The handle that the player pulls back.</summary>
     public SceneObject handle;
 
-    /// <summary>The handle's position when it isn't pulled. At <see cref="posEnd"/>, the shot has full power.</summary>
+    /// <summary>Where the handle is when the player isn't pulling it. At <see cref="posEnd"/>, the shot has full power.</summary>
     public SceneObject rest;
     public SceneObject posEnd;
 
@@ -98,18 +98,19 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
         else if (steps >= 1 && cueRequest.IsGranted) Shoot(steps);
         else cueScript.ResetCuePosition();
         ResetHandle();
-        // Keep the cue until it has hit the ball. Otherwise, a teammate could take it before that.
+        // After a shot, keep the cue until it has hit the ball, so that no teammate can take it.
         if (!cueScript.shouldShot) GameService.Instance.BilliardEndOperate();
     }
 
-    private void Shoot(int steps)
+    private void Shoot(int powerSteps)
     {
         BilliardGameManager.Instance.movingPlatforms?.ok = false;
         HasStruck = true;
-        cueScript.steps = steps;
+        cueScript.steps = powerSteps;
         cueScript.shouldShot = cueScript.shotAnimPlaying = cueScript.isSelfShotting = true;
         GameService.Instance.BilliardBroadcast(
-            Relayed.EshotForce, new BilliardsCustomData.Types.ShotForceParam { HitForce = steps, OriginUid = DataManager.Instance.uid });
+            Relayed.EshotForce,
+            new BilliardsCustomData.Types.ShotForceParam { HitForce = powerSteps, OriginUid = DataManager.Instance.uid });
     }
 
     private void ResetHandle()

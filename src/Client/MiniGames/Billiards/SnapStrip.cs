@@ -5,7 +5,7 @@ public sealed class SnapStrip : Component
 {
     private const float AlignDur = 0.2f;
 
-    /// <summary>How far a player must drag the list to move it on to the next item, as a share of an item's width.</summary>
+    /// <summary>Share of an item's width that a player must drag the list to reach the next item.</summary>
     private const float Threshold = 0.15f;
 
     public ScrollView scroll;
@@ -24,13 +24,13 @@ public sealed class SnapStrip : Component
 
     private int Steps => Math.Max(count - 1, 1);
 
-    /// <summary>Sets the number of items and the scrollable width.</summary>
-    /// <param name="width">Total width of all items.</param>
-    public void SetItems(int itemCount, float width)
+    /// <summary>Prepares the list for a number of items.</summary>
+    /// <param name="contentWidth">Width of the scrollable content.</param>
+    public void SetItems(int itemCount, float contentWidth)
     {
         count = Math.Max(itemCount, 1);
         alignIndex = -1;
-        scroll.Content.Size = scroll.Content.Size with { X = width };
+        scroll.Content.Size = scroll.Content.Size with { X = contentWidth };
         scroll.Content.LayoutNow();
     }
 
@@ -42,7 +42,7 @@ public sealed class SnapStrip : Component
         scroll.Share = (float)index / Steps;
     }
 
-    /// <summary>Scrolls on by a number of items, or back if the number is negative.</summary>
+    /// <summary>Scrolls forwards by a number of items, or backwards if the number is negative.</summary>
     public void Go(int itemCount) => ScrollTo(Math.Clamp((alignIndex >= 0 ? alignIndex : NearestIndex) + itemCount, 0, count - 1));
 
     /// <summary>Scrolls smoothly to an item.</summary>
@@ -68,7 +68,7 @@ public sealed class SnapStrip : Component
         ScrollTo(FindStopIndex(Ratio, touchDownMoveR, count));
     }
 
-    /// <summary>Returns the index of the item at which the list stops after the player has dragged it.</summary>
+    /// <summary>Returns the index of the item to which the list moves after a drag.</summary>
     internal static int FindStopIndex(float ratio, float startRatio, int itemCount)
     {
         var position = ratio * (itemCount - 1);

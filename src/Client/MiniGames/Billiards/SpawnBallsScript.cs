@@ -74,7 +74,7 @@ public sealed partial class SpawnBallsScript : Component
         Table.CushionHit = (ball, speed) => balls[ball].OnCushionHit(speed);
         Table.BallPotted = (ball, pocket) =>
             balls[ball].OnPotted(BallTable.Pockets[pocket].Place, pocket < pockets.Length ? pockets[pocket] : null);
-        // Place the balls with any seed until the server has sent the one for the match.
+        // Use any seed until the server sends the one for this match.
         CreateMatch(0);
     }
 
@@ -89,7 +89,7 @@ public sealed partial class SpawnBallsScript : Component
         cue.UpdateShot();
         if (!cue.ballsInMovement)
         {
-            // Reset the counter, so that the first upload of the next shot shows its very beginning.
+            // Make the next shot upload its first ball positions immediately.
             a = 1;
             return;
         }
@@ -128,11 +128,11 @@ public sealed partial class SpawnBallsScript : Component
     private void ReportMoveEnd(Action? succ)
     {
         SubGameBilliard.ReportBilliardFlow("Move End", "");
-        // If this request fails, clear the flag, so that it's sent again.
+        // Allow another attempt if this request fails.
         GameService.Instance.BallMoveEnd(Game?.CurrentRoundId ?? 0, _ => succ?.Invoke(), (_, _) => cue.reportSelfBallMovedEnd = false);
     }
 
-    /// <summary>Tells the server when the balls of another player's shot have stopped on this client, too.</summary>
+    /// <summary>Tells the server when the replay of another player's shot has ended.</summary>
     private void ReportReplayEnd()
     {
         if (IsShooter || cue is not { opponentShotStart: true, hasOpponentBallMoved: true }) return;

@@ -10,7 +10,7 @@ public sealed class SpinController : Component, IPointerDown, IPointerHeld, IPoi
     private const float SpinFactor = -1 / 20f;
 
     /// <summary>
-    /// The dot that marks where the cue will hit. <see cref="circle2"/> is the same dot on the small picture of the ball.
+    /// Marks where the cue will hit the white ball. <see cref="circle2"/> is the same mark on the small picture of the ball.
     /// </summary>
     public SceneObject circle1;
     public SceneObject circle2;
@@ -44,7 +44,7 @@ public sealed class SpinController : Component, IPointerDown, IPointerHeld, IPoi
     {
         if (!mouseDown || !cueControllerScript.isServer || Game is not { CanOperate: true } || World.Visuals.MainCamera is not { } camera)
             return;
-        // Convert the position to the ball's own axes, because the ball stays upright when the table is rotated.
+        // Use the ball's own axes, because the ball stays upright when the table is turned for wide screens.
         var point = Transform.ToLocal(new Vector3(camera.ToWorld(pointer.Position, 0).Flat(), Transform.Position.Z)).Flat();
         if (point.Length() > MaxOffset) point = Vector2.Normalize(point) * MaxOffset;
         SetHitPoint(point);

@@ -12,7 +12,7 @@ public sealed partial class SubGameBilliard
     private float popQuitViewDelay = 0.2f;
     private bool hasPopQuitView;
 
-    /// <summary>An empty window that hides all others while a gift is shown.</summary>
+    /// <summary>An empty window that is opened on top to hide the others while a gift is shown.</summary>
     private UIPopWindow? topEmptyPop;
 
     /// <summary>The result of the match, or null while the match is running.</summary>
@@ -72,7 +72,7 @@ public sealed partial class SubGameBilliard
     private void OfferEndGift(SCBilliardsEnd push)
     {
         // Skip the offer if there are no gifts, or if the player who would receive one has left.
-        if (!push.Gifts.TryGetValue(OwnUid, out var offer) || offer.List.Count == 0 || !IsPlayerOnline(BilliardOffers.FindReceiver()))
+        if (!push.Gifts.TryGetValue(OwnUid, out var offer) || offer.List.Count == 0 || !IsPlayerOnline(BilliardOffers.FindGiftReceiver()))
         {
             RequestLeave();
             return;

@@ -21,7 +21,7 @@ public sealed partial class SubGameBilliard
     public static void ReportBilliardFlowExceptional(string exceptional, string info) =>
         TrackPointManager.ReportInfoMsg("BilliardRoundFlowEX", $"exceptional:{exceptional};info:{info}");
 
-    /// <summary>Subscribes to the messages about the match. Before it starts, there is no table to show them on.</summary>
+    /// <summary>Subscribes to the server's messages about the match. They can only be shown once the match has been loaded.</summary>
     private void SubscribeToMatchEvents()
     {
         var events = EventDispatcher.Instance;
@@ -78,7 +78,7 @@ public sealed partial class SubGameBilliard
         Table.gameControllerScript?.showMessage(IsSelfTeam(push.CurTeamId) ? "由您开球，祝您好运" : $"由【{name}】开球");
     }
 
-    /// <summary>Returns the names of a team's players. For players, a team of two is simply called the opponents.</summary>
+    /// <summary>Returns the names of a team's players, or the word for "opponents" if the player faces a team of two.</summary>
     internal string GetTeamName(int teamId) =>
         GetTeamById(teamId) is { } team && (IsSpectator || team.PlayerUids.Count == 1)
             ? string.Join("和", team.PlayerUids.Select(uid => GetPlayerInfo(uid)?.Nickname))
@@ -129,7 +129,7 @@ public sealed partial class SubGameBilliard
         }
     }
 
-    /// <summary>Stores which team plays which balls. The message contains the balls of the striking player's opponents.</summary>
+    /// <summary>Stores which team plays which balls. The message gives the type for the opponents of the player who struck.</summary>
     private void ApplyBallTypes(CueControllerTarnby cue, BilliardsCustomData.Types.CheckBallTypesParam param)
     {
         var areSolids = param.Type == BallType.SolidsBall;

@@ -9,7 +9,7 @@ public sealed partial class SubGameBilliard
 
         public int TeamId { get; init; }
 
-        /// <summary>The player whose client sends requests for the whole team. 0 if there is none yet.</summary>
+        /// <summary>The player whose client sends requests for the whole team, or 0 if there is none yet.</summary>
         public long LeaderUid { get; set; }
 
         /// <summary>The player's teammate, or 0 if they have none.</summary>

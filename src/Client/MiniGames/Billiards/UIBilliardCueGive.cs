@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The window in which a player chooses who gets a cue as a gift. Their teammate comes first.</summary>
+/// <summary>The window in which a player chooses who gets a cue as a gift. Teammates are listed first.</summary>
 public sealed class UIBilliardCueGive : UISubPopWindow
 {
     private const float HintTime = 1;

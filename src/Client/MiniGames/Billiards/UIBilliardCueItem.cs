@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The picture of a cue in the billiards lobby. A camera takes it of a model that is far away from the scene.</summary>
+/// <summary>The picture and the name of a cue in the billiards lobby.</summary>
 public sealed class UIBilliardCueItem : Component
 {
     private const string CueViewPath = "Assets/GameRes/Team/Billiard/Prefabs/CueView.prefab";

@@ -22,7 +22,7 @@ public sealed class UIBilliardEndGiftPop : UIPopWindow<SCBilliardsEndGift>
         if (arg is not { } offer) return;
         GameService.Instance.RefreshAllMoney(0, 0, 0, "BilliardEndGift_Open", 0);
         Game?.ShowOutcome(Get<RoundEnding>()!, title, (int)(Game.CurrentGameEndData?.WinnerTeamId ?? 0));
-        targetUid = BilliardOffers.FindReceiver();
+        targetUid = BilliardOffers.FindGiftReceiver();
         BilliardOffers.ShowReceiver(targetUid, TargetName, TargetHead);
         for (var i = 0; i < GiftItems.Length; i++)
         {

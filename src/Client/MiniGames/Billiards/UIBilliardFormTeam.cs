@@ -91,7 +91,7 @@ public sealed class UIBilliardFormTeam : UIFormTeam
         _IsShowMatchTime = game.Phase == Phase.Matching && Lobby.SelfIsInTeam;
         _StartMatchTime = game.MatchBeginTs;
         _CancelPrepareObj.IsActive = _IsShowMatchTime;
-        // Close the list of modes when its button disappears. Otherwise, the player couldn't close it any more.
+        // Close the list of modes together with its button, because the player couldn't close it any more.
         if (!_ModeChangeBtnObj.IsActive) _ModeSelectObj.IsActive = false;
         if (_IsShowMatchTime) SetStartObjStart(false);
         else _TimeTxt.Value = "";

@@ -7,7 +7,7 @@ public sealed class UIBilliardSettlement : UIPopWindow
     public Text _ContentTxt;
     public Text title;
 
-    /// <summary>The portraits of the winners. The player's own portrait has a place of its own in the window.</summary>
+    /// <summary>Portraits of the winners except the player, whose own portrait is always in the window.</summary>
     public Image[] Heads = [];
 
     private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();

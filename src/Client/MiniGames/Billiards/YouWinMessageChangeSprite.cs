@@ -1,8 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// The banner at the end of a billiards match. It says that the player has won, until <see cref="changeSprite"/> changes it to a defeat.
-/// </summary>
+/// <summary>The banner at the end of a billiards match. It announces a win unless <see cref="changeSprite"/> is called.</summary>
 public sealed class YouWinMessageChangeSprite : Component
 {
     public Image image;

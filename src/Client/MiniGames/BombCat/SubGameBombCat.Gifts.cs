@@ -3,7 +3,7 @@ using Phase = DefProto.BombCat.Types.Phase;
 
 namespace Client;
 
-/// <summary>Shows the gifts that players throw at each other's cats in Bomb Cat, and offers more gifts after a round.</summary>
+/// <summary>Shows the gifts that players give each other in Bomb Cat, and opens the gift window after a round.</summary>
 public sealed partial class SubGameBombCat
 {
     private const int EndGiftDelay = 1200;
@@ -15,18 +15,16 @@ public sealed partial class SubGameBombCat
     private bool isEndGiftDue;
     private bool hasVoted;
 
-    /// <summary>
-    /// Number of gifts that were thrown before the round ended and haven't been shown yet. The result window doesn't wait for them.
-    /// </summary>
+    /// <summary>Number of unfinished gifts from before the end of the round. They don't close the gift window.</summary>
     private int lateGifts;
 
     /// <summary>Whether the player has given a gift since the round ended.</summary>
     public bool IsSendGift { get; set; }
 
-    /// <summary>The player who was last chosen to receive the special gift, or 0.</summary>
+    /// <summary>The player to preselect when the window for the special gift opens again, or 0.</summary>
     public long SpecialGiftReceiver { get; set; }
 
-    /// <summary>The player and the gift that were last chosen in the window after the round.</summary>
+    /// <summary>The player and the gift to preselect when the window after the round opens again.</summary>
     public (long Target, int Gift) LastEndGiftChoice { get; set; }
 
     private void ResetGifts()
@@ -56,7 +54,7 @@ public sealed partial class SubGameBombCat
         effect.SetParent(cat.Object.Parent);
         if (row.Type != SubGameGifts.ThrownGiftType)
         {
-            // Reduce the size, because the effect was made for players, who are taller than the cats.
+            // The effect was made for players, who are taller than the cats.
             effect.Transform.LocalScale = new Vector3(0.8f);
             return;
         }
@@ -70,20 +68,20 @@ public sealed partial class SubGameBombCat
     private void UpdateEndGiftWindow()
     {
         if (Gifts!.Count > lateGifts) CloseEndGift();
-        else if (isEndGiftDue && !hasVoted && !endGiftWindow.IsAlive()) OpenEndGift(isFirst: false);
+        else if (isEndGiftDue && !hasVoted && !endGiftWindow.IsAlive()) OpenEndGift(isFirstTime: false);
     }
 
-    private void ThrowBomb(long thrower, SubGameBombCatModel cat, int runTime)
+    private void ThrowBomb(long thrower, SubGameBombCatModel cat, int giftDuration)
     {
-        var arrival = runTime - SubGameBombCatModel.SootTime;
-        cat.BlackenFur(runTime);
+        var arrival = giftDuration - SubGameBombCatModel.SootTime;
+        cat.BlackenFur(giftDuration);
         _SubGameBombCatControl!.ThrowBomb(thrower, cat, arrival);
         UIManager.Instance.OpenEffectWindow(
             UIDef.SubGameBombGift,
             window => (window as SubGameBombGift)?.SetAimTransPos(cat.Transform.Position + Vector3.UnitY, arrival / 1000f));
     }
 
-    private void OpenEndGift(bool isFirst)
+    private void OpenEndGift(bool isFirstTime)
     {
         if (SubGameManager.Instance.GetCurrentSubGame() != this
             || BombCatInfoData?.Phase != Phase.Settle
@@ -92,7 +90,7 @@ public sealed partial class SubGameBombCat
         isEndGiftDue = true;
         UIManager.Instance.OpenPopWindow(
             UIDef.SubGameBombCatEndGift, window => endGiftWindow = window, BombCatInfoData, callBack: () => endGiftWindow = null);
-        if (!isFirst) return;
+        if (!isFirstTime) return;
         var self = GetPlayerInfo(OwnUid);
         TrackPointManager.TrackPoint(
             TrackPointManager.EVENT_UI_POP, ("ui_name", "bomb_cat_end_gift"), ("param1", self?.NormalGift?.Id ?? 0),

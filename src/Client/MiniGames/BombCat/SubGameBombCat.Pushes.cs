@@ -42,7 +42,7 @@ public sealed partial class SubGameBombCat
         if (push.Play is { } play) OnCardPlayed(play);
         if (_BombCatPopWindow.IsAlive())
         {
-            // The player may have won because all others have left. Then close the window without an explosion.
+            // If all other players have left, the player has won, and the bomb doesn't explode.
             var result = GetPlayerInfo(OwnUid)?.Result;
             if (result == Result.Rwin) Close(_BombCatPopWindow);
             if (result == Result.Rlose) (_BombCatPopWindow as SubGameBombCatBomb)?.SetExplosionObjState(true);
@@ -77,7 +77,7 @@ public sealed partial class SubGameBombCat
             return;
         }
         lateGifts = Gifts!.Count;
-        After(EndGiftDelay, () => OpenEndGift(isFirst: true));
+        After(EndGiftDelay, () => OpenEndGift(isFirstTime: true));
         var result = push.Players[OwnUid].Result;
         if (result == Result.Rplaying) return;
         SoundManager.Instance.Play(result == Result.Rwin ? "won" : "lost");
@@ -90,7 +90,7 @@ public sealed partial class SubGameBombCat
         RememberCard(push.Draw.Card);
         if (push.Draw.Card?.Type != CardType.CtBomb) return;
         var hand = push.Players[OwnUid].Cards;
-        // Check again after the delay, because the bomb may have exploded by then on a slow connection.
+        // The bomb may have exploded during the delay, so check again.
         After(BombDelay, () =>
         {
             if (HoldsBomb) UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatBomb, window => _BombCatPopWindow = window, hand);

@@ -19,7 +19,7 @@ public sealed partial class SubGameBombCat : SubGameBase
     private SubGameBombCatControl? _SubGameBombCatControl;
 
     /// <summary>
-    /// The players in the order of their seats, starting with the player at this client. For spectators, the lobby's master comes first.
+    /// The players in the order of their seats. The list starts with the local player, or with the lobby's master for spectators.
     /// </summary>
     public List<PlayerInfo> PlayerList { get; } = [];
 
@@ -28,10 +28,10 @@ public sealed partial class SubGameBombCat : SubGameBase
 
     public bool IsSpectator => BombCatInfoData?.Players.ContainsKey(OwnUid) != true;
 
-    /// <summary>All players except the one at this client.</summary>
+    /// <summary>All players except the local player.</summary>
     public IEnumerable<PlayerInfo> GetOnLinePlayerList => PlayerList.Where(player => player.Uid != OwnUid);
 
-    /// <summary>The player who has to act now, or 0. A player who must give away a card acts outside their turn.</summary>
+    /// <summary>The player who has to act now, even if it isn't their turn, or 0 after the round.</summary>
     public long AwaitedPlayer => BombCatInfoData switch
     {
         null or { Phase: Phase.Settle } => 0,
@@ -43,7 +43,7 @@ public sealed partial class SubGameBombCat : SubGameBase
 
     private static long OwnUid => DataManager.Instance.uid;
 
-    /// <summary>Returns the numbers of the occupied seats at the table, which has six seats.</summary>
+    /// <summary>Returns which of the table's six seats are occupied, numbered from 0.</summary>
     public int[] ShowPlayerIndex() => Places[PlayerList.Count];
 
     protected override string ScreenPath => UIDef.SubGameBombCatMainUI;
@@ -64,7 +64,7 @@ public sealed partial class SubGameBombCat : SubGameBase
 
     public string GetPlayerName(long uid) => GetPlayerInfo(uid)?.Nickname ?? "";
 
-    /// <summary>Returns the type of a card that the player has seen during this round.</summary>
+    /// <summary>Returns a card's type, or CtIdle if the local player hasn't seen the card during this round.</summary>
     public CardType GetCardType(long cardId) => _CardTypeDic.GetValueOrDefault(cardId)?.Type ?? CardType.CtIdle;
 
     /// <summary>Tells the player that the server hasn't accepted their card.</summary>
@@ -78,7 +78,7 @@ public sealed partial class SubGameBombCat : SubGameBase
         if (card is not null) _CardTypeDic[card.Id] = card;
     }
 
-    /// <summary>Sorts the players by seat, starting with the player at this client.</summary>
+    /// <summary>Sorts the players by seat, starting with the local player.</summary>
     private void SetPlayerList(SCBombCatInfoPush push)
     {
         if (push.Players.Count is < 2 or > 6) return;

@@ -18,7 +18,7 @@ public sealed class SubGameBombCatBombEffect : Component
 
     public static float GetFlightTime(Vector3 from, Vector3 to) => Math.Max(Vector3.Distance(from, to) * SecondsPerUnit, 0.1f);
 
-    /// <summary>Lets the bomb fly to a position and disappear without an explosion.</summary>
+    /// <summary>Throws the bomb to a position, where it disappears without an explosion.</summary>
     public void SetMiddleTrans(Vector3 target)
     {
         Object.SetParent(null, keepPlace: true);

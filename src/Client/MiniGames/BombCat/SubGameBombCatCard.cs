@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A card that flies across the table.</summary>
+/// <summary>A card or an egg that flies across the table in Bomb Cat.</summary>
 public sealed class SubGameBombCatCard : Component
 {
     private Vector3 from;

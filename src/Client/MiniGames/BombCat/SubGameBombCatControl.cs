@@ -17,15 +17,13 @@ public sealed class SubGameBombCatControl : Component
     private const int ThrowDelay = 200;
     private const int ShuffleTime = 2000;
 
-    /// <summary>The six seats at the table, starting with the one in front. Each seat contains a cat.</summary>
+    /// <summary>The six seats at the table, each with a cat. The first seat is nearest to the camera.</summary>
     public SceneObject[] _CatTransArray = [];
     public SceneObject _DrawCardTrans;
     public SceneObject _ResidueCardTrans;
     public SceneObject _OutCardTrans;
 
-    /// <summary>
-    /// Two rings of arrows around the table, one for each direction of play. Only the one for the current direction is visible.
-    /// </summary>
+    /// <summary>Two rings of arrows around the table, one for each direction of play.</summary>
     public SceneObject[] _DirectionObjArray = [];
     public SceneObject _ShuffleObj;
     public SubGameBombCatCard _CardAnimation;
@@ -69,12 +67,12 @@ public sealed class SubGameBombCatControl : Component
         foreach (var card in _DiscardLastCardList) card.Destroy();
         _DiscardLastCardList.Clear();
         foreach (var place in _CatTransArray) place.IsActive = false;
-        // Players may have other seats in the new round, so remove them from their old cats.
+        // Players may get different cats in the new round, so clear the old assignment first.
         foreach (var cat in _SubGameBombCatModelList) cat.SetData(0);
         var shown = game.ShowPlayerIndex();
         foreach (var (seat, player) in shown.Zip(game.PlayerList))
         {
-            // Show a player as the same cat on all clients, although each client places its own player in front.
+            // Choose the cat by the player's number, so that all clients show the same cat for a player.
             var place = shown[player.Number];
             (_CatTransArray[place].Transform.LocalPosition, _CatTransArray[place].Transform.LocalRotation) = seats[seat];
             _CatTransArray[place].IsActive = true;
@@ -119,13 +117,13 @@ public sealed class SubGameBombCatControl : Component
             this.After((int)(i * secondsPerCard * 1000), () => FlyCard(_DrawCardTrans.Transform.Position, uid, secondsPerCard));
     }
 
-    /// <summary>Shows a cat that throws a bomb at another cat.</summary>
-    /// <param name="arrival">Milliseconds until the bomb explodes.</param>
-    public void ThrowBomb(long throwerUid, SubGameBombCatModel target, int arrival)
+    /// <summary>Shows one cat throwing a bomb at another.</summary>
+    /// <param name="explosionDelay">Milliseconds until the bomb explodes.</param>
+    public void ThrowBomb(long throwerUid, SubGameBombCatModel target, int explosionDelay)
     {
         if (GetSubGameBombCatModel(throwerUid) is not { } cat || cat == target) return;
         var flight = SubGameBombCatBombEffect.GetFlightTime(cat.HandTrans.Transform.Position, target.Transform.Position + Vector3.UnitY);
-        this.After(arrival - ThrowDelay - (int)(flight * 1000), () => Throw(cat, target));
+        this.After(explosionDelay - ThrowDelay - (int)(flight * 1000), () => Throw(cat, target));
     }
 
     public void ThrowEgg(long throwerUid, SubGameBombCatModel target, int flightTime)
@@ -171,7 +169,7 @@ public sealed class SubGameBombCatControl : Component
         CreateCard(push.DiscardLastCard, play.PlayPlayerUid);
     }
 
-    /// <summary>Shows a cat that throws a bomb at another cat. The bomb is only an animation, and doesn't affect the round.</summary>
+    /// <summary>Shows one cat throwing a harmless bomb at another.</summary>
     private void Throw(SubGameBombCatModel thrower, SubGameBombCatModel target)
     {
         if (ResourceManager.Instance.LoadSceneObject(Bomb) is not { } bomb) return;
@@ -186,9 +184,8 @@ public sealed class SubGameBombCatControl : Component
         });
     }
 
-    /// <summary>
-    /// Adds a card to the pile of played cards. It flies there from a player's cat, or appears at once if there is no player.
-    /// </summary>
+    /// <summary>Adds a card to the pile of played cards.</summary>
+    /// <param name="uid">The player from whose cat the card flies to the pile, or 0.</param>
     private void CreateCard(Card? card, long uid)
     {
         if (card is null) return;

@@ -10,7 +10,7 @@ public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
 {
     private static readonly string[] Medals = ["🥇", "🥈", "🥉"];
 
-    /// <summary>Title colours for the second, the third and all lower ranks.</summary>
+    /// <summary>Title colours for the first two ranks, for the third, and for all lower ones.</summary>
     private static readonly Color[] TitleColors = [new(1, 1, 1), new(0.9f, 0.9f, 0.94f), new(0.78f, 0.8f, 0.88f)];
 
     public Text _TitileTxt;
@@ -20,7 +20,7 @@ public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
     public Text winner;
     public SceneObject _SentObj;
 
-    /// <summary>Contains everything about gifts. It's hidden if no gifts are on offer.</summary>
+    /// <summary>The part of the window that offers gifts. It's hidden if there are none.</summary>
     public SceneObject offer;
     public SceneObject sendButton;
 

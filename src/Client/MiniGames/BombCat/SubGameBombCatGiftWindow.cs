@@ -52,7 +52,7 @@ public abstract class SubGameBombCatGiftWindow : UIPopWindow
         IEnumerable<PlayerInfo> receivers, IEnumerable<GiftGoods> offers, long chosenReceiver = 0, int chosenGiftId = 0)
     {
         playerTemplate.Object.IsActive = giftTemplate.Object.IsActive = false;
-        // List only players who are still online. If there is just one, select them at once.
+        // Players who have left can't receive gifts.
         foreach (var player in receivers.Where(player => SubGameManager.Instance.IsPlayerOnline(player.Uid)))
         {
             var copy = playerTemplate.Object.CopyTo(playerTemplate.Object.Parent);

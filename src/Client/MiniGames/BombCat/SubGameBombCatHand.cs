@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>A notice in Bomb Cat that a cat's paw has knocked a card out of a player's hand.</summary>
+/// <summary>A notice that a card has been knocked out of a player's hand in Bomb Cat.</summary>
 public sealed class SubGameBombCatHand : SubGameBombCatNotice;

@@ -51,9 +51,9 @@ public sealed class SubGameBombCatMainCard : Component
     /// <summary>Selects the card if it has the given ID. Otherwise, deselects it.</summary>
     public void ResetCardPos(long cardId) => IsSelect = CardData?.Id == cardId;
 
-    /// <summary>Shows how the card comes into the player's hand.</summary>
+    /// <summary>Shows the card coming into the player's hand.</summary>
     /// <param name="delay">Seconds until the animation starts.</param>
-    /// <param name="from">Screen position from which the card comes, or null to let it grow in its place.</param>
+    /// <param name="from">Screen position from which the card flies, or null to let it grow in its place.</param>
     public void PlayExchangeAnimation(float delay, Vector2? from = null)
     {
         (comes, this.from) = (-delay, from);

@@ -10,7 +10,7 @@ public sealed class SubGameBombCatModel : Component
     private const int ThrowTime = 600;
     internal const int EggDelay = 1000;
 
-    /// <summary>How long before the end of a bomb gift its smoke reaches the cat, in milliseconds.</summary>
+    /// <summary>Time between the explosion of a bomb gift and the end of its animation, in milliseconds.</summary>
     internal const int SootTime = 500;
 
     private static readonly Color SootColor = new(0.28f, 0.26f, 0.3f);
@@ -42,9 +42,7 @@ public sealed class SubGameBombCatModel : Component
 
     public void SetData(long uid) => UId = uid;
 
-    /// <summary>
-    /// Plays the animation for the cat's current state: out of the round, happy about a victory, afraid of a bomb, or sitting.
-    /// </summary>
+    /// <summary>Plays the animation that fits the cat's state, such as fear while it holds a bomb.</summary>
     public void PlayIdelAnim() =>
         _Anim.Play(IsOut ? "Die" : RoundResult == Result.Rwin ? "Cheer" : _BombObj.IsAlive() ? "Fear" : "SittingIdle");
 
@@ -85,7 +83,7 @@ public sealed class SubGameBombCatModel : Component
     }
 
     /// <summary>Shows whether the cat holds a bomb.</summary>
-    /// <param name="isDie">If it doesn't hold one any more, whether the bomb has exploded.</param>
+    /// <param name="isDie">If the bomb is gone, whether it has exploded.</param>
     public void SetBombAnimation(bool isBomb, bool isDie)
     {
         SetGetBombCatFaceMaterial(isBomb);
@@ -104,10 +102,10 @@ public sealed class SubGameBombCatModel : Component
     }
 
     /// <summary>Lets the cat throw its defused bomb back onto the deck.</summary>
-    public void DefuseBombAnimation(Vector3 pile)
+    public void DefuseBombAnimation(Vector3 deckPosition)
     {
         if (!_BombObj.IsAlive()) return;
-        _BombObj.Get<SubGameBombCatBombEffect>()?.SetMiddleTrans(pile);
+        _BombObj.Get<SubGameBombCatBombEffect>()?.SetMiddleTrans(deckPosition);
         _BombObj = null;
         PlayThrowAnim();
         this.After(ThrowTime, PlayIdelAnim);

@@ -30,7 +30,7 @@ public sealed class SubGameBombCatPlayerItem : Component
     [NotASetting]
     public PlayerInfo? PlayerData { get; private set; }
 
-    /// <summary>Whether the player at this client is a spectator, who can't throw gifts.</summary>
+    /// <summary>Whether the local player is a spectator, who can't throw gifts.</summary>
     private static bool IsSpectator => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.IsSpectator != false;
 
     public void SetBombCatPlayerData(PlayerInfo data)

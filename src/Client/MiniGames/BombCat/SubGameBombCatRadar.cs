@@ -7,7 +7,7 @@ public sealed class SubGameBombCatRadar : SubGameBombCatNotice
 
     public Text _PosText;
 
-    /// <summary>Says that the search is going on. The other players see this text until the notice closes.</summary>
+    /// <summary>Says that the search for a bomb is still going on.</summary>
     public SceneObject search;
 
     private bool _IsSelf;

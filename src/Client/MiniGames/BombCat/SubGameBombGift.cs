@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Marks the cat at which a bomb is being thrown. The mark stays on the cat when the camera moves.</summary>
+/// <summary>The target mark on a cat at which another cat throws a bomb.</summary>
 public sealed class SubGameBombGift : UITopWindow
 {
     public UIRect _AimRectTrans;

@@ -16,9 +16,7 @@ public sealed partial class SubGameMainUIBombCat
     private const float DrawTime = 0.3f;
     private const double ClickTime = 0.8;
 
-    /// <summary>
-    /// Milliseconds after playing a card during which more clicks are ignored, because they may belong to a double click.
-    /// </summary>
+    /// <summary>Milliseconds after playing a card during which further clicks are ignored as part of a double click.</summary>
     private const int DoubleClickTime = 300;
 
     public SubGameBombCatMainCard _CardTemplate;
@@ -32,7 +30,7 @@ public sealed partial class SubGameMainUIBombCat
     private bool isPlaying;
 
     /// <summary>
-    /// Whether the player was still choosing a target a moment ago. A late click on a portrait then doesn't open the gift window.
+    /// Whether the player was choosing a target until just now. If so, a late click on a portrait doesn't open the gift window.
     /// </summary>
     internal bool WasChoosingTarget => World.Time.RealNow - targetingEndTime < ClickTime;
 
@@ -95,7 +93,7 @@ public sealed partial class SubGameMainUIBombCat
     {
         if (aims.Count > 0) targetingEndTime = World.Time.RealNow;
         foreach (var seat in aims) seat.ClearCard();
-        // Players can't take cards from themselves, but they can give themselves another turn.
+        // Only the cards that pass on a turn can be used on oneself.
         aims = card is null ? [] : _CurrentPlayerItemList.FindAll(
             seat =>
                 seat.PlayerData is { Result: Result.Rplaying } player
@@ -127,8 +125,7 @@ public sealed partial class SubGameMainUIBombCat
             card.Get<UIRect>()!.Offset = new Vector2((i - (_SelfCardsList.Count - 1) / 2f) * step, 0);
             card.NarrowName(i < _SelfCardsList.Count - 1 ? WideStep - step : 0);
         }
-        // Keep the selected card when the cards change. If the player was choosing a target, let them continue unless they have drawn a
-        // bomb.
+        // Keep the selected card when the player's other cards change.
         ChangeSelectCard(_SelfCardsList.Contains(selectedId) ? selectedId : 0);
         var holdsBomb = cards.Values.Any(card => card.Type == CardType.CtBomb);
         if (isAiming && playButton.IsActive && !holdsBomb && cards.TryGetValue(selectedId, out var selectedCard))
@@ -137,7 +134,7 @@ public sealed partial class SubGameMainUIBombCat
     }
 
     /// <summary>
-    /// Adds and removes card objects to match the player's cards. Cards that stay keep their object, so that clicks don't reach a different
+    /// Creates and removes card objects to match the player's cards. Existing cards keep their object, so that a click can't hit the wrong
     /// card.
     /// </summary>
     private void UpdateCardObjects()
@@ -155,7 +152,7 @@ public sealed partial class SubGameMainUIBombCat
         foreach (var card in previousCards.Except(_CardList)) card.Object.Destroy();
     }
 
-    /// <summary>Shows where new cards come from. They come from the deck, or from the player with whom all cards were exchanged.</summary>
+    /// <summary>Shows new cards coming from the deck, or from the player with whom the cards were exchanged.</summary>
     private void AnimateNewCards(SCBombCatInfoPush push, int newCardCount)
     {
         var played = push.Play is { } play ? Game!.GetCardType(play.CardId) : CardType.CtIdle;

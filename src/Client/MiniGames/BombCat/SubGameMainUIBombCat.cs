@@ -104,7 +104,7 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
         var self = push.Players.GetValueOrDefault(OwnUid);
         var isRunning = push.Phase == Phase.Running && push.CurrentPlayerUid != 0;
         _RunGiftObj.IsActive = isRunning && self?.SpecialGift is not null;
-        // The cards aren't dealt until all players have arrived.
+        // The list of players is empty until everyone has arrived and the cards are dealt.
         var isDealt = push.Players.Count > 0;
         _SurpluseNumTxt.Value = isDealt ? $"{push.DrawDeckCount}张" : "";
         _ProbabilityTxt.Value = isDealt ? $"{(int)(push.DrawBombPercent * 100)}%" : "";

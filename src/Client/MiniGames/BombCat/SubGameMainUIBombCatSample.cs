@@ -15,7 +15,7 @@ public sealed class SubGameMainUIBombCatSample : Sample
 
     public void OwnTurn() => Table();
 
-    /// <summary>The cards have been dealt, and the player can still buy new ones.</summary>
+    /// <summary>Shows the moment after dealing, when the player can still buy new cards.</summary>
     public void CardsDealt()
     {
         var info = Table();
@@ -32,7 +32,7 @@ public sealed class SubGameMainUIBombCatSample : Sample
         World.Current.FindFirst<SubGameMainUIBombCat>()!.ChangeSelectCard(card.Id);
     }
 
-    /// <summary>Starts a round with four players. The first of them is the player at this client.</summary>
+    /// <summary>Starts a round with four players, and returns its state.</summary>
     internal static SCBombCatInfoPush Table()
     {
         Start();

@@ -19,7 +19,7 @@ public sealed class BridgeRaceBrick : AdvanceComponent
     [NotASetting]
     public BrickState state { get; private set; }
 
-    /// <summary>The ID of a brick on the ground, or 0 for bricks that the server doesn't know.</summary>
+    /// <summary>The server's ID of a brick on the ground, or 0 for bricks on backs and bridges.</summary>
     [NotASetting]
     public long brickId { get; private set; }
 
@@ -68,7 +68,7 @@ public sealed class BridgeRaceBrick : AdvanceComponent
 
     public void TryCollect() => tryCollectTime = World.Time.RealNow;
 
-    /// <summary>Lets the brick fly to the racer who has picked it up.</summary>
+    /// <summary>Shows the brick flying to the racer who has picked it up.</summary>
     public void CollectToPlayer(BridgeRacePlayer player)
     {
         inCollecting = true;

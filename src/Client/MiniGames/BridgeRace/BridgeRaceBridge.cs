@@ -11,7 +11,7 @@ public sealed class BridgeRaceBridge : AdvanceComponent
     public int MaxBrickCount = 100;
     public SceneObject nodeBricksContainer;
 
-    /// <summary>Stops the player where the bricks end, or at the foot of a bridge that their team doesn't own.</summary>
+    /// <summary>A barrier that stops the local player where their team's bricks end, or at the foot of other bridges.</summary>
     public SceneObject nodeBlockSelf;
 
     /// <summary>A transparent brick that shows where the next brick will be laid.</summary>
@@ -23,7 +23,7 @@ public sealed class BridgeRaceBridge : AdvanceComponent
     /// <summary>Keeps racers on the upper level from walking down an unfinished bridge.</summary>
     public SceneObject? nodeGate;
 
-    /// <summary>An arrow that shows the player the next step to build, or the foot of a finished bridge.</summary>
+    /// <summary>An arrow above the next step to build, or at the foot of a finished bridge.</summary>
     public SceneObject? nodeGuide;
 
     private readonly List<BridgeRaceBrick> brickList = [];
@@ -73,15 +73,15 @@ public sealed class BridgeRaceBridge : AdvanceComponent
 
     /// <summary>Adds a brick to the top of the bridge.</summary>
     /// <returns>False if the brick's model can't be loaded.</returns>
-    public bool AddBrick(bool updateBlock) => BridgeRaceBrick.CreateBrick(teamID) is { } brick && AddBrick(brick, updateBlock);
+    public bool AddBrick(bool updateBarriers) => BridgeRaceBrick.CreateBrick(teamID) is { } brick && AddBrick(brick, updateBarriers);
 
-    public bool AddBrick(BridgeRaceBrick brick, bool updateBlock)
+    public bool AddBrick(BridgeRaceBrick brick, bool updateBarriers)
     {
         if (teamID == 0) teamID = brick.teamID;
         if (teamID != brick.teamID) return false;
         brick.AttachTo(nodeBricksContainer, BridgeRaceBrick.BrickState.BRIDGE, Top);
         brickList.Add(brick);
-        if (updateBlock) UpdateBlockNodeState();
+        if (updateBarriers) UpdateBlockNodeState();
         return true;
     }
 

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A door in the bridge race. Racers who run through it get bricks, or an advantage for some time.</summary>
+/// <summary>A door in the bridge race. Racers who run through it get bricks or a temporary advantage, such as more speed.</summary>
 public sealed class BridgeRaceDoor : AdvanceComponent
 {
     private const double RetryTime = 2;

@@ -23,7 +23,7 @@ public abstract class BridgeRaceMachine : AdvanceComponent
 
     protected SubGameBridgeRace? subGame { get; private set; }
 
-    /// <summary>Milliseconds until the machine disappears. Negative after that.</summary>
+    /// <summary>Milliseconds until the obstacle disappears, or a negative number after that.</summary>
     protected long TimeLeft => deadTime < 1 ? long.MaxValue : deadTime - TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
 
     public static TableBridgeRace_Machine? GetMachineTable(int machineType) =>
@@ -47,8 +47,8 @@ public abstract class BridgeRaceMachine : AdvanceComponent
         InitMachineState();
     }
 
-    /// <summary>Called when a racer touches the machine.</summary>
-    /// <param name="dir">Horizontal direction from the machine to the racer.</param>
+    /// <summary>Called when a racer touches the obstacle.</summary>
+    /// <param name="dir">Horizontal direction from the obstacle to the racer.</param>
     public virtual void TriggerPlayer(BridgeRacePlayer player, Vector3 dir) { }
 
     public virtual void UntriggerPlayer(BridgeRacePlayer player) { }

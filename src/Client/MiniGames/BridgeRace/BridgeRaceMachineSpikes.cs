@@ -9,7 +9,7 @@ public sealed class BridgeRaceMachineSpikes : BridgeRaceMachine
 
     public Animator anim;
 
-    /// <summary>The racers on the spikes, and when their last hit was reported to the server, in seconds of real time.</summary>
+    /// <summary>The racers on the spikes, each with the time of their last reported hit, in seconds of real time.</summary>
     private readonly Dictionary<BridgeRacePlayer, double> inAreaPlayers = [];
     private readonly List<BridgeRacePlayer> due = [];
     private long timeOffset;

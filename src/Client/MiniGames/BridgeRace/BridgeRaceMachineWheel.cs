@@ -15,7 +15,7 @@ public sealed class BridgeRaceMachineWheel : BridgeRaceMachine
 
     protected override void InitMachineState()
     {
-        // Start in the middle of the animation, so that all clients show the wheel in the same position.
+        // Skip the part of the animation that has already passed, so that all clients show the wheel in the same position.
         if (anim.GetClipLength(animationClip) is not (> 0 and var length)) return;
         var passed = (TimeUtil.GetServerTimeStampToMilliseconds() - startTime) / 1000f % length / length;
         anim.Play(animationClip, 0, passed < 0 ? passed + 1 : passed);

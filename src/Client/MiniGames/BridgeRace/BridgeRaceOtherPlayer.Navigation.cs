@@ -1,12 +1,12 @@
 namespace Client;
 
-/// <summary>Finds the way for the residents in the bridge race. One player's client does this for all of them.</summary>
+/// <summary>Moves the residents in the bridge race. One player's client does this for all of them.</summary>
 public sealed partial class BridgeRaceOtherPlayer
 {
     private const float ArrivalDistance = 0.2f;
     private const float MinTargetMovement = 0.1f;
 
-    /// <summary>Distance to other racers below which a resident moves aside.</summary>
+    /// <summary>Residents move aside when another racer is closer than this, in units.</summary>
     private const float Room = 0.8f;
     private const float MoveAsideSpeed = 2;
 
@@ -37,7 +37,7 @@ public sealed partial class BridgeRaceOtherPlayer
     public TargetType GetTargetType() => targetType;
 
     /// <summary>Sends the resident to a brick.</summary>
-    /// <param name="onFinished">Called with true when the resident has arrived, or with false if the brick is gone. Not called if the resident
+    /// <param name="onFinished">Receives true if the resident has picked up the brick, or false if it's gone. Not called if the resident
     /// gets another target first.</param>
     public void SetTarget(BridgeRaceBrick brick, Action<bool>? onFinished)
     {
@@ -109,7 +109,8 @@ public sealed partial class BridgeRaceOtherPlayer
         agentIsStop = agent.IsStopped = true;
     }
 
-    /// <summary>Finds the point on walkable ground that is nearest to another point.</summary>
+    /// <summary>Finds the nearest point on walkable ground.</summary>
+    /// <returns>False if there is none nearby.</returns>
     public bool GetNearestPosition(Vector3 point, out Vector3 ground)
     {
         foreach (var distance in DetectDistances)
@@ -124,11 +125,11 @@ public sealed partial class BridgeRaceOtherPlayer
         AgentStop();
     }
 
-    /// <summary>Starts or stops moving the resident, because another player's client can take over at any time.</summary>
+    /// <summary>Stops moving the resident if another player's client has taken over.</summary>
     public override void UpdateControlFlag()
     {
         base.UpdateControlFlag();
-        // Smooth only movements that come in physics steps. This client's navigation moves the resident in every frame.
+        // Residents that this client moves need no smoothing, because they already move in every frame.
         Get<StepSmoothing>()?.Enabled = !ControlBySelf();
         if (ControlBySelf()) return;
         AgentStop();
@@ -184,9 +185,7 @@ public sealed partial class BridgeRaceOtherPlayer
         }
     }
 
-    /// <summary>
-    /// Moves the resident away from racers who are too close. Otherwise, residents with the same target would run in the same place.
-    /// </summary>
+    /// <summary>Moves the resident away from racers who are too close, so that racers don't run inside each other.</summary>
     private void KeepDistanceToRacers()
     {
         var position = Transform.Position;
@@ -195,12 +194,12 @@ public sealed partial class BridgeRaceOtherPlayer
         {
             var offset = position - racer.Transform.Position;
             if (racer == this || offset.Length() >= Room) continue;
-            // Two racers in exactly the same place have no direction away from each other, so give them opposite ones.
+            // Racers in exactly the same place are pushed to opposite sides.
             direction += Maths.Normalize(
                 (offset with { Y = 0 }) + (playerData.uid < racer.playerData.uid ? 0.01f : -0.01f) * Transform.Right);
         }
         if (direction == default) return;
-        // Don't use the ground position from the search. On stairs it would be the step below, and the resident would never get to the top.
+        // Don't snap to the nearest ground. On stairs, it may be a lower step, and the resident would never reach the top.
         var newPosition = position + Maths.Normalize(direction) * MoveAsideSpeed * World.Time.Delta;
         if (World.Navigation.FindNearest(newPosition, MinTargetMovement, out _)) Transform.Position = newPosition;
     }

@@ -1,8 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// Another racer in the bridge race. It's either a resident that this client moves, or a racer whose movements come from the server.
-/// </summary>
+/// <summary>Any racer in the bridge race except the local player's own.</summary>
 public sealed partial class BridgeRaceOtherPlayer : BridgeRacePlayer
 {
     private readonly RemoteMotion remoteMotion = new();

@@ -9,13 +9,11 @@ public abstract partial class BridgeRacePlayer
     private const float BrickReach = 3;
     private const int MaxVisibleDrops = 5;
 
-    /// <summary>
-    /// Number of bricks at the bottom of a pile that are always fully visible, because they are too low to hide anything.
-    /// </summary>
+    /// <summary>Number of bricks at the bottom of a pile that never fade, because they are too low to hide anything.</summary>
     private const int AlwaysVisibleBricks = 4;
     private const float OwnPileOpacity = 0.3f;
 
-    /// <summary>How much more transparent each brick is than the one below, so that the pile fades out gradually.</summary>
+    /// <summary>Difference in opacity between neighbouring bricks in a faded pile.</summary>
     private const float OpacityStep = 0.25f;
     private const float FadeTime = 0.25f;
 
@@ -75,7 +73,7 @@ public abstract partial class BridgeRacePlayer
 
     public void RemoveBrick() => Util.DestroySceneObject(RemoveTopBrick());
 
-    /// <summary>Lets a brick that the racer has picked up fly to them.</summary>
+    /// <summary>Shows a brick flying to the racer who has picked it up.</summary>
     public virtual void CollectBrick(BridgeRaceBrick brick)
     {
         brickCollectingCount++;

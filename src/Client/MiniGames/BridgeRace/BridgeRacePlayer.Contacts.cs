@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Handles what a racer touches, such as bridges, doors and machines. The name of the touched object says what it is.</summary>
+/// <summary>Handles what a racer touches. The object's name tells whether it's a bridge, a door or an obstacle.</summary>
 public abstract partial class BridgeRacePlayer : ITriggerListener
 {
     public void OnTriggerEnter(Collider other)

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Client;
 
-/// <summary>Handles falls, and other times when a racer can't move.</summary>
+/// <summary>Handles falls and pauses, during which a racer can't move.</summary>
 public abstract partial class BridgeRacePlayer
 {
     private const float FallTime = 1.5f;
@@ -24,7 +24,7 @@ public abstract partial class BridgeRacePlayer
     public void PlayFallWithDirection(int dropCount, Vector3 dir)
     {
         PlayFall(dropCount);
-        // Throw only racers that this client moves. The positions of the others come from their own clients.
+        // Other racers are thrown back by their own clients, which send the new positions.
         if (ControlBySelf()) BeatAway(dir);
     }
 
@@ -41,7 +41,7 @@ public abstract partial class BridgeRacePlayer
 
     public void FreezeInSeconds(float seconds) => freezeTime = World.Time.RealNow + seconds;
 
-    /// <summary>Stops the racer and hides their effects, because they are standing on the podium.</summary>
+    /// <summary>Stops the racer and hides their effects while they stand on the podium.</summary>
     public virtual void Freeze()
     {
         freeze = true;
@@ -70,7 +70,7 @@ public abstract partial class BridgeRacePlayer
     {
         for (var timer = 0f; timer < ThrowTime; timer += World.Time.Delta)
         {
-            // Use the same time steps as for other movements: physics steps for the player, frames for a resident.
+            // The local player moves in physics steps, and residents move in frames.
             yield return isSelf ? Wait.Step : null;
             controller?.Move(hitDir * (ThrowSpeed * World.Time.Delta));
         }

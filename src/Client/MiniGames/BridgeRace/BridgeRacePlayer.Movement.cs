@@ -11,7 +11,7 @@ public abstract partial class BridgeRacePlayer
     protected CapsuleCharacter? controller;
     protected float _speed;
 
-    /// <summary>The direction in which the racer turns, in degrees.</summary>
+    /// <summary>The direction that the racer is turning to face, in degrees.</summary>
     protected float _targetRotation;
     protected float _verticalVelocity;
     protected bool grounded = true;
@@ -61,13 +61,13 @@ public abstract partial class BridgeRacePlayer
 
     protected virtual void SyncPosition()
     {
-        // Reset the timer during a pause. Otherwise, it would cause many updates at once afterwards.
+        // Don't count the time of a pause. Otherwise, many updates would be sent at once afterwards.
         syncDelta = SyncWithServer() ? syncDelta + World.Time.Step : 0;
         if (syncDelta < syncInterval) return;
         syncDelta -= syncInterval;
         var place = Transform.LocalPosition;
         var sent = playerData;
-        // Send a speed of 0 for a player who is blocked by an obstacle. Otherwise, others would see them run through it.
+        // Send a speed of 0 for a blocked player. Otherwise, other clients would show them running through the obstacle.
         var speed = isSelf && controller?.IsBlocked == true ? 0 : _speed;
         if (Maths.AreClose(place, sent.position)
             && _targetRotation == sent.rotation

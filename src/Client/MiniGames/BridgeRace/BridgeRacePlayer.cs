@@ -2,9 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>
-/// A racer in the bridge race. Each client reports what its own racer does, and one client also reports for the residents.
-/// </summary>
+/// <summary>A racer in the bridge race. Each client controls its own racer, and one client also controls the residents.</summary>
 public abstract partial class BridgeRacePlayer : AdvanceComponent
 {
     protected const float syncInterval = 0.1f;
@@ -15,7 +13,7 @@ public abstract partial class BridgeRacePlayer : AdvanceComponent
 
     public bool isControlBySelf { get; private set; }
 
-    /// <summary>1 for a resident, 0 for a player.</summary>
+    /// <summary>1 for a resident, who is controlled by the game, or 0 for a player.</summary>
     [NotASetting]
     public int isAI { get; private set; }
 
@@ -34,7 +32,7 @@ public abstract partial class BridgeRacePlayer : AdvanceComponent
         };
         var controller = character.Add<CapsuleCharacter>();
         (controller.Slope, controller.Step, controller.Skin) = (45, 0.15f, 0.08f);
-        // Raise the capsule by the width of its skin, so that the feet touch the ground.
+        // Raise the capsule by its collision margin, so that the feet touch the ground.
         (controller.Center, controller.Radius, controller.Height) = (new Vector3(0, 0.8f + controller.Skin, 0), 0.3f, 1.6f);
         character.Add<StepSmoothing>();
         return isSelf ? character.Add<BridgeRaceSelfPlayer>() : character.Add<BridgeRaceOtherPlayer>();

@@ -52,9 +52,7 @@ public sealed class BridgeRacePlayerAIStateBuildingBridge(BridgeRaceOtherPlayer 
         else GoToBridge();
     }
 
-    /// <summary>
-    /// Sends the resident over a finished bridge to the next level. If they have too few bricks, they collect more first.
-    /// </summary>
+    /// <summary>Sends the resident over a finished bridge to the next level, or back to collect bricks if they have too few.</summary>
     private void Pass(BridgeRaceBridge bridge)
     {
         if (player.GetBrickCount() <= BrickTakeCount || subGame?.GetPlatform(bridge.levelID + 1) is not { } platform)

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The racer of the player at this client, who is controlled with the joystick.</summary>
+/// <summary>The local player's racer, who is controlled with the joystick.</summary>
 public sealed class BridgeRaceSelfPlayer : BridgeRacePlayer
 {
     private const float RotationSmoothTime = 0.12f;

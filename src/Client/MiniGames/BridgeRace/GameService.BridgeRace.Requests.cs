@@ -2,9 +2,7 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>
-/// The requests for what racers do in the bridge race. The server sends the results to all clients, so callers needn't wait for an answer.
-/// </summary>
+/// <summary>The requests that a client sends to the server during the bridge race.</summary>
 public sealed partial class GameService
 {
     public void BridgeRacePickUp(

@@ -104,7 +104,7 @@ public sealed partial class SubGameBridgeRace
         machineList.Add(machine);
     }
 
-    /// <summary>Stores the server's data about a racer. Their name and picture stay the same until the end of the race.</summary>
+    /// <summary>Stores the server's data about a racer, but keeps the name and the picture that were sent first.</summary>
     private void UpdatePlayerGameData(Record record)
     {
         if (playerGameDataMap.TryGetValue(record.Id, out var known))
@@ -117,11 +117,11 @@ public sealed partial class SubGameBridgeRace
     {
         if (player.Uid == OwnUid || netPlayerMap.ContainsKey(player.Uid) || IsPlayerSpectator(player.Uid)) return;
         AddCharacter(player, isSelf: false);
-        // Residents often arrive first. Choose again, so that a spectator's camera can follow a player instead.
+        // The camera may be following a resident, because residents often arrive before the players.
         FollowFirstRacer(0);
     }
 
-    /// <summary>Returns whether a player is only watching. This isn't known until the server has sent the list of racers.</summary>
+    /// <summary>Returns whether a player is a spectator, or false if the server hasn't sent the list of racers yet.</summary>
     private bool IsPlayerSpectator(long uid) => playerGameDataMap.Count > 0 && !playerGameDataMap.ContainsKey(uid);
 
     private void OnPlayerExitScene(long uid)
@@ -133,8 +133,8 @@ public sealed partial class SubGameBridgeRace
         FollowFirstRacer(0);
     }
 
-    /// <summary>Lets a spectator's camera follow the first racer from the lobby.</summary>
-    /// <param name="excludedUid">A racer to leave out, or 0.</param>
+    /// <summary>Lets a spectator's camera follow the first racer in the order of the lobby.</summary>
+    /// <param name="excludedUid">A racer to skip, or 0.</param>
     private void FollowFirstRacer(long excludedUid)
     {
         if (!isSpectator || FormTeamDataManager.Instance.GetHouseGameData() is not { } lobby) return;

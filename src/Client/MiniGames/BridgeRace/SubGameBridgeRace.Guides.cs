@@ -8,16 +8,14 @@ public sealed partial class SubGameBridgeRace
 
     private double lastExplanationTime;
 
-    /// <summary>Shows the player why they can't go on. The time is stored, so that the message isn't repeated too soon.</summary>
+    /// <summary>Shows the player why they can't go on.</summary>
     internal void ShowExplanation(string reason)
     {
         lastExplanationTime = World.Current.Time.RealNow;
         Util.ShowFlyText(reason);
     }
 
-    /// <summary>
-    /// Shows arrows at the bridges that the player can use now. Without bricks, this is only a finished bridge of their own team.
-    /// </summary>
+    /// <summary>Shows arrows at the bridges that the player can build or cross now.</summary>
     private void UpdateGuideArrows(BridgeRaceSelfPlayer self)
     {
         var (level, teamBridge, canLay) = (GetPlayerLevelID(self), GetPlayerLevelTeamBridge(self), self.GetBrickCount() > 0);
@@ -28,7 +26,7 @@ public sealed partial class SubGameBridgeRace
         }
     }
 
-    /// <summary>If a barrier blocks the player, tells them why. The message is repeated while they keep pushing.</summary>
+    /// <summary>Tells a player who keeps running against a barrier why they can't pass.</summary>
     private void ExplainBarrier(BridgeRaceSelfPlayer self)
     {
         if (!GameActing || !self.IsBlocked || World.Current.Time.RealNow - lastExplanationTime < ExplanationInterval) return;

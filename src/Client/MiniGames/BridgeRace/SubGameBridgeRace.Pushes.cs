@@ -35,7 +35,7 @@ public sealed partial class SubGameBridgeRace
         foreach (var player in update.Frame?.Players ?? []) GetPlayer(player.Uid)?.UpdateData(player);
     }
 
-    /// <summary>Adds new objects to the course, and updates those that have changed. The message doesn't contain anything else.</summary>
+    /// <summary>Adds new objects to the course, and updates those that have changed.</summary>
     private void OnBridgeRaceUpdatePush(SCBridgeRaceUpdate push)
     {
         foreach (var brick in push.Bricks) AddBrick(brick);

@@ -39,9 +39,7 @@ public sealed partial class SubGameBridgeRace
         return allBridges.Find(bridge => bridge.teamID == team && bridge.levelID == level);
     }
 
-    /// <summary>
-    /// Returns the bridge of the racer's team on their level. If the team has none there, returns the nearest free bridge.
-    /// </summary>
+    /// <summary>Returns the team's bridge on the racer's level, or the nearest free bridge if the team has none there.</summary>
     public BridgeRaceBridge? GetBridgeForPlayerLevel(BridgeRacePlayer player)
     {
         var level = GetPlayerLevelID(player);

@@ -32,7 +32,7 @@ public sealed partial class SubGameBridgeRace : SubGameBase
 
     public long beginDeadlineTime { get; private set; }
 
-    /// <summary>When the race ends, in milliseconds of server time. 0 until a team has reached the finish.</summary>
+    /// <summary>When the race ends, in milliseconds of server time, or 0 until a team has reached the finish.</summary>
     public long endDeadlineTime { get; private set; }
 
     public Phase Phase => phase;

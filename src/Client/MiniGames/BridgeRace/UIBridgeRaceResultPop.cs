@@ -28,7 +28,7 @@ public sealed class UIBridgeRaceResultPop : UIPopWindow
 
     public void OnClickReturn() => Close();
 
-    /// <summary>Tells the server that the player has seen the result, however they have closed the window.</summary>
+    /// <summary>Tells the server that the player has seen the result.</summary>
     public override void OnClosed()
     {
         base.OnClosed();

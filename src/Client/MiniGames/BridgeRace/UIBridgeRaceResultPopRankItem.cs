@@ -12,7 +12,7 @@ public sealed class UIBridgeRaceResultPopRankItem : UIBridgeRaceRankItem
     public Text textPlayerName1;
     public Text textPlayerName2;
 
-    /// <summary>Shown until the player's own picture has been loaded.</summary>
+    /// <summary>Shown until a player's own picture has been loaded.</summary>
     public Sprite? defaultAvatarSprite;
 
     private protected override void ShowTeam(Record firstPlayer, Record secondPlayer, bool isOwnTeam)

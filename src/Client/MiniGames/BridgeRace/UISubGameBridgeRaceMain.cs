@@ -100,7 +100,7 @@ public sealed partial class UISubGameBridgeRaceMain : UITopWindow
         }
     }
 
-    /// <summary>Returns the names of the team that reached the finish first, even if another team leads the ranking later.</summary>
+    /// <summary>Returns the names of the two players whose team reached the finish first.</summary>
     private string GetWinnerNameStr()
     {
         if (winnerNameStr.Length == 0

@@ -14,7 +14,7 @@ public sealed partial class SubGameEliminate
     public void ShakeCamera()
     {
         if (World.Current.Visuals.MainCamera is not { } camera) return;
-        // If the camera is already shaking, its current position isn't the one to which it must return.
+        // Only save the position of a camera at rest, because it must return there after shaking.
         if (shaking is { IsDone: false }) shaking.Stop();
         else calmPosition = camera.Transform.LocalPosition;
         shaking = SubGameManager.Instance.StartRoutine(Shake(camera));

@@ -66,13 +66,13 @@ public sealed partial class SubGameEliminate
         void Open(string name) => UIManager.Instance.OpenPopWindow(name, window => _SettlePopWindow = window);
     }
 
-    /// <summary>Whether the player can be offered a gift for their partner or opponent. That player must still be online.</summary>
+    /// <summary>Whether the player can buy a gift for their partner or opponent, who must still be online.</summary>
     public override bool HasGiftOffer =>
         Self?.Gift is not null && GiftTarget is { } target && SubGameManager.Instance.IsPlayerOnline(target.Uid);
 
     internal void OfferGift()
     {
-        // Don't offer a gift to players who have already closed the result.
+        // Don't offer gifts after the player has closed the window with the result.
         if (_SettlePopWindow is not { m_IsClose: false }) return;
         if (HasGiftOffer)
             UIManager.Instance.ShowSubPopWindow(

@@ -52,7 +52,7 @@ public sealed partial class SubGameEliminate : SubGameBase
 
     public bool IsSpectator() => Self is null;
 
-    /// <summary>Returns whether a player is in this client's own team.</summary>
+    /// <summary>Returns whether a player is on the same team as this client's player.</summary>
     public bool IsSelfTeam(long uid) => Self is { } self && GetPlayerInfo(uid) is { } player && player.Color == self.Color;
 
     public PlayerInfo? GetPlayerInfo(long uid) => SCMatchThreeInfoData?.Players.GetValueOrDefault(uid);

@@ -8,7 +8,7 @@ public sealed class SubGameEliminateBloodTipNum : Component
 {
     private const int MaxShownDamage = 999;
 
-    /// <summary>From each of these amounts of damage on, the number has another colour.</summary>
+    /// <summary>Amounts of damage from which the number is shown in the next colour.</summary>
     private static readonly int[] colorThresholds = [10, 26, 36];
 
     public Sprite[] _numSpriteArray = [];
@@ -20,7 +20,7 @@ public sealed class SubGameEliminateBloodTipNum : Component
 
     private float _currentDamage;
 
-    /// <summary>Adds damage to that of the current move, and shows the sum.</summary>
+    /// <summary>Adds to the damage of the current move, and shows the total.</summary>
     public void SetData(float damage)
     {
         Object.IsActive = true;

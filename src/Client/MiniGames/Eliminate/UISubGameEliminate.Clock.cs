@@ -32,7 +32,7 @@ public sealed partial class UISubGameEliminate
     private int _recordLastTime = -1;
     private bool _isPlayingCountDownTime;
 
-    /// <summary>End time of the countdown that the current move has stopped. The next countdown has another end time.</summary>
+    /// <summary>End time of the stopped countdown, to recognise whether a new one has begun.</summary>
     private long stoppedEndTime;
     private double stoppedAt;
     private bool wasFalling;
@@ -62,7 +62,7 @@ public sealed partial class UISubGameEliminate
     private void ShowTime()
     {
         if (_EndTime == 0 || Info is not { State: not State.SSettle } info) return;
-        // Stop the countdown from the moment when pieces fall until the move has ended for all players.
+        // Stop the countdown when pieces fall, until the server sends a new end time.
         var isFalling = LevelManager.Instance is { findMatchesStarted: true };
         if (isFalling && !wasFalling)
         {
@@ -71,9 +71,9 @@ public sealed partial class UISubGameEliminate
         }
         wasFalling = isFalling;
         if (isFalling) stoppedAt = World.Time.RealNow;
-        // Let the countdown go on after a few seconds, in case the message about the next turn was lost.
+        // Resume the countdown after a few seconds if the server hasn't sent a new end time.
         if (isFalling || (_EndTime == stoppedEndTime && World.Time.RealNow - stoppedAt < MaxStopTime)) return;
-        // Don't count the time before the start of the game, because the players are still being introduced.
+        // The countdown stands still before the game starts, because the players are still being introduced.
         var left = _EndTime - Math.Max(Now, info.StartTime);
         _TimeSlider.Value = _TotalStepTime > 0 ? (float)left / _TotalStepTime : 0;
         var seconds = (int)Math.Ceiling(Math.Max(0, left / 1000.0));

@@ -14,10 +14,10 @@ public sealed partial class UISubGameEliminate
     public UISubGameEliminateHarmEffect _harmEffectTemplate;
     public UISubGameEliminateHand _Hand;
 
-    /// <summary>The area above the board in which effects are shown.</summary>
+    /// <summary>The layer in front of the board on which effects are shown.</summary>
     public UIRect canvasRect;
 
-    /// <summary>Returns where a point of the 3D world appears in the area above the board.</summary>
+    /// <summary>Converts a position in the 3D world to a position on the layer in front of the board.</summary>
     public Vector2 WordlToRectPos(Vector3 point)
     {
         if (World.Visuals.MainCamera is not { } camera) return default;

@@ -38,8 +38,8 @@ public sealed partial class UISubGameEliminate
 
     public void SetRewardObjState(bool isShow) => _RewardObj.IsActive = isShow;
 
-    /// <summary>Shows whose turn it is, if another player's turn has begun.</summary>
-    /// <param name="isStart">Whether the game is just starting. In this case, the turn is always shown.</param>
+    /// <summary>Shows whose turn it is when the turn changes or the game starts.</summary>
+    /// <param name="isStart">Whether the game is just starting.</param>
     public void SetShowCurrentPlayerState(bool isStart)
     {
         if (Game is not { } game || Info is not { } info || info.State == State.SSettle) return;
@@ -55,7 +55,7 @@ public sealed partial class UISubGameEliminate
     public void SetCurrentStep(int index)
     {
         if (index == 1 && index != _stepIndex) SetSecondStepObjState(true);
-        // If the move's index stays the same, the player has earned an extra move. This doesn't apply to another player's first move.
+        // If the same player's move index hasn't changed, they have earned an extra move.
         var mover = Info?.CurrentPlayerUid ?? 0;
         if (index == _stepIndex && mover == lastMoverUid && Info?.State == State.SRunning)
         {

@@ -66,7 +66,7 @@ public sealed partial class UISubGameEliminate : UITopWindow
         SubscribeToEvents();
         Util.PingAndSyncTime();
         GameService.Instance.RefreshAllMoney(0, 0, 0, "SubGameEliminate_Start", 0);
-        // The players are unknown until the server's first message arrives.
+        // Hide the players until the server's first message says who they are.
         SetTopObjState(false);
         SetMaskObjState(false);
         SetOtherPlayerSelect(false);
@@ -110,7 +110,7 @@ public sealed partial class UISubGameEliminate : UITopWindow
         if (Game?.IsSpectator() == true) (_leftTeamTxt.Value, _rightTeamTxt.Value) = isBlue ? ("蓝队", "红队") : ("红队", "蓝队");
     }
 
-    /// <summary>Returns the player's own team and the other one. For spectators, the team of the lobby's master comes first.</summary>
+    /// <summary>Returns the player's own team and the opposing team. For spectators, the team of the lobby's master comes first.</summary>
     internal static (List<PlayerInfo> Own, List<PlayerInfo> Others) GetSides(SCMatchThreeInfoPush info)
     {
         var seenFrom = info.Players.ContainsKey(OwnUid) ? OwnUid : FormTeamDataManager.Instance.GetMasterId();
@@ -157,7 +157,7 @@ public sealed partial class UISubGameEliminate : UITopWindow
         if (push.SelectedUids.Contains(OwnUid)) SetOtherPlayerSelect(true);
     }
 
-    /// <returns>Whether the team is shown on the left, or null if the players aren't known yet.</returns>
+    /// <summary>Returns whether a team is shown on the left, or null if the players aren't known yet.</summary>
     private bool? IsLeftTeam(Team team) => _LeftPlayerItemList.FirstOrDefault()?.PlayerData is { } first ? first.Color == team.Color : null;
 
     private void ShowTeamHealth(Team team)

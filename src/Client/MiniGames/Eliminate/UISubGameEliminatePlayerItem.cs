@@ -7,7 +7,7 @@ public sealed class UISubGameEliminatePlayerItem : Component
 {
     private const int MaxNameLength = 4;
 
-    /// <summary>Tint for players who have to wait. It is pale, because a dark avatar could be mistaken for another one.</summary>
+    /// <summary>Pale tint for the avatars of players who are waiting for their turn.</summary>
     private static readonly Color gray = new(0.92f, 0.92f, 0.95f, 0.5f);
 
     public Image _HeadIconImg;
@@ -27,7 +27,7 @@ public sealed class UISubGameEliminatePlayerItem : Component
 
     public void SetNameTxt(string name)
     {
-        // Don't cut an emoji in half. It consists of two characters.
+        // Don't cut an emoji in half, because it can consist of two characters.
         var end = name.Length > MaxNameLength && char.IsHighSurrogate(name[MaxNameLength - 1]) ? MaxNameLength - 1 : MaxNameLength;
         _NameTxt.Value = name.Length > MaxNameLength ? name[..end] + "..." : name;
     }

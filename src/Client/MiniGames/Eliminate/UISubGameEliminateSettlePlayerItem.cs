@@ -9,12 +9,13 @@ public sealed class UISubGameEliminateSettlePlayerItem : Component
     public Text _NameTxt;
     public Text _ScoreTxt;
 
-    /// <summary>Marks players of the winning team. The player with the highest score may be in the other team.</summary>
+    /// <summary>Marks the players of the winning team.</summary>
     public SceneObject _WinnerObj;
     public SceneObject _OwnObj;
     public SceneObject goneMark;
 
-    /// <param name="index">Index of the player in the ranking. The best player has 0.</param>
+    /// <summary>Shows a player's rank, name and score.</summary>
+    /// <param name="index">Position in the ranking, starting at 0.</param>
     public void SetPlayerData(MatchThree.Types.Player? player, int index)
     {
         if (player is null) return;

@@ -10,10 +10,10 @@ public sealed class UISubGameEliminateStart : UIPopWindow
     private const int FirstTurnDelay = 1000;
     private const float LabelY = -45;
 
-    /// <summary>Angle in degrees at which the rotating pointer snaps to a player's card.</summary>
+    /// <summary>Distance in degrees within which the rotating pointer snaps to a player's card.</summary>
     private const float SnapAngle = 40;
 
-    /// <summary>Directions of the players' cards around the pointer, in degrees.</summary>
+    /// <summary>Directions of the players' cards around the pointer in a game between two players, in degrees.</summary>
     private static readonly float[] anglesOfTwo = [90, 270];
     private static readonly float[] anglesOfFour = [45, 315, 135, 225];
 
@@ -68,7 +68,7 @@ public sealed class UISubGameEliminateStart : UIPopWindow
 
     private void OnSCMatchThreeInfoUpdate()
     {
-        // Also close the window if the game has ended before it started.
+        // Close the window as soon as the game starts, or if it has been cancelled.
         if (Info is { } info && (info.State != State.SRunning || info.StartTime < Now)) Close();
     }
 
@@ -91,7 +91,7 @@ public sealed class UISubGameEliminateStart : UIPopWindow
         _StartTime = info.StartTime;
     }
 
-    /// <summary>Points at the players one by one, in the order of their turns.</summary>
+    /// <summary>Highlights the players one by one, in the order of their turns.</summary>
     private IEnumerator ShowEffect()
     {
         for (var i = 0; i < _PlayerIdList.Count; i++)

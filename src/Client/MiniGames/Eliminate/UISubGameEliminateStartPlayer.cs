@@ -11,10 +11,10 @@ public sealed class UISubGameEliminateStartPlayer : Component
     public SceneObject _RedBgObj;
     public Image _orderImage;
 
-    /// <summary>Sprites for the player's number in the order of turns. Number 1 is at index 1.</summary>
+    /// <summary>Sprites for the player's number in the turn order. Number 1 is at index 1.</summary>
     public Sprite[] _orderSpriteArray = [];
 
-    /// <summary>Highlight around the card while the pointer shows this player.</summary>
+    /// <summary>Highlight around the card while this player's place in the turn order is announced.</summary>
     public SceneObject _effect;
     public Sprite? m_DefaultSprite;
 
@@ -31,11 +31,12 @@ public sealed class UISubGameEliminateStartPlayer : Component
         SetHeadBg(player.Color == DefProto.MatchThree.Types.PlayerColor.PcBlue);
     }
 
-    /// <param name="n">The player's number in the order of turns, or 0 to hide it.</param>
-    public void SetOrderTxt(int n)
+    /// <summary>Shows the player's number in the turn order.</summary>
+    /// <param name="turnNumber">The number, starting at 1, or 0 to hide it.</param>
+    public void SetOrderTxt(int turnNumber)
     {
-        _orderImage.Object.Parent!.IsActive = n > 0;
-        if (n > 0) _orderImage.Sprite = _orderSpriteArray.ElementAtOrDefault(n);
+        _orderImage.Object.Parent!.IsActive = turnNumber > 0;
+        if (turnNumber > 0) _orderImage.Sprite = _orderSpriteArray.ElementAtOrDefault(turnNumber);
     }
 
     public void SetEffectObjState(bool isShow) => _effect.IsActive = isShow;

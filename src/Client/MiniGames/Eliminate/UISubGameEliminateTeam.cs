@@ -4,9 +4,7 @@ using Phase = DefProto.HouseGame.Types.Phase;
 
 namespace Client;
 
-/// <summary>
-/// The lobby of the match-three game. The master can choose one against one, two against two, or a search for two opponents.
-/// </summary>
+/// <summary>The lobby of the match-three game, where the master chooses the mode.</summary>
 public sealed class UISubGameEliminateTeam : UIFormTeam
 {
     private const float HeightOfThreeModes = 350;
@@ -72,7 +70,7 @@ public sealed class UISubGameEliminateTeam : UIFormTeam
     protected override void FormTeamDataUpdate()
     {
         base.FormTeamDataUpdate();
-        // If the game has already started, the base method has closed this lobby.
+        // The base method closes this lobby if the game has already started.
         if (!IsAlive || hasEnterGame || FormTeamDataManager.Instance.GetHouseGameData() is not { } data) return;
         _CancelPrepareObj.IsActive = false;
         _ModeBtnObj.IsActive = data.Players.Any(player => player.IsMaster && player.User?.Uid == DataManager.Instance.uid);

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Calls back when another collider touches the one of this object.</summary>
+/// <summary>Calls back when another collider touches this object's collider.</summary>
 public sealed class CollideDetect : Component, ITriggerListener
 {
     private event Action<Collider>? onTriggerEnterEvent;

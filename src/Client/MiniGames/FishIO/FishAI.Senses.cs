@@ -16,9 +16,7 @@ public abstract partial class FishAI
 
     internal float FindTargetProbability => aiConfig.FindTargetProbability;
 
-    /// <summary>
-    /// Returns whether this fish should flee if another one swims towards it. Shielded fish can't attack, so they flee from all others.
-    /// </summary>
+    /// <summary>Returns whether this fish should flee from another one nearby. Shielded fish can't attack, so they always flee.</summary>
     public virtual bool NeedEscapeTargetFish(FishBase otherFish) =>
         otherFish != this
             && (HasShieldBuff || fishData.WeaponLevel <= otherFish.fishData.WeaponLevel)
@@ -27,7 +25,7 @@ public abstract partial class FishAI
     public virtual bool CanAttackTargetFish(FishBase otherFish) =>
         otherFish != this && !HasShieldBuff && DistanceTo(otherFish) < aiConfig.AttackDetectRange;
 
-    /// <summary>Checks from time to time whether a dangerous fish is swimming towards this one.</summary>
+    /// <summary>Returns whether a dangerous fish is approaching. The result is false until the next check is due.</summary>
     /// <param name="escape">Direction in which this fish can flee.</param>
     public bool EscapeDetect(out Vector3 escape)
     {
@@ -46,7 +44,7 @@ public abstract partial class FishAI
         return false;
     }
 
-    /// <summary>Returns a fish in front of this one that is swimming away, or null if there is none.</summary>
+    /// <summary>Returns a fish that this one can attack from behind, or null if there is none.</summary>
     public FishBase? AttackDetect()
     {
         foreach (var other in subGame.FishDict.Values)
@@ -57,7 +55,7 @@ public abstract partial class FishAI
         return null;
     }
 
-    /// <summary>Checks from time to time whether a fish with no better weapon is very close.</summary>
+    /// <summary>Returns whether a fish without a better weapon is very close. The result is false until the next check is due.</summary>
     /// <param name="direction">Direction in which this fish must turn to hit the other one.</param>
     public bool DefendAttackDetect(out Vector3 direction)
     {
@@ -74,7 +72,7 @@ public abstract partial class FishAI
         return false;
     }
 
-    /// <summary>Returns the direction in which most of the small fish are, or zero if there are none.</summary>
+    /// <summary>Returns the direction towards most of the small wild fish, or zero if there are none.</summary>
     public Vector3 DeterminePredatorDirection()
     {
         var sum = Vector3.Zero;

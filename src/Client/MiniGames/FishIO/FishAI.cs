@@ -29,7 +29,7 @@ public abstract partial class FishAI : FishBase
         base.Clear(withDeathAnim);
     }
 
-    /// <summary>Switches to another state. If the fish doesn't know that state, it becomes idle.</summary>
+    /// <summary>Switches to another state, or to idle if the fish doesn't have that state.</summary>
     public void TransitionTo(FishAIStateType stateType, object? enterArg = null)
     {
         currentState?.OnExit();
@@ -72,7 +72,7 @@ public abstract partial class FishAI : FishBase
     {
         if (!isHost)
         {
-            // Stop the AI on this client, because another client controls the fish from now on.
+            // Another client controls the fish from now on.
             currentState = null;
             return;
         }

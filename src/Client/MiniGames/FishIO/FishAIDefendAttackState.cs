@@ -15,7 +15,7 @@ public sealed class FishAIDefendAttackState(FishAI fish) : FishAIState(fish)
 
     public override void Execute()
     {
-        // A direction of zero can never be reached, so leave the state at once.
+        // The fish can't turn towards a zero vector, so leave the state at once in this case.
         if (targetDirection == default || Vector3.Dot(Fish.Facing, targetDirection) >= Exactly) Fish.TransitionTo(FishAIStateType.Idle);
     }
 }

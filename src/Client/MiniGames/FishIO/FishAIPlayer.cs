@@ -2,7 +2,7 @@ using Fish = DefProto.FishIO.Types.Fish;
 
 namespace Client;
 
-/// <summary>A fish that the AI controls in place of a player. It neither attacks its teammate nor flees from them.</summary>
+/// <summary>A fish that the AI controls in place of a player. It neither attacks nor avoids its teammate.</summary>
 public sealed class FishAIPlayer : FishAI
 {
     private long teammateUid;

@@ -2,7 +2,7 @@ using Owner = DefProto.FishIO.Types.OwnerType;
 
 namespace Client;
 
-/// <summary>The state in which a fish swims towards the small fish.</summary>
+/// <summary>The state in which a fish swims towards its prey, the small wild fish.</summary>
 public sealed class FishAITargetState(FishAI fish) : FishAIWanderState(fish)
 {
     public override void OnEnter(object? arg)

@@ -3,7 +3,7 @@ using Fish = DefProto.FishIO.Types.Fish;
 
 namespace Client;
 
-/// <summary>Handles the energy of a fish and its temporary effects, a higher speed and a shield.</summary>
+/// <summary>Handles a fish's energy, its temporary speed boost and its shield.</summary>
 public abstract partial class FishBase
 {
     private const int SpeedUpBuffId = 1;

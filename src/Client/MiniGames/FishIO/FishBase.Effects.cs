@@ -12,7 +12,7 @@ public abstract partial class FishBase
     private void ShowShieldEffect()
     {
         if (shieldGo.IsAlive() || !effectPoint.IsAlive()) return;
-        shieldGo = Load(Folder + "Prefabs/Blister.prefab", effectPoint);
+        shieldGo = LoadPart(Folder + "Prefabs/Blister.prefab", effectPoint);
         shieldGo?.Add<KeepRotation>().SetKeepRotation(Quaternion.Identity);
         shieldFlickerOn = false;
     }
@@ -26,7 +26,7 @@ public abstract partial class FishBase
 
     private void ShowSpeedUpEffect()
     {
-        if (!speedUpGo.IsAlive() && effectPoint.IsAlive()) speedUpGo = Load(Folder + "Prefabs/Rings.prefab", effectPoint);
+        if (!speedUpGo.IsAlive() && effectPoint.IsAlive()) speedUpGo = LoadPart(Folder + "Prefabs/Rings.prefab", effectPoint);
     }
 
     private void RemoveSpeedUpEffect()

@@ -2,7 +2,7 @@ using Fish = DefProto.FishIO.Types.Fish;
 
 namespace Client;
 
-/// <summary>Shows a fish's model, weapon and crown, and lets the fish fade when it dies.</summary>
+/// <summary>Shows a fish's model, weapon and crown, and fades the fish out when it dies.</summary>
 public abstract partial class FishBase
 {
     private const float deathAnimDuration = 1;
@@ -25,10 +25,10 @@ public abstract partial class FishBase
     private float deathAnimTimer;
     private List<Model> allRenders = [];
 
-    /// <summary>Turns the model over when the fish swims to the right. Otherwise, the belly would be on top.</summary>
+    /// <summary>Keeps the fish's belly at the bottom, whichever way the fish swims.</summary>
     private protected virtual void UpdateFlip() => Flip(Transform.Angles.Z is > 90 and < 270);
 
-    private static SceneObject? Load(string? path, SceneObject? parent) =>
+    private static SceneObject? LoadPart(string? path, SceneObject? parent) =>
         string.IsNullOrEmpty(path) || parent is null
             ? null : ResourceManager.Instance.LoadWithAssetPath<Template>(path)?.CreateObject(parent);
 
@@ -37,7 +37,7 @@ public abstract partial class FishBase
         fishModel?.Destroy();
         (fishModel, weaponPoint, trailGo, effectPoint, crownPoint, crownGo, tail) = (null, null, null, null, null, null, null);
         (fishData.FishType, fishData.FishScale) = (data.FishType, data.FishScale);
-        if (Load(TableManager.Instance.GetFishIO_FishByID(data.FishType)?.Prefab, Object) is { } made)
+        if (LoadPart(TableManager.Instance.GetFishIO_FishByID(data.FishType)?.Prefab, Object) is { } made)
         {
             fishModel = made;
             made.Transform.LocalScale = new Vector3(data.FishScale);
@@ -47,7 +47,7 @@ public abstract partial class FishBase
             effectPoint = made.FindBelow("BlisterPoint");
             crownPoint = made.FindBelow("CrownPoint");
             tail = made.GetBelow<Animator>();
-            trailGo = Load(Folder + "Effects/Blister.prefab", made.FindBelow("Trailing"));
+            trailGo = LoadPart(Folder + "Effects/Blister.prefab", made.FindBelow("Trailing"));
             trailGo?.IsActive = false;
         }
         ShowCrown(subGame.GetPlayerRank(fishData.PlayerId));
@@ -62,12 +62,12 @@ public abstract partial class FishBase
         (fishData.WeaponType, fishData.WeaponLevel) = (data.WeaponType, data.WeaponLevel);
         var row = TableManager.Instance.GetFishIO_Weapon(
             weapon => weapon.WeaponType == data.WeaponType && weapon.Level == data.WeaponLevel);
-        weaponGo = Load(row?.Prefab, weaponPoint);
+        weaponGo = LoadPart(row?.Prefab, weaponPoint);
         if (weaponGo is null) return;
         weaponGo.Add<CollideDetect>().RegisterEvent(HandleWeaponCollide);
         headPoints.Clear();
         while (weaponGo.FindBelow($"FishHead{headPoints.Count + 1}") is { } slot) headPoints.Add(slot);
-        // Remove the heads of killed fish that were attached to the old weapon.
+        // The old weapon showed the heads of killed fish as trophies. Remove them with the weapon.
         foreach (var head in headGoDict.Values) Util.DestroySceneObject(head);
         headGoDict.Clear();
     }
@@ -81,7 +81,7 @@ public abstract partial class FishBase
             if (headGoDict.Remove(i, out var old)) Util.DestroySceneObject(old);
             if (i < newIds.Count
                 && i < headPoints.Count
-                && Load(TableManager.Instance.GetFishIO_FishByID(newIds[i])?.HeadPrefab, headPoints[i]) is { } head)
+                && LoadPart(TableManager.Instance.GetFishIO_FishByID(newIds[i])?.HeadPrefab, headPoints[i]) is { } head)
                 headGoDict[i] = head;
         }
         shownIds.Clear();
@@ -96,7 +96,7 @@ public abstract partial class FishBase
     private void ShowCrown(int rank)
     {
         crownGo?.Destroy();
-        crownGo = rank is > 0 and <= BestRanks ? Load($"{Folder}Prefabs/Crown{rank}.prefab", crownPoint) : null;
+        crownGo = rank is > 0 and <= BestRanks ? LoadPart($"{Folder}Prefabs/Crown{rank}.prefab", crownPoint) : null;
         crownGo?.Transform.LocalRotation = GetCrownRotation(isFlip);
         currentRank = rank;
     }
@@ -111,7 +111,8 @@ public abstract partial class FishBase
 
     private static Quaternion Over(bool flip) => flip ? Angle.ToRotation(180, 0, 0) : Quaternion.Identity;
 
-    /// <summary>Returns the rotation of a crown, so that its front is always visible.</summary>
+    /// <summary>Returns the rotation at which players see the front of a fish's crown.</summary>
+    /// <param name="flip">Whether the fish swims to the right.</param>
     private static Quaternion GetCrownRotation(bool flip) => flip ? Angle.YawToRotation(180) : Quaternion.Identity;
 
     private void UpdateTailSpeed() => tail?.Speed = 0.6f + fishData.CurrentSpeed / Math.Max(fishData.MaxSpeed, 1);

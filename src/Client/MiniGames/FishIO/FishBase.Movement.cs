@@ -1,13 +1,11 @@
 namespace Client;
 
-/// <summary>
-/// Moves a fish. The client that controls the fish steers it, and the other clients follow the positions that they receive.
-/// </summary>
+/// <summary>Moves a fish. One client steers it, and the other clients follow the positions that they receive.</summary>
 public abstract partial class FishBase
 {
     private const float SyncInterval = 0.1f;
 
-    /// <summary>Limit in seconds for guessing how far a fish has moved since its last known position.</summary>
+    /// <summary>A fish's movement since its last reported position is estimated for at most this many seconds.</summary>
     private const float MaxPredictionTime = 0.3f;
 
     private readonly RemoteMotion remoteMotion = new();
@@ -20,7 +18,7 @@ public abstract partial class FishBase
     [NotASetting]
     public bool turboIsOn { get; private set; }
 
-    /// <summary>Whether the edge of the arena has stopped the fish in its last step.</summary>
+    /// <summary>Whether the edge of the arena stopped the fish when it last moved.</summary>
     [NotASetting]
     public bool HasTouchEdge { get; set; }
 
@@ -43,7 +41,7 @@ public abstract partial class FishBase
         var deltaTime = World.Time.Delta;
         fishData.Direction = new Vector3(moveDirection, 0);
         if (trailGo.IsAlive()) trailGo.IsActive = true;
-        fishData.CurrentSpeed = UseTurbo(deltaTime) ? fishData.TurboSpeed : fishData.MaxSpeed;
+        fishData.CurrentSpeed = TryUseTurbo(deltaTime) ? fishData.TurboSpeed : fishData.MaxSpeed;
         Transform.Rotation = Angle.TurnTowards(Transform.Rotation, GetRotationTowards(moveDirection), fishData.TurnSpeed * deltaTime);
         var offset = fishData.Direction * (fishData.CurrentSpeed * (HasSpeedUpBuff ? speedUpFactor : 1) * deltaTime);
         HasTouchEdge = ClampPositionInGameRange(Transform.Position + offset, out var position);
@@ -62,13 +60,13 @@ public abstract partial class FishBase
     {
         var age = (TimeUtil.GetServerTimeStampToMilliseconds() - fishData.SyncTimeStamp) / 1000f;
         var turned = fishData.Direction == default ? fishData.Rotation : GetRotationTowards(fishData.Direction.Flat());
-        // At the edge of the arena, the fish can only move on along the edge.
+        // Without this limit, the predicted movement could take the fish out of the arena.
         ClampPositionInGameRange(fishData.Position + fishData.Direction * (fishData.CurrentSpeed * SyncInterval), out var next);
         remoteMotion.ApplyUpdate(
             fishData.Position, turned, (next - fishData.Position) / SyncInterval, Math.Clamp(age, 0, MaxPredictionTime));
     }
 
-    /// <summary>Moves a position to where the whole fish is inside the arena.</summary>
+    /// <summary>Finds the nearest position at which the whole fish is inside the arena.</summary>
     /// <returns>Whether the position had to be changed.</returns>
     internal bool ClampPositionInGameRange(Vector3 position, out Vector3 newPosition)
     {
@@ -94,9 +92,9 @@ public abstract partial class FishBase
         SyncPosition();
     }
 
-    /// <summary>Uses energy if the player makes the fish swim faster.</summary>
-    /// <returns>Whether the fish can swim faster now.</returns>
-    private bool UseTurbo(float deltaTime)
+    /// <summary>Uses up energy while the player makes the fish swim faster.</summary>
+    /// <returns>False if the fish swims at normal speed, for example because it has no energy left.</returns>
+    private bool TryUseTurbo(float deltaTime)
     {
         if (!turboIsOn || fishData.Energy <= 0) return false;
         fishData.Energy = Math.Clamp(fishData.Energy - subGame.EnergyConsumeSpeed * deltaTime, 0, subGame.EnergyCapacity);

@@ -2,7 +2,7 @@ using Fish = DefProto.FishIO.Types.Fish;
 
 namespace Client;
 
-/// <summary>A fish in the arena of a mini-game. One client controls the fish, and the others show what it does.</summary>
+/// <summary>A fish in the fish arena, a mini-game. Each fish is controlled by one of the players' clients.</summary>
 public abstract partial class FishBase : Component
 {
     /// <summary>Direction in which the nose of a fish model points.</summary>
@@ -14,7 +14,7 @@ public abstract partial class FishBase : Component
     [NotASetting]
     public FishData fishData { get; private set; } = new();
 
-    /// <summary>Whether the fish is alive, so that it can move and be hit.</summary>
+    /// <summary>Whether the fish is alive. A dead fish stays visible for a second while it fades out.</summary>
     [NotASetting]
     public bool IsExist { get; private set; }
 
@@ -56,7 +56,7 @@ public abstract partial class FishBase : Component
     /// <param name="withDeathAnim">Whether the fish fades out instead of disappearing at once.</param>
     public virtual void Clear(bool withDeathAnim)
     {
-        StopListening();
+        RemoveLabelsAndListeners();
         IsExist = false;
         if (withDeathAnim) BeginFading();
         else Object.Destroy();
@@ -106,7 +106,7 @@ public abstract partial class FishBase : Component
 
     protected override void OnDestroy()
     {
-        if (IsExist) StopListening();
+        if (IsExist) RemoveLabelsAndListeners();
     }
 
     private void ApplyMovementData(Fish data)
@@ -120,7 +120,7 @@ public abstract partial class FishBase : Component
         if (isNew) FollowRemotePosition();
     }
 
-    private void StopListening()
+    private void RemoveLabelsAndListeners()
     {
         if (fishTip is not null) subGame.MainUI?.RemoveFishTip(fishTip);
         if (fishIndicator is not null) subGame.MainUI?.RemoveFishIndicator(fishIndicator);
@@ -129,6 +129,6 @@ public abstract partial class FishBase : Component
         EventDispatcher.Instance.RemoveListener<long, int>(EventType.FishIORankChange, UpdateRankCrown);
     }
 
-    /// <summary>Removes a fish of the previous match when the next match starts.</summary>
+    /// <summary>Removes a dead fish that is still fading out when the next match starts.</summary>
     private void OnGameStart() => Object.Destroy();
 }

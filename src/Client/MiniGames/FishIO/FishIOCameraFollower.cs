@@ -5,12 +5,11 @@ public sealed class FishIOCameraFollower : Component
 {
     private const float SmoothTime = 0.03f;
 
-    /// <summary>How far the camera can look above the arena, in world units.</summary>
+    /// <summary>How far the camera can look past the upper edge of the arena, in world units.</summary>
     private const float RoomAbove = 15;
 
     /// <summary>
-    /// How far the camera can look past the sides of the arena, in world units. This keeps the name and weapon of a fish at the edge
-    /// visible.
+    /// How far the camera can look past the sides of the arena, in world units. Otherwise, the names of fish at the edge would be cut off.
     /// </summary>
     private const float RoomBeside = 10;
 
@@ -22,7 +21,7 @@ public sealed class FishIOCameraFollower : Component
     [NotASetting]
     public SceneObject? reference { get; set; }
 
-    public void SetGameInfo(float width, float height) => (gameWidth, gameHeight) = (width, height);
+    public void SetGameInfo(float arenaWidth, float arenaHeight) => (gameWidth, gameHeight) = (arenaWidth, arenaHeight);
 
     /// <summary>Returns the nearest position at which the camera doesn't look too far past the edges of the arena.</summary>
     public Vector3 ClampViewInGameRange(float x, float y, float z)
@@ -42,8 +41,6 @@ public sealed class FishIOCameraFollower : Component
         Transform.Position = ClampViewInGameRange(position.X, position.Y, position.Z);
     }
 
-    /// <summary>
-    /// Limits a value to a range. If the minimum is above the maximum, because the window is wider than the arena, returns the middle.
-    /// </summary>
+    /// <summary>Limits a camera coordinate to a range, or returns the middle if the view is larger than the arena.</summary>
     private static float ClampOrCenter(float value, float min, float max) => min > max ? (min + max) / 2 : Math.Clamp(value, min, max);
 }

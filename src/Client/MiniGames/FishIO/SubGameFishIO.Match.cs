@@ -19,7 +19,7 @@ public sealed partial class SubGameFishIO
         GetPlayerDataByUid(OwnUid)?.Gift is not null && GetPartnerData() is { } partner
             && SubGameManager.Instance.IsPlayerOnline(partner.Uid);
 
-    /// <summary>The players from this client's lobby. Its spectators can watch them.</summary>
+    /// <summary>The players who came from the same lobby as this client. Spectators can watch only these players.</summary>
     private IEnumerable<Contestant> LobbyPlayers =>
         GameData?.Players.Values.Where(player => player.HouseId == HostAppInfo.Instance.HouseId) ?? [];
 
@@ -64,7 +64,7 @@ public sealed partial class SubGameFishIO
         }
         if (data.Phase == Phase.Running && previous != Phase.Running) BeginMatch(data);
         else if (data.Phase == Phase.Settle && previous == Phase.Running) EndMatch(data);
-        // Return players to the lobby if they arrive after the end of the match.
+        // The player has arrived after the end of the match, so return them to the lobby.
         else if (data.Phase == Phase.Settle && previous is null or Phase.Init) App.QuitToGameEntry();
         else if (IsGaming && IsSpector && GetPlayerDataByUid(currentFollowUid) is null) ChangeFollowUid();
     }

@@ -29,7 +29,7 @@ public sealed partial class SubGameFishIO : SubGameBase
     /// <summary>The state of the match from the server's last message, or null before the first one.</summary>
     public SCFishIOInfoPush? GameData { get; private set; }
 
-    /// <summary>The player's own fish, or null for spectators.</summary>
+    /// <summary>The player's own fish, or null for spectators and before the match.</summary>
     public FishPlayer? SelfFish { get; private set; }
 
     /// <summary>Whether this client runs the AI for all fish that no player controls.</summary>

@@ -19,7 +19,7 @@ public sealed class UIFishDeathCountdown : Component
     protected override void OnFrame()
     {
         timer += World.Time.Delta;
-        // After connection problems, the messages about the fish's death and the new fish can arrive together.
+        // The new fish can appear before the countdown ends, because delayed messages arrive together.
         var isBack = SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>()?.SelfFish is { IsExist: true };
         if (timer >= duration || isBack) Object.IsActive = false;
         else Show();

@@ -116,7 +116,7 @@ public sealed partial class UIFishIOMain : UITopWindow
     private void OnGameOver()
     {
         BossComingTipEffect?.Object.IsActive = false;
-        // Eaten fish don't return after the end of the match.
+        // Hide the countdown to the player's next fish, because none appears after the match.
         PlayerDeathCountdown?.Object.IsActive = false;
         GameOverTipGo?.IsActive = true;
     }

@@ -15,7 +15,7 @@ public sealed class UIFishIOSettleSample : Sample
         Won();
         UIManager.Instance.ShowSubPopWindow(UIDef.SubGameFishIOGiftPop, args: new UIFishIOGift.Arg
         {
-            // Gifts can only be given to players who are online, and this player is the only one.
+            // Use the player's own uid, because the window closes if the receiver isn't online.
             playerInfo = new FishIO.Types.Player { Uid = DataManager.Instance.uid, Nickname = "大熊", PhotoUrl = "avatar:300004" },
             giftInfo = new GiftGoods { Id = 100091, OriginalPrice = 99, Price = 79, Discount = 80 },
         });

@@ -58,8 +58,8 @@ public sealed class UIFishIndicator : Component
         mateMark.Transform.LocalAngles = new Vector3(0, 0, -angle);
     }
 
-    private static float GetDistanceToScreenEdge(Vector2 direction, Vector2 half) =>
-        direction.X == 0 || MathF.Abs(direction.Y / direction.X) > half.Y / half.X
-            ? MathF.Abs((half.Y - Border) / direction.Y)
-            : MathF.Abs((half.X - Border) / direction.X);
+    private static float GetDistanceToScreenEdge(Vector2 direction, Vector2 halfScreenSize) =>
+        direction.X == 0 || MathF.Abs(direction.Y / direction.X) > halfScreenSize.Y / halfScreenSize.X
+            ? MathF.Abs((halfScreenSize.Y - Border) / direction.Y)
+            : MathF.Abs((halfScreenSize.X - Border) / direction.X);
 }

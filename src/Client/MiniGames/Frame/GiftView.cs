@@ -1,11 +1,11 @@
 namespace Client;
 
-/// <summary>A small stage on which a gift is shown in front of a mini-game.</summary>
+/// <summary>Shows a gift in front of a mini-game. A separate camera films the gift on a distant stage.</summary>
 public sealed class GiftView : Component
 {
     private const string Screen = "Assets/Art_MiniGame/Content/Gifts/Prefabs/GiftScreen.prefab";
 
-    /// <summary>Position of the stage. It's far away from everything that the game shows.</summary>
+    /// <summary>Position of the stage, far away from the mini-game's scene, so that the game's camera doesn't see it.</summary>
     private static readonly Vector3 Stage = new(0, 1800, 0);
 
     public Camera cam;

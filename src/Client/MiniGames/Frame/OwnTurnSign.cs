@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A sign on windows that hide a mini-game. It tells the player that it's their turn.</summary>
+/// <summary>Tells the player that it's their turn while a window hides the mini-game.</summary>
 public sealed class OwnTurnSign : Component
 {
     public SceneObject sign;

@@ -1,18 +1,18 @@
 namespace Client;
 
-/// <summary>The part of a result window that shows whether the player has won. It also arranges the window's buttons.</summary>
+/// <summary>The part of a result window that shows whether the player has won. It also highlights the most important button.</summary>
 public sealed class RoundEnding : Component
 {
-    /// <summary>How far the result moves to the left while a gift offer is shown beside it.</summary>
+    /// <summary>How far the result moves to the left to make room for a gift offer.</summary>
     private static readonly Vector2 RoomBeside = new(-290, 0);
     private static readonly Vector2 RoomBelow = new(0, 230);
 
-    /// <summary>Width of the most important button if the window has three of them.</summary>
-    private const float BestOfThree = 340;
-    private const float OtherOfThree = 220;
+    /// <summary>Width of the golden button, in UI units, if the window has three buttons.</summary>
+    private const float GoldenWidthOfThree = 340;
+    private const float PlainWidthOfThree = 220;
 
     private Vector2 place;
-    private bool makesRoom;
+    private bool hasMadeRoom;
     private float[] widths = [];
     private float goldenWidth;
 
@@ -23,17 +23,17 @@ public sealed class RoundEnding : Component
     public SceneObject[] lost = [];
     public SceneObject[] even = [];
 
-    /// <summary>Shows the player's avatar. Spectators see the avatar of the lobby's master.</summary>
+    /// <summary>Shows the player's avatar, or the avatar of the lobby's master to spectators.</summary>
     public Image face;
     public UIRect panel;
 
-    /// <summary>The buttons that close the result, most important first. They may be hidden until a gift offer has been closed.</summary>
+    /// <summary>The buttons with which the player can leave the result, most important first.</summary>
     public Button[] ways = [];
 
-    /// <summary>Replaces the most important button while that one is hidden, so that the player can always go on.</summary>
+    /// <summary>Lets the player continue while the window still hides its most important button.</summary>
     public Button goOn;
 
-    /// <summary>Button for choosing another game, which the player then plays with the same friends.</summary>
+    /// <summary>Lets the player choose another game to play with the same friends.</summary>
     public Button change;
 
     public enum Outcome
@@ -52,7 +52,7 @@ public sealed class RoundEnding : Component
         var lobby = FormTeamDataManager.Instance;
         var master = lobby.SelfIsInTeam ? null : lobby.GetHouseGameData()?.Players.FirstOrDefault(player => player.IsMaster);
         lobby.ShowHeadPic(face, master?.User.PhotoUrl ?? DataManager.Instance.appIconUrl, isLaughing: newOutcome == Outcome.Won);
-        // Leave windows without a sound as they are, because their games play their own music at this moment.
+        // Windows without an opening sound stay silent, because their games play music at the end of a round.
         if (newOutcome != Outcome.Even && Get<UIPopWindow>() is { openSound.Length: > 0 } window)
             window.openSound = newOutcome == Outcome.Won ? "won" : "lost";
     }
@@ -60,9 +60,9 @@ public sealed class RoundEnding : Component
     protected override void OnAfterFrame()
     {
         var window = Get<UIPopWindow>();
-        // Once the result has made room for an offer, it stays there. Otherwise, buttons would move just as the player wants to press them.
-        makesRoom |= window?.GetSubWinows().Exists(beside => beside is SubGameGiftOffer or UITankEndGift) == true;
-        panel.Offset = place + (!makesRoom ? default : World.Surface.IsWide ? RoomBeside : RoomBelow * panel.Transform.LocalScale.X);
+        // Don't move the result back when the offer closes, because the player may be about to press a button.
+        hasMadeRoom |= window?.GetSubWinows().Exists(beside => beside is SubGameGiftOffer or UITankEndGift) == true;
+        panel.Offset = place + (!hasMadeRoom ? default : World.Surface.IsWide ? RoomBeside : RoomBelow * panel.Transform.LocalScale.X);
         if (window is { m_IsClose: true }) return;
         var way = ways.FirstOrDefault(way => way.Object.IsActive);
         // Highlight the most important of the visible buttons in gold, even if there is only one.
@@ -72,7 +72,7 @@ public sealed class RoundEnding : Component
             button.Get<Image>()!.Style = isBest ? "button-gold" : "button-plain";
             button.Object.GetBelow<Text>(inactiveToo: true)!.Style = isBest ? "light-strong" : "strong";
             var rect = button.Get<UIRect>()!;
-            rect.Size = rect.Size with { X = change.Object.IsActive ? isBest ? BestOfThree : OtherOfThree
+            rect.Size = rect.Size with { X = change.Object.IsActive ? isBest ? GoldenWidthOfThree : PlainWidthOfThree
                 : isBest ? MathF.Max(widths[i], goldenWidth) : widths[i] };
         }
         goOn.Object.IsActive = way is { Object.IsActiveInTree: false };
@@ -87,11 +87,11 @@ public sealed class RoundEnding : Component
         place = panel.Offset;
         widths = [.. ways.Select(way => way.Get<UIRect>()!.Size.X)];
         goldenWidth = goOn.Get<UIRect>()!.Size.X;
-        makesRoom = !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is { HasGiftOffer: true };
+        hasMadeRoom = !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is { HasGiftOffer: true };
         Show(outcome);
         var lobby = FormTeamDataManager.Instance;
         var round = lobby.GameUid;
-        // Close the result when the next round begins in this scene. If friends play elsewhere, the player still needs the buttons.
+        // Close the result when the next round begins in this scene. If it begins in another scene, players need the buttons to leave.
         AutoClose.When(
             Get<UIPopWindow>(),
             () => lobby.GameUid != round && lobby.GetHouseGameData()?.GameData?.SceneUid == lobby.EnteredSceneUid);

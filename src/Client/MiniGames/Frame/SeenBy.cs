@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Shows an object of a mini-game only to its players, or only to spectators.</summary>
+/// <summary>Shows an object only to the players of a mini-game, or only to its spectators.</summary>
 public sealed class SeenBy : Component
 {
     public bool watchers;

@@ -24,7 +24,7 @@ public abstract class SubGameBase
     /// <summary>Whether the game is waiting for the player's move.</summary>
     public virtual bool AwaitsPlayer => false;
 
-    /// <summary>The game's user interface, which is in front of the scene.</summary>
+    /// <summary>The game's user interface, or null if the scene already contains it.</summary>
     protected SceneObject? Screen { get; private set; }
 
     /// <summary>Path of the template for the game's user interface, or null if the scene already contains it.</summary>
@@ -73,9 +73,9 @@ public abstract class SubGameBase
 
     public virtual void Update(float deltaTime) { }
 
-    /// <summary>Called when the player wants to leave. A game can override this to ask for confirmation itself.</summary>
-    /// <returns>Whether the game asks for confirmation itself.</returns>
-    public virtual bool AskToLeave() => false;
+    /// <summary>Asks the player to confirm that they want to leave, if the game has a question of its own.</summary>
+    /// <returns>False if the game hasn't asked.</returns>
+    public virtual bool TryAskBeforeLeaving() => false;
 
     /// <summary>Shows a panel with buttons for developers. Players never see it.</summary>
     public void InitDebugPanel()
@@ -87,7 +87,7 @@ public abstract class SubGameBase
         OnInitDebugPanel();
     }
 
-    public void RegisterDebugAction(string content, Action action) => debugPanel?.AddButton(content, action);
+    public void RegisterDebugAction(string buttonText, Action action) => debugPanel?.AddButton(buttonText, action);
 
     /// <summary>Runs an action after a delay, unless the player has left the game by then.</summary>
     protected void After(int milliseconds, Action action) => TimerScheduler.Instance.DelayCall(milliseconds, () =>
@@ -96,7 +96,7 @@ public abstract class SubGameBase
     });
 
     /// <summary>Called when a gift appears or disappears.</summary>
-    /// <param name="show">Whether the gift appears.</param>
+    /// <param name="show">True when the gift appears, and false when it disappears.</param>
     protected virtual void OnGift(GiftManager.GiftInfo gift, bool show) { }
 
     /// <summary>Returns a player's name as it is shown in messages about gifts.</summary>

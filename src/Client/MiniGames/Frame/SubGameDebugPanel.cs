@@ -17,13 +17,13 @@ public sealed class SubGameDebugPanel : Component
     [NotASetting]
     public bool IsLogWindowVisible { get; private set; } = true;
 
-    public Button AddButton(string content, Action? callback)
+    public Button AddButton(string buttonText, Action? onClicked)
     {
         var made = ButtonTemplate.Object.CopyTo(ButtonContainer);
         made.IsActive = true;
         var button = made.Get<Button>()!;
-        made.GetBelow<Text>()?.Value = content;
-        button.Click.Add(() => callback?.Invoke());
+        made.GetBelow<Text>()?.Value = buttonText;
+        button.Click.Add(() => onClicked?.Invoke());
         return button;
     }
 

@@ -20,12 +20,10 @@ public abstract class SubGameGiftItem : Component
 
     public bool IsSelected => SelectToggle is { IsOn: true };
 
-    /// <param name="targetUid">Uid of the player who would get the gift. Some gifts can't be given to the same player again for a
-    /// while.</param>
+    /// <param name="targetUid">Uid of the player who would get the gift.</param>
     public virtual void SetData(GiftGoods? gift, long targetUid = 0)
     {
         GiftInfo = gift;
-        // Hide the item if there is no gift to offer.
         Object.IsActive = gift is not null;
         if (gift is null) return;
         if (TableManager.Instance.GetGiftByID(gift.Id) is { } row)

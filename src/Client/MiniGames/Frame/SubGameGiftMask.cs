@@ -16,7 +16,7 @@ public abstract class SubGameGiftMask : UIPopWindow
         EventDispatcher.Instance.AddListener<GiftManager.GiftInfo, bool>(ShowEvent, OnShowGift);
     }
 
-    /// <summary>Closes the window after the last gift. If it closed between two gifts, the game would flash up for a moment.</summary>
+    /// <summary>Closes the window only after the last gift. Otherwise, the screen would flicker between two gifts.</summary>
     protected override void OnFrame()
     {
         if (closed && !m_IsClose && SubGameManager.Instance.GetCurrentSubGame()?.Gifts is not { HasPlayingGift: true }) Close();

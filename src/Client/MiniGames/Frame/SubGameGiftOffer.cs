@@ -2,15 +2,12 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Offers the player a gift for someone else after a round. The offer closes when the gift is shown.</summary>
+/// <summary>Offers the player a gift for someone else after a round.</summary>
 public abstract class SubGameGiftOffer : UISubPopWindow
 {
     private const float HintTime = 2;
 
-    /// <summary>
-    /// Milliseconds until the gift can be bought. The delay prevents accidental purchases, because the result below has a button in the
-    /// same place.
-    /// </summary>
+    /// <summary>Milliseconds before the buy button works, so that players don't buy a gift by accident.</summary>
     private const int BuyDelay = 700;
 
     private const int FullPrice = 100;
@@ -75,7 +72,7 @@ public abstract class SubGameGiftOffer : UISubPopWindow
     public void OnSendClick()
     {
         if (offer is not { Gift: { } gift, Target: { } target }) return;
-        // Only the first purchase has a discount.
+        // After the first purchase, the gift costs its full price again.
         var isBought = SubGameGifts.BuyGift(
             gift, target.Uid, Source, () => (gift.Price, gift.Discount) = (gift.OriginalPrice, FullPrice), code =>
             {
@@ -85,11 +82,10 @@ public abstract class SubGameGiftOffer : UISubPopWindow
         if (isBought) SetCanSend(false);
     }
 
-    /// <summary>Reads the offer with which the game has opened the window.</summary>
-    /// <returns>The offer, or null if there is nothing to offer.</returns>
+    /// <summary>Returns the offer that the game has passed to the window, or null if there is none.</summary>
     private protected abstract Offer? ReadOffer(object? arg);
 
-    private protected virtual bool HasTip(GiftGoods gift) => gift.Discount < FullPrice;
+    private protected virtual bool ShouldShowTip(GiftGoods gift) => gift.Discount < FullPrice;
 
     protected override void OnFrame()
     {
@@ -101,7 +97,7 @@ public abstract class SubGameGiftOffer : UISubPopWindow
     private void ShowGift(GiftGoods gift)
     {
         var isCheaper = gift.Discount < FullPrice;
-        TipText.Object.IsActive = HasTip(gift);
+        TipText.Object.IsActive = ShouldShowTip(gift);
         foreach (var thing in DiscountGos) thing.IsActive = isCheaper;
         if (TableManager.Instance.GetGiftByID(gift.Id) is { } row)
         {

@@ -3,12 +3,11 @@ using DefProto;
 namespace Client;
 
 /// <summary>
-/// Shows the gifts that players give each other during a mini-game, one after the other. Thrown gifts appear at once, because players throw
-/// many of them.
+/// Shows the gifts that players give each other during a mini-game, one after the other. Thrown gifts don't wait for their turn.
 /// </summary>
 public sealed class SubGameGifts
 {
-    /// <summary>The type of gifts that players throw at each other, as in the table of gifts.</summary>
+    /// <summary>Type number of the gifts that players throw at each other.</summary>
     internal const int ThrownGiftType = 17;
 
     private const float HintTime = 2;
@@ -34,7 +33,7 @@ public sealed class SubGameGifts
         EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, OnGift);
     }
 
-    /// <summary>Buys a gift for another player in the game. If the buyer has too few coins, offers them more coins instead.</summary>
+    /// <summary>Buys a gift for another player in the game, or offers to sell the buyer coins if they have too few.</summary>
     /// <param name="source">The place of the purchase, for usage statistics.</param>
     /// <param name="onFailed">Called with the server's error code if the purchase fails.</param>
     /// <returns>False if the buyer has too few coins.</returns>
@@ -52,7 +51,7 @@ public sealed class SubGameGifts
         return true;
     }
 
-    /// <summary>Closes a window that offers gifts for a player when that player has left the game.</summary>
+    /// <summary>Closes a window that offers a gift if the player who would get it has left the game.</summary>
     public static void CloseIfReceiverLeft(long receiverUid, UIPopWindow giftWindow)
     {
         if (!giftWindow.m_IsClose && !SubGameManager.CheckNull() && !SubGameManager.Instance.IsPlayerOnline(receiverUid))
@@ -74,7 +73,7 @@ public sealed class SubGameGifts
         Util.DestroySceneObject(giftView);
     }
 
-    /// <summary>Removes a gift whose time is up, or shows the next one. Never does both in the same frame.</summary>
+    /// <summary>Removes a gift whose time is up. If there is none, shows the next gift.</summary>
     public void Update()
     {
         if (!HasPlayingGift) return;

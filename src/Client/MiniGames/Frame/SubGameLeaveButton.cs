@@ -5,12 +5,12 @@ public sealed class SubGameLeaveButton : UITopWindow
 {
     public void OnClickLeave()
     {
-        if (!SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame()?.AskToLeave() == true) return;
+        if (!SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame()?.TryAskBeforeLeaving() == true) return;
         var question = UIManager.Instance.ShowMsgBox("要离开这局游戏吗？", "离开|继续玩", button =>
         {
             if (button is 0) App.ForceQuitSubGame();
         });
-        // Withdraw the question when the round ends or another one starts, because it is about the current round.
+        // Close the question when the round ends or the next one begins, because it is about the current round.
         var isOver = FormTeamDataManager.Instance.IsSettlement;
         AutoClose.When(question, () => FormTeamDataManager.Instance.IsSettlement != isOver);
     }

@@ -27,7 +27,7 @@ public sealed partial class SubGameManager
     public static SceneType GetSubGameSceneType(long gameId) =>
         FindGameRow(gameId) is { SceneID: > 0 } row ? (SceneType)row.SceneID : SceneType.None;
 
-    /// <summary>Returns the name that players see for a game. The ranked mode has no scene, and therefore a fixed name.</summary>
+    /// <summary>Returns the name that players see for a game or for the ranked mode.</summary>
     public static string GetGameName(SubGameType game) =>
         SceneMan.SceneTypeToUName(GetSubGameSceneType((long)game)) is { Length: > 0 } name ? name : "CP排位赛";
 

@@ -23,10 +23,7 @@ public sealed partial class SubGameManager : SingletonPersistent<SubGameManager>
         subGame = null;
     }
 
-    /// <summary>
-    /// Returns to the lobby when the game has ended for everyone. If the player has their private messages open, waits until they close
-    /// them.
-    /// </summary>
+    /// <summary>Returns to the lobby. If the player is reading private messages, waits until they close them.</summary>
     public void ReturnToLobby()
     {
         returnsToLobby = UISocialize.Current is not null;

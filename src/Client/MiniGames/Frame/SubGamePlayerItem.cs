@@ -15,7 +15,7 @@ public sealed class SubGamePlayerItem : Component
     [NotASetting]
     public long Uid { get; private set; }
 
-    /// <param name="callback">Called with false when this player is selected, to close the list.</param>
+    /// <param name="callback">Called when this player is selected. Its argument is always false.</param>
     public void SetData(string url, string name, long uid, Action<bool>? callback)
     {
         PlayerInfo = new SubGamePlayerSelectPanel.PlayerInfo { Url = url, Name = name, Uid = uid };

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>
-/// Tells the host app when the program has loaded, and when a mini-game has loaded. Each message is sent only once per game.
+/// Tells the host app, the program around the game, when the client and a mini-game have loaded. Each message is sent once per mini-game.
 /// </summary>
 public sealed class SubGameStateManager : Singleton<SubGameStateManager>, IOnClear
 {

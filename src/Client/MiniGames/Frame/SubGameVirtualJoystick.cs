@@ -8,9 +8,7 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
     private const float Sensitivity = 2.5f;
     private const float DeadZone = 0.2f;
 
-    /// <summary>
-    /// The area in which a joystick without a fixed position can appear. The joystick must be anchored to the middle of its left edge.
-    /// </summary>
+    /// <summary>The area in which the joystick can appear. The joystick must be anchored to the middle of the area's left edge.</summary>
     public UIRect containerRect;
     public UIRect joystickRect;
     public UIRect? handleRect;
@@ -65,7 +63,7 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
 
     public void OnPointerHeld(PointerEvent pointer)
     {
-        // A joystick without a fixed position may still be hidden. Its layout isn't known then, so use its offset.
+        // A hidden joystick has no layout yet, so calculate the direction from its offset.
         var local = fixedPosition
             ? joystickRect.FromSurface(pointer.Position) - joystickRect.Corner - joystickRect.Actual / 2
             : GetOffsetFromLeftEdge(pointer) - joystickRect.Offset;
@@ -96,7 +94,7 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
         if (hideWhenRelease) joystickRect.Object.IsActive = false;
     }
 
-    /// <summary>A joystick that disappears while the player holds it is never told that they have let go.</summary>
+    /// <summary>A joystick that is hidden while the player holds it doesn't receive the event for letting go.</summary>
     protected override void OnDisable() => isTouching = false;
 
     protected override void OnFrame()
@@ -131,7 +129,7 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
         RaiseOutput(LimitLength(direction));
     }
 
-    /// <summary>Returns the direction for two opposite keys. If both are pressed, the first one wins.</summary>
+    /// <summary>Returns the direction for two opposite keys. If the player holds both, the positive key counts.</summary>
     private float GetKeyDirection(Key positiveKey, Key negativeKey) =>
         World.Input.IsHeldForGame(positiveKey) ? keyboardInputValue : World.Input.IsHeldForGame(negativeKey) ? -keyboardInputValue : 0;
 

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Client;
 
-/// <summary>Creates mini-games. Every class with a <see cref="MiniGameAttribute"/> is one.</summary>
+/// <summary>Creates the mini-games. They are the classes with a <see cref="MiniGameAttribute"/>.</summary>
 public static class SubGames
 {
     private static readonly SortedDictionary<SubGameType, Type> types = new(

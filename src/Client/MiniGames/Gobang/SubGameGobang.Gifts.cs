@@ -8,7 +8,7 @@ public sealed partial class SubGameGobang
 {
     private bool IsEndGiftOpen => _UIPopWindow is { IsAlive: true, m_IsClose: false };
 
-    /// <summary>Whether the player has closed the result window to look at the board, and can still ask for another round.</summary>
+    /// <summary>Whether the player can still ask for another round after they have closed the result window.</summary>
     internal bool CanAskForRematch => GobangInfo is { Phase: Phase.Settle } && ShowEndGift && Gifts is not { HasPlayingGift: true }
         && _UIPopWindow is not null && !IsEndGiftOpen && _SCGobangAgainData?.SelectedUids.Contains(OwnUid) != true && AreBothPlayersPresent;
 
@@ -37,7 +37,7 @@ public sealed partial class SubGameGobang
         if (info.Phase != Phase.Settle) return;
         if (Gifts is { HasPlayingGift: true })
         {
-            if (ShowEndGift && IsEndGiftOpen) CloseEndGift();
+            if (ShowEndGift && IsEndGiftOpen) CloseEndGiftWindow();
         }
         // Don't open the result window while the previous one is still closing.
         else if (!ShowEndGift
@@ -45,18 +45,18 @@ public sealed partial class SubGameGobang
             && _SCGobangAgainData?.SelectedUids.Contains(OwnUid) != true
             && !UIManager.Instance.IsPopWindowOpening(EndGiftWindow))
         {
-            OpenEndGift(info);
+            OpenEndGiftWindow(info);
             ShowEndGift = true;
         }
     }
 
-    /// <summary>Opens the result window, unless the opponent has left. Another window tells the player about that.</summary>
-    private void OpenEndGift(SCGobangInfoPush info)
+    /// <summary>Opens the result window. If the opponent has left, another window says so instead.</summary>
+    private void OpenEndGiftWindow(SCGobangInfoPush info)
     {
         if (AreBothPlayersPresent) UIManager.Instance.OpenPopWindow(EndGiftWindow, window => _UIPopWindow = window, info);
     }
 
-    private void CloseEndGift()
+    private void CloseEndGiftWindow()
     {
         _UIPopWindow!.Close();
         ShowEndGift = false;

@@ -6,9 +6,7 @@ using Result = DefProto.Gobang.Types.Player.Types.Result;
 
 namespace Client;
 
-/// <summary>
-/// Gobang, a mini-game for two players who try to get five pieces in a row. The server decides who wins, and this class shows the game.
-/// </summary>
+/// <summary>Gobang, a mini-game for two players who try to get five pieces in a row.</summary>
 [MiniGame(SubGameType.Gobang)]
 public sealed partial class SubGameGobang : SubGameBase
 {
@@ -27,7 +25,7 @@ public sealed partial class SubGameGobang : SubGameBase
     /// <summary>The game as last reported by the server, or null before the first report.</summary>
     public SCGobangInfoPush? GobangInfo { get; private set; }
 
-    /// <summary>Whether the result window has already been opened for this round.</summary>
+    /// <summary>Whether the round's result window has already been opened, or will open in a moment.</summary>
     public bool ShowEndGift { get; set; }
 
     /// <summary>Whether the player has given a gift in this round.</summary>
@@ -78,7 +76,7 @@ public sealed partial class SubGameGobang : SubGameBase
     {
         if (push is null) return;
         var last = GobangInfo;
-        // Seat the cats before the camera looks from above, because that view tilts the cat on the far side.
+        // Seat the cats first, because starting a round tilts the cat on the far side of the board.
         if (push.Phase == Phase.Init || last is null) SeatCats(push);
         if (push.Phase == Phase.Init) BeginRound(push, last);
         var hadTurn = AwaitsPlayer;
@@ -86,7 +84,7 @@ public sealed partial class SubGameGobang : SubGameBase
         if (hadTurn && push.Phase == Phase.Running && !IsSelfTurn && push.Pieces.Count == last?.Pieces.Count)
             Util.ShowFlyText("时间到，轮到对方了", 3);
         if (push.Phase == Phase.Init && !IsSpectator && push.Pieces.Count == 0) FormTeamDataManager.Instance.TrackPointGameStart();
-        // The server may repeat its report while the result is shown. Handle the result only once.
+        // The server may send the result several times, but it must be handled only once.
         if (push.Phase == Phase.Settle && last?.Phase != Phase.Settle && !IsSpectator) Settle(push);
         foreach (var (id, piece) in push.Pieces) _SubGameGobangManager?.SetPiecePosition(piece, id == push.LastPieceId);
         EventDispatcher.Instance.DispatchEvent(EventType.SubGameGobangInfoUpdate);
@@ -126,7 +124,7 @@ public sealed partial class SubGameGobang : SubGameBase
         After(EndGiftDelay, () =>
         {
             if (GobangInfo is not { Phase: Phase.Settle }) return;
-            OpenEndGift(push);
+            OpenEndGiftWindow(push);
             _SubGameGobangManager?.SetGiftView();
         });
         if (push.Players.GetValueOrDefault(OwnUid) is not { } self) return;

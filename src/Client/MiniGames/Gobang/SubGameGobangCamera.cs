@@ -8,7 +8,7 @@ public sealed class SubGameGobangCamera : Component
     public float _InitialCameraHeight;
     public float _TargetCameraHeight = 1.24f;
 
-    // Move the camera before the board starts, because the board then stores the camera's position.
+    // Move the camera in this method, because the board stores the camera's position in OnStart.
     protected override void OnCreate()
     {
         var share = Math.Clamp(

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Tells the gobang board how far the camera's opening animation has got.</summary>
+/// <summary>Passes events of the camera's opening animation to the gobang board.</summary>
 public sealed class SubGameGobangCameraAnimation : Component
 {
     public SubGameGobangManager? _subGameGobangManager;

@@ -17,7 +17,7 @@ public sealed class SubGameGobangMainUI : UITopWindow
     public SceneObject? _AgainObj;
     public Text? againWords;
 
-    /// <summary>A message that is shown until both players have joined.</summary>
+    /// <summary>A message that asks the player to wait until both players have joined.</summary>
     public SceneObject? coming;
 
     private SubGameGobangManager? _SubGameGobangManager;
@@ -38,7 +38,7 @@ public sealed class SubGameGobangMainUI : UITopWindow
 
     public void SetWaitObjState(bool isShow) => _WaitObj?.IsActive = isShow;
 
-    /// <summary>Shows or hides the message that the game is about to start. It appears only before the first round.</summary>
+    /// <summary>Shows or hides the message that the game is about to start. Later rounds begin without this message.</summary>
     public void SetWaitLoadObjState(bool isShow)
     {
         if (isShow && !_IsInitLoad) return;

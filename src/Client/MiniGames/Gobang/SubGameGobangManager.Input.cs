@@ -14,8 +14,7 @@ public sealed partial class SubGameGobangManager
     public SceneObject? _LineYObj;
 
     /// <summary>
-    /// Seconds at the start of a game in which the board ignores presses. The player may still be pressing the button that started the
-    /// game.
+    /// Seconds for which the board ignores presses after a round starts. The player may still be pressing the start button.
     /// </summary>
     private const float StartDelay = 1;
 

@@ -6,7 +6,7 @@ public sealed partial class SubGameGobangManager
     private const float LeanBack = -20;
     private const float LaughTime = 10;
 
-    /// <summary>The only camera. The next two objects just mark other positions for it.</summary>
+    /// <summary>The board's only camera. _Camera3D and _CameraGift just mark other positions for it.</summary>
     public SceneObject _Camera2D;
     public SceneObject? _Camera3D;
     public SceneObject? _CameraGift;
@@ -31,7 +31,7 @@ public sealed partial class SubGameGobangManager
     public bool IsAnimatorPlaying { get; private set; }
 
     /// <summary>Seats the two cats on opposite sides of the board.</summary>
-    /// <param name="isUp">Whether the white cat sits on the far side. The grey cat takes the other side.</param>
+    /// <param name="isUp">Whether the white cat sits on the far side.</param>
     public void SetWhiteCatPos(bool isUp)
     {
         _IsWhiteCatUp = isUp;

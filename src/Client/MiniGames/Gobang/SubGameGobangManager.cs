@@ -74,7 +74,7 @@ public sealed partial class SubGameGobangManager : Component
     {
         if (_PieceEffect is not { } mark) return;
         mark.IsActive = target.IsAlive();
-        if (target.IsAlive()) MoveTo(mark, target);
+        if (target.IsAlive()) AttachEffect(mark, target);
     }
 
     /// <summary>Lights up the winning row, one piece after the other.</summary>
@@ -97,7 +97,7 @@ public sealed partial class SubGameGobangManager : Component
 
     protected override void OnFrame() => DetectRayCast();
 
-    private static void MoveTo(SceneObject effect, SceneObject parent)
+    private static void AttachEffect(SceneObject effect, SceneObject parent)
     {
         effect.SetParent(parent);
         effect.Transform.LocalPosition = Vector3.Zero;

@@ -6,14 +6,14 @@ namespace Client;
 /// <summary>A team of players who stay together for several matches.</summary>
 public sealed class CommonTeam(long teamID)
 {
-    /// <summary>The members in the order in which they joined. If a member leaves, the next player to join takes their place.</summary>
+    /// <summary>The members in the order in which they joined. Null marks a free place for the next player who joins.</summary>
     private readonly List<TeamMate?> Mates = [];
 
     public long TeamID => teamID;
 
     public long OwnerID { get; private set; }
 
-    /// <summary>The uids of all members. The list is updated and never replaced, so other classes can keep it.</summary>
+    /// <summary>The uids of all members. Other classes can keep this list, because it is updated and never replaced.</summary>
     public List<long> PlayerIDs { get; } = [];
 
     public int Count => PlayerIDs.Count;
@@ -22,7 +22,7 @@ public sealed class CommonTeam(long teamID)
 
     public TeamMate? FindMate(long uid) => Mates.Find(mate => mate?.PlayerId == uid);
 
-    /// <summary>Applies an update from the server. Members who were already in the team keep their old data.</summary>
+    /// <summary>Updates the team's owner, and adds or removes members. The data of the other members doesn't change.</summary>
     public void UpdateTeamDate(SCGameTeamInfoPush push)
     {
         if (push.Dismissed)

@@ -32,7 +32,7 @@ public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnC
     {
         if (push.IsOver)
         {
-            GameManager.Instance.RemoveQuestions<SCGameTeamInvitePush>(
+            GameManager.Instance.RemoveEndedInvitation<SCGameTeamInvitePush>(
                 asked => asked.TeamId == push.TeamId && asked.InviterId == push.InviterId, push.InviterId);
             if (commonTeamInviteeController.IsAlive()) commonTeamInviteeController.OnOver(push);
             return;
@@ -51,7 +51,7 @@ public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnC
             UIManager.Instance.OpenPopWindow(
                 UIDef.UICommonTeamInvitee, window => commonTeamInviteeController = window as CommonTeamInviteeController, push);
         }
-        // Add all waiting invitations to the list that has just been opened.
+        // Handle all other waiting invitations in the same way.
         foreach (var other in GameManager.Instance.RemoveQuestions<SCGameTeamInvitePush>(_ => true)) OnInvitePush(other);
     }
 

@@ -7,8 +7,7 @@ public sealed class CommonTeamInviteeController : InvitationList<SCGameTeamInvit
 {
     private const float HintTime = 3;
 
-    /// <summary>Whether the player has started another activity. Sitting on a bench doesn't count.</summary>
-    private protected override bool HasBegunElsewhere => GameManager.Instance.IsBusy;
+    private protected override bool IsPlayerBusy => GameManager.Instance.IsBusy;
 
     protected override void OnOpened(SCGameTeamInvitePush? arg)
     {

@@ -36,12 +36,11 @@ public sealed partial class MatchGroupController
                 InviteAction = () => InvitePlayerJoinTeam(id),
                 PlayerNum = TeamSize,
                 TeamID = id,
-                // The panel stays up to date, because this is the team's own list.
                 PlayerList = team?.PlayerIDs ?? [],
             });
         }
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchModel, window => uiMatchModel = window as UIMatchModel, panel);
-        // Ask now if a match was found while the panel was closed.
+        // A match may have been found while the panel was closed, so ask the player to confirm it now.
         if (CurrentMatchState == MatchState.Matched) AskToConfirmMatch();
     }
 
@@ -149,7 +148,7 @@ public sealed partial class MatchGroupController
     }
 
     /// <summary>
-    /// Performs an action that would end the group's search for opponents. During a search, the player must confirm the action first.
+    /// Performs an action that ends the group's search for opponents. If a search is running, the player must confirm first.
     /// </summary>
     private void ConfirmDuringSearch(string question, string confirmText, Action onConfirmed)
     {

@@ -87,7 +87,7 @@ public sealed class UIMatchGame : UIPopWindow<UIMatchGame.MatchGameArg>
         /// <summary>Whether a click on one of the buttons also closes the window.</summary>
         public bool ClickBtnInvokeCloseCallback = true;
 
-        /// <summary>Whether the game can't be played now. If so, <see cref="BanTipStr"/> tells the player why.</summary>
+        /// <summary>Whether the game can't be played now. If so, <see cref="BanTipStr"/> contains the reason.</summary>
         public bool BanGameBtn;
         public string BanTipStr = "";
         public string? LevelInfo;

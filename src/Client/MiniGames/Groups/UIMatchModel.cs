@@ -3,7 +3,7 @@ using MatchState = DefProto.Match.Types.State;
 
 namespace Client;
 
-/// <summary>The panel of a match group. It shows the teams, and one button for what the player can do next.</summary>
+/// <summary>The panel of a match group, which is one or more teams that look for opponents together.</summary>
 public sealed class UIMatchModel : UIPopWindow<UIMatchModel.UIMatchModelData>
 {
     public Text? m_TitileTxt;
@@ -88,7 +88,8 @@ public sealed class UIMatchModel : UIPopWindow<UIMatchModel.UIMatchModelData>
 
     public void SetCancelTimeState(bool isShow) => m_CancelTimeTxt?.Object.IsActive = isShow;
 
-    /// <summary>Starts a countdown that cancels the search for opponents when it ends. 0 seconds stop the countdown.</summary>
+    /// <summary>Starts a countdown. When it ends, the search for opponents is cancelled.</summary>
+    /// <param name="seconds">The length of the countdown, or 0 to stop it.</param>
     public void SetCountDownTime(int seconds)
     {
         m_IsShowTimeCountDown = seconds >= 1;

@@ -15,7 +15,7 @@ public sealed partial class FormTeamDataManager
         EventDispatcher.Instance.AddListener<SCHouseClientBroadcast>(EventType.GameHousePlayerRejoinedVoiceRoom, OnPlayerRejoinedVoiceRoom);
     }
 
-    /// <summary>When the player returns to the voice room, tells the other players, and reports the player to the host app again.</summary>
+    /// <summary>Tells the other players and the host app that the player has returned to the voice room.</summary>
     public void FennikVoiceRoomStateChange(bool joined)
     {
         if (!joined) return;

@@ -58,7 +58,7 @@ public sealed partial class FormTeamDataManager
 
     public Sprite? GetWebImage(string url, Action<string, Sprite?>? onImageLoad = null)
     {
-        // Pictures of the park's own gifts are part of the game.
+        // Pictures without a web address are part of the game's own files.
         if (!webImageDic.TryGetValue(url, out var known) && !IsWebUrl(url) && ResourceManager.Instance.LoadSprite(url) is { } own)
             known = webImageDic[url] = own;
         if (known is not null)
@@ -79,7 +79,7 @@ public sealed partial class FormTeamDataManager
     private void Show(Image? image, string url, Sprite? placeholder, Func<string, Action<string, Sprite?>, Sprite?> loadPicture)
     {
         if (image is null) return;
-        // Remember which picture was requested last. The same list row may show another player when a picture is loaded.
+        // Remember which picture was requested last, because the image may show another player by the time it has loaded.
         wanted.AddOrUpdate(image, url);
         var known = loadPicture(url, (_, picture) =>
         {

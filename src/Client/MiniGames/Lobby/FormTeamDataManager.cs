@@ -7,9 +7,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
 {
     private SCHouseGameUpdate? m_HouseGameUpdateData;
 
-    /// <summary>
-    /// The round that the player has just left. Others who leave it are not announced any more, because they return to the same lobby.
-    /// </summary>
+    /// <summary>The uid of the round that the player has just left. The player isn't told about others who leave it later.</summary>
     private long leftRound;
 
     /// <summary>The lobby's data is kept when a game ends, because the lobby window needs it again.</summary>
@@ -22,14 +20,14 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
 
     public bool SelfIsInTeam { get; set; }
 
-    /// <summary>Whether the player is ready. Despite its name, this applies to the lobby of every mini-game.</summary>
+    /// <summary>Whether the player is ready. Despite its name, this applies to all mini-games.</summary>
     public bool ParkourIsReady { get; set; }
 
     public bool IsInGame { get; set; }
 
     public bool IsSettlement { get; set; }
 
-    /// <summary>Whether the lobby is looking for opponents. Until it has found some, players can't take or leave seats.</summary>
+    /// <summary>Whether the lobby is looking for opponents. Meanwhile, players can't take or leave seats.</summary>
     public bool IsSearching => m_HouseGameUpdateData?.GameData?.Phase == HouseGame.Types.Phase.Matching;
 
     /// <summary>The ID of the current season in ranked mode.</summary>
@@ -37,12 +35,12 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
 
     public SCRoomQualifyingGamePush? QualifyingGameData { get; set; }
 
-    /// <summary>Ranked matches that brought the player a higher grade, and that they haven't been told about yet.</summary>
+    /// <summary>
+    /// Ranked matches in which the player reached a higher grade. Each is removed when the player has been told about it.
+    /// </summary>
     public Queue<SCRoomQualifyingGamePush> Promotions { get; } = new();
 
-    /// <summary>
-    /// The uid of the game scene that the player entered last, so that they aren't sent back into a round that they have left.
-    /// </summary>
+    /// <summary>The uid of the game scene that the player entered last. The lobby doesn't send the player there again.</summary>
     public long EnteredSceneUid { get; set; }
 
     public long PartnerUid => GetPartner()?.User.Uid ?? 0;
@@ -60,7 +58,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
     public HouseGamePlayer? GetSelf() => GetPlayerDataByUid(DataManager.Instance.uid);
 
     /// <summary>
-    /// Returns the player's teammate, or null. With two seats, it is the other player. With four, it is the player opposite.
+    /// Returns the other player in a lobby for two, or the player's teammate in a lobby for four. Otherwise, returns null.
     /// </summary>
     public HouseGamePlayer? GetPartner()
     {

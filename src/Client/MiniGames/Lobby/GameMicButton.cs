@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The player's microphone button in a mini-game and its lobby. It is visible only while other players could hear them.</summary>
+/// <summary>The player's microphone button in a mini-game and its lobby. It is hidden if there is no one to talk to.</summary>
 public sealed class GameMicButton : Component
 {
     public SceneObject button;
@@ -16,7 +16,7 @@ public sealed class GameMicButton : Component
     public void OnClickMic()
     {
         SubGameVoice.Instance.ToggleMicrophone();
-        RtcManager.Instance.TryMicrophone(() =>
+        RtcManager.Instance.VerifyMicrophone(() =>
         {
             if (SubGameVoice.IsMicOn) SubGameVoice.Instance.ToggleMicrophone();
             if (IsAlive) Show();
@@ -36,7 +36,7 @@ public sealed class GameMicButton : Component
         var own = DataManager.Instance.uid;
         var players = lobby?.Players.Where(player => player.IsAi == 0).Select(player => player.User?.Uid ?? 0) ?? [];
         List<long> listeners = [.. players, .. lobby?.WatcherUids ?? []];
-        // Only players and spectators of this lobby can hear each other. If the player is neither, the button stays hidden.
+        // Only players and spectators of this lobby can talk to each other, so hide the button from everyone else.
         List<long> others = listeners.Contains(own) ? listeners.FindAll(uid => uid != own) : [];
         button.IsActive = others.Count > 0;
         var watchers = lobby?.Watchers.Zip(lobby.WatcherUids).Where(watcher => watcher.Second != own).Select(watcher => watcher.First)

@@ -2,12 +2,10 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>
-/// Tells the server when the player leaves a mini-game. New games don't need this message, because leaving the scene is enough.
-/// </summary>
+/// <summary>Tells the server when the player leaves a mini-game.</summary>
 public sealed partial class GameService
 {
-    /// <summary>Tells the server that the player leaves the running mini-game. Doesn't wait for an answer.</summary>
+    /// <summary>Tells the server that the player is leaving a mini-game, and doesn't wait for an answer.</summary>
     public void ExitSubGame(SubGameType gameType)
     {
         switch (gameType)

@@ -11,7 +11,7 @@ public sealed partial class GameService
     /// <summary>
     /// Whether the server is still processing the player's request to leave the lobby. Updates about that lobby are ignored.
     /// </summary>
-    private bool IsLeavingHouse => IsPending(leaveRequest);
+    private bool IsLeavingLobby => IsPending(leaveRequest);
 
     public void OnCSHouseJoin(
         string unionId, string familyId, string channelId, long gameId, Action<SCHouseJoin>? succ = null,
@@ -20,7 +20,7 @@ public sealed partial class GameService
             "house.house.join", new CSHouseJoin { UnionId = unionId, FamilyId = familyId, ChannelId = channelId, GameId = gameId }, succ,
             err);
 
-    public void OnCSHouseExit(bool force) => LeaveHouse<SCHouseExit>("house.house.exit", new CSHouseExit { Force = force });
+    public void OnCSHouseExit(bool force) => LeaveLobby<SCHouseExit>("house.house.exit", new CSHouseExit { Force = force });
 
     public void OnCSHouseGameJoin(int slotId, Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCHouseGameJoin>("house.game.join", new CSHouseGameJoin { SlotId = slotId }, _ => succ?.Invoke(), err);
@@ -31,7 +31,7 @@ public sealed partial class GameService
     public void OnCSHouseGameReady(Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCHouseGameReady>("house.game.ready", new CSHouseGameReady(), _ => succ?.Invoke(), err);
 
-    /// <param name="uid">The player to kick, even if they have changed seats. 0 means the player in the given seat.</param>
+    /// <param name="uid">The uid of the player to kick, or 0 for the player in the given seat.</param>
     public void OnCSHouseGameKick(int slotId, long uid = 0, Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { SlotId = slotId, PlayerUid = uid }, _ => succ?.Invoke(), err);
 
@@ -39,7 +39,7 @@ public sealed partial class GameService
         Ask<SCHouseGameStart>("house.game.start", new CSHouseGameStart(), _ => succ?.Invoke(), err);
 
     public void OnCSHouseGameChange(long gameId) =>
-        LeaveHouse<SCHouseGameChange>("house.game.change", new CSHouseGameChange { NewGameId = gameId });
+        LeaveLobby<SCHouseGameChange>("house.game.change", new CSHouseGameChange { NewGameId = gameId });
 
     public void CSHouseGameChangeModel(HouseGame.Types.ModeType mode, Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCHouseGameChangeModel>(
@@ -53,25 +53,25 @@ public sealed partial class GameService
             "house.game.changeMatchMode", new CSHouseChangeMatchMode { Mode = (CSHouseChangeMatchMode.Types.Mode)mode },
             _ => succ?.Invoke());
 
-    public void FetchHouseGuests(Action<SCHouseGuestList> succ) => Ask("house.guest.list", new CSHouseGuestList(), succ);
+    public void FetchPlayersToInvite(Action<SCHouseGuestList> succ) => Ask("house.guest.list", new CSHouseGuestList(), succ);
 
     /// <param name="succ">Called with what the lobby can offer: a seat, a place as a spectator, or nothing.</param>
-    /// <param name="asSpectator">Whether the player would also come as a spectator. With a refusal, it means that they won't come later
-    /// either.</param>
-    public void AnswerHouseInvitation(
+    /// <param name="asSpectator">If the player accepts, whether they would also come as a spectator. If they decline, whether this is
+    /// final.</param>
+    public void AnswerLobbyInvitation(
         long inviterUid, bool isAgreed, Action<SCHouseGuestAnswer.Types.Place>? succ = null, bool asSpectator = false) =>
         Ask<SCHouseGuestAnswer>(
             "house.guest.answer", new CSHouseGuestAnswer { InviterUid = inviterUid, IsAgree = isAgreed, Watches = asSpectator },
             reply => succ?.Invoke(reply.Place));
 
-    /// <param name="succ">Called with false if the other player can't be invited any more.</param>
-    public void InviteHouseGuest(long uid, Action<bool> succ, Action<string, string>? error = null) =>
+    /// <param name="succ">Called with true if the player was invited, or with false if they are no longer available.</param>
+    public void InviteToLobby(long uid, Action<bool> succ, Action<string, string>? error = null) =>
         Ask<SCHouseGuestInvite>("house.guest.invite", new CSHouseGuestInvite { PlayerUid = uid }, reply => succ(reply.IsInvited), error);
 
     public void PlayerRejoinedVoiceRoom(long uid, bool joined) =>
         Ask<SCHouseClientBroadcast>("house.client.broadcast", new CSHouseClientBroadcast { PlayerId = uid, InRoom = joined }, null);
 
-    private void LeaveHouse<TReply>(string route, IMessage message) where TReply : IMessage<TReply>, new()
+    private void LeaveLobby<TReply>(string route, IMessage message) where TReply : IMessage<TReply>, new()
     {
         if (_client is { } client) leaveRequest = new(client, client.Request<TReply>(route, message, null));
     }

@@ -22,7 +22,7 @@ public sealed partial class GameService
     [Push("house.game.update")]
     private void OnSCHouseGameUpdate(SCHouseGameUpdate push)
     {
-        if (!IsLeavingHouse) FormTeamDataManager.Instance.SetSCHouseGameUpdate(push);
+        if (!IsLeavingLobby) FormTeamDataManager.Instance.SetSCHouseGameUpdate(push);
     }
 
     [Push("house.client.broadcast")]

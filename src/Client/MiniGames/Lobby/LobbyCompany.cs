@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>
-/// The area below the seats of a lobby. It shows whom the player waits for, and has buttons for inviting others and changing the game.
+/// The area below a lobby's seats. It shows for whom the player is waiting, and has buttons for inviting players and changing the game.
 /// </summary>
 public sealed class LobbyCompany : Component
 {
@@ -10,14 +10,14 @@ public sealed class LobbyCompany : Component
     public SceneObject invite;
     public SceneObject change;
 
-    /// <summary>The button that starts the game without the others. It appears after a long wait.</summary>
+    /// <summary>The button for starting the game without players who aren't ready. It appears after a long wait.</summary>
     public SceneObject goOn;
 
     public void OnClickGoOn() => GameService.Instance.OnCSHouseGameStart(null, RefusalTexts.ShowLobbyRefusal);
 
     public void OnClickInvite() => UIManager.Instance.OpenPopWindow(UIDef.UILobbyInvite);
 
-    /// <summary>Opens the list of mini-games. When the player chooses one, the others in this lobby are invited to it.</summary>
+    /// <summary>Opens the list of mini-games. When the player chooses one, the other players in this lobby are invited to it.</summary>
     public void OnClickChange() => UIManager.Instance.OpenPopWindow(UIDef.UISubGameSelect);
 
     protected override void OnStart()
@@ -31,7 +31,7 @@ public sealed class LobbyCompany : Component
         var lobby = FormTeamDataManager.Instance;
         var isOpen = lobby is { IsInGame: false, IsSettlement: false };
         change.IsActive = isOpen && !lobby.IsSearching;
-        // Show the button even if all seats are taken. When a friend comes, the player can move with them to another lobby.
+        // Show the button even in a full lobby. The server moves the player to another lobby when a friend accepts the invitation.
         invite.IsActive = change.IsActive && lobby.SelfIsInTeam;
         waiting.Value = isOpen && lobby.ParkourIsReady ? GetWaitingText(lobby) : "";
         wait.IsActive = waiting.Value.Length > 0;

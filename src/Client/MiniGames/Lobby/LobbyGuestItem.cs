@@ -32,7 +32,7 @@ public sealed class LobbyGuestItem : Component
     public void OnClickAsk()
     {
         ask.IsInteractable = false;
-        GameService.Instance.InviteHouseGuest(
+        GameService.Instance.InviteToLobby(
             guest.Uid,
             isInvited => Util.ShowFlyText(isInvited ? $"已邀请{guest.Nickname}" : $"{guest.Nickname}刚刚走开了", 2),
             (code, _) => RefusalTexts.ShowInviteeRefusal(code));

@@ -25,13 +25,13 @@ public static class LobbyInvitationPopup
     {
         ShowQuestion(
             invitation, question, yesText, noText,
-            () => GameService.Instance.AnswerHouseInvitation(
+            () => GameService.Instance.AnswerLobbyInvitation(
                 invitation.InviterUid, true, place => JoinInviter(invitation, place), asSpectator),
             () => Decline(isFinal: asSpectator), () => Decline(isFinal: true), () => invitation.IsOver, () =>
                 DataManager.Instance.ReturnInvitation(invitation));
 
-        // Unless the refusal is final, the player can still accept the invitation later.
-        void Decline(bool isFinal) => GameService.Instance.AnswerHouseInvitation(invitation.InviterUid, false, asSpectator: isFinal);
+        // Unless this is final, the player can still accept the invitation later.
+        void Decline(bool isFinal) => GameService.Instance.AnswerLobbyInvitation(invitation.InviterUid, false, asSpectator: isFinal);
     }
 
     /// <summary>Takes the player to the inviter's lobby. If there is no seat, offers to watch the game or to open another lobby.</summary>
@@ -52,7 +52,7 @@ public static class LobbyInvitationPopup
         }
     }
 
-    /// <summary>Takes the player to the lobby of a game, unless they are needed in a contest that has begun meanwhile.</summary>
+    /// <summary>Takes the player to the lobby of a game, unless a contest has begun and needs them here.</summary>
     private static void GoToLobby(SubGameType game)
     {
         if (GameManager.IsNeededInContest) ActivityManager.Instance.ShowWhyPlayerMustStay();
@@ -60,7 +60,7 @@ public static class LobbyInvitationPopup
     }
 
     /// <summary>
-    /// Shows a question with two buttons. It disappears when the player's own game begins, or when the inviter comes to the player's lobby.
+    /// Shows a question with two buttons. It closes when the player's own round begins, or when the inviter comes to their lobby.
     /// </summary>
     private static void ShowQuestion(
         SCUserSceneInvite invitation, string question, string yesText, string noText, Action onYes, Action? onNo = null,

@@ -8,9 +8,9 @@ public static class SubGameNavigation
         var host = HostAppInfo.Instance;
         host.CurrentStartupType = StartupType.GameRoom;
         host.GameId = (long)game;
-        // Games in portrait format can turn the screen only if this is set.
+        // Without this setting, mini-games in portrait format can't rotate the screen.
         host.IsInVoiceRoom = true;
-        // Players who are talking in the park keep their microphone on in the lobby. If they come from another lobby, the old value stays.
+        // Keep the microphone on if it was on in the park. Between two lobbies, this setting doesn't change.
         if (!VoiceRoomManager.CheckNull()) host.WasMicOn = VoiceRoomManager.Instance.IsMainMicOn;
         // Give up the seat in the old lobby. Otherwise, the player would be taken into the game that starts there.
         GameService.Instance.OnCSHouseGameChange((long)game);
@@ -24,7 +24,7 @@ public static class SubGameNavigation
         var host = HostAppInfo.Instance;
         host.CurrentStartupType = StartupType.Normal;
         host.IsInVoiceRoom = false;
-        // In the park, the microphone is on only if it was on before the game, and hasn't been turned off since.
+        // Turn the microphone on in the park only if it was on before the game, and hasn't been turned off since.
         host.WasMicOn &= !SubGameVoice.IsSilent;
         App.QuitToGameEntry(FormTeamDataManager.Clear);
     }

@@ -17,7 +17,7 @@ public sealed class SubGameSelectItem : Component
 
     public void OnClick()
     {
-        // Only the park has a GameManager. It checks whether the player may leave.
+        // In the park, GameManager first checks whether the player may leave. It doesn't exist elsewhere.
         if (GameManager.CheckNull()) SubGameNavigation.GoToLobby(game);
         else GameManager.Instance.LeaveScene(() => SubGameNavigation.GoToLobby(game));
     }

@@ -3,30 +3,25 @@ namespace Client;
 /// <summary>Lets the players of a mini-game talk to each other, beginning in the lobby.</summary>
 public sealed class SubGameVoice : SingletonPersistent<SubGameVoice>
 {
-    /// <summary>Players who have been able to hear the player since they turned on their microphone.</summary>
+    /// <summary>The uids of players who have heard the player since the microphone was turned on.</summary>
     private readonly HashSet<long> company = [];
     private long lobbyId;
 
-    /// <summary>The connection to the voice room. It is kept while the player moves between a game and its lobby.</summary>
-    private RtcRoomSide? side;
+    /// <summary>The connection to the voice room. It stays open when the player moves between a game and its lobby.</summary>
+    private VoiceRoomConnection? side;
 
-    private static RtcRoomSide? Current => RtcManager.CheckNull() ? null : RtcManager.Instance.Main;
+    private static VoiceRoomConnection? Current => RtcManager.CheckNull() ? null : RtcManager.Instance.Main;
 
     public static bool IsMicOn => !CheckNull() && Instance.IsConnected() && Instance.side!.IsVoicing;
 
-    /// <summary>
-    /// Whether the microphone is off. The player may have turned it off, or it was turned off because only strangers were listening.
-    /// </summary>
+    /// <summary>Whether the player has joined a voice room, and their microphone there is off.</summary>
     public static bool IsSilent => !CheckNull() && Instance.side is { IsVoicing: false };
 
-    /// <summary>Returns whether the microphone of the local player, or of another one, is on.</summary>
+    /// <summary>Returns whether a player's microphone is on. The uid can also be the local player's own.</summary>
     public static bool IsAudible(long uid) =>
         uid == DataManager.Instance.uid ? IsMicOn : !CheckNull() && Instance.IsConnected() && Instance.side!.IsAudible(uid);
 
-    /// <summary>
-    /// Joins the voice room of a lobby, unless the player is already there. The microphone stays on if someone there has heard the player
-    /// before.
-    /// </summary>
+    /// <summary>Joins the voice room of a lobby. The microphone stays on if someone there has heard the player before.</summary>
     public void Join(long lobbyId, List<long> others)
     {
         var isTalking = (company.Count == 0 && HostAppInfo.Instance.WasMicOn) || (side is { IsVoicing: true } && company.Overlaps(others));
@@ -45,7 +40,7 @@ public sealed class SubGameVoice : SingletonPersistent<SubGameVoice>
         side = voice.Main!;
         side.UserAudioAvailable = (_, _) => EventDispatcher.Instance.DispatchEvent(EventType.FormTeamDataUpdate);
         side.RequestJoin($"house {lobbyId}", _ => { });
-        voice.EnableMicDev(side, true);
+        voice.SetMicrophoneAllowed(side, true);
         if (isTalking) voice.SpeakIn(side);
     }
 
@@ -59,7 +54,7 @@ public sealed class SubGameVoice : SingletonPersistent<SubGameVoice>
     protected override void OnStep()
     {
         if (IsConnected()) RtcManager.Instance.StepUpdate();
-        // Leave the voice room in the park, which has its own. Between a game and its lobby, the connection is missing only for a moment.
+        // Leave the voice room only in the park. On the way between a game and its lobby, the connection is just interrupted.
         else if (HostAppInfo.Instance.CurrentStartupType != StartupType.GameRoom) Clear();
     }
 

@@ -98,7 +98,7 @@ public class UIFormTeam : UIPopWindow
     protected override void OnStart()
     {
         EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, FormTeamDataUpdate);
-        // Create the root of all windows now, because it handles the Escape key. The lobby can appear before the first window.
+        // Create the root of all windows now, so that the Escape key works before the first window opens.
         _ = UIRoot.Instance;
         // Hide all buttons until the server has reported who has which seat.
         foreach (var button in (SceneObject?[])[m_PrepareObj, m_StartObj, m_ExitTeamObj, m_JoinObj, m_IsInGame]) button?.IsActive = false;
@@ -108,10 +108,10 @@ public class UIFormTeam : UIPopWindow
         m_SlotTemplate.Object.IsActive = false;
         var returns = Lobby.GetHouseGameData() is not null;
         if (returns) Report(TrackPointManager.EVENT_GAME_EXIT_TO_TEAM);
-        JoinHouse(returns);
+        JoinLobby(returns);
     }
 
-    /// <summary>Shows invitations to other lobbies. Without them, two players who invite each other would both wait in vain.</summary>
+    /// <summary>Shows invitations to other lobbies while the player waits in this one.</summary>
     protected override void OnFrame()
     {
         if (!hasEnterGame && !leaveQuestion.IsAlive() && UIRoot.Front is not { AllowsSceneInvitations: false })
@@ -165,7 +165,7 @@ public class UIFormTeam : UIPopWindow
         TrackPointManager.TrackPoint(name, fields);
     }
 
-    private static void JoinHouse(bool isReturning)
+    private static void JoinLobby(bool isReturning)
     {
         var host = HostAppInfo.Instance;
         GameService.Instance.OnCSHouseJoin(host.unionId, host.familyID, host.GameRoomId, host.GameId, reply =>
@@ -198,7 +198,7 @@ public class UIFormTeam : UIPopWindow
         if (template.Parent?.Get<Grid>() is { } grid) FitSeats(grid, seatCount);
     }
 
-    /// <summary>Fits the seats into the available space. They are first made lower, and then scaled down.</summary>
+    /// <summary>Makes the seats lower if there are many, and scales them down if they still don't fit.</summary>
     private static void FitSeats(Grid grid, int seatCount)
     {
         grid.Columns = seatCount <= 4 ? 2 : seatCount <= 9 ? 3 : 4;

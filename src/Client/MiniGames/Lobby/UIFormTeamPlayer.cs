@@ -7,7 +7,9 @@ public class UIFormTeamPlayer : Component
 {
     private const float ClickTime = 1;
 
-    /// <summary>Seconds for which clicks are ignored after a player has left the seat. They were probably meant for that player.</summary>
+    /// <summary>
+    /// Clicks are ignored for this many seconds after a player has left the seat, because they were probably meant for that player.
+    /// </summary>
     private const double IgnoredClickTime = 0.4;
 
     public Text? m_NameTxt;

@@ -13,7 +13,8 @@ public sealed class UIFormTeamProgress : Component
 
     public void OnClickInfo() => GameLoader.Instance?.ShowHelp();
 
-    /// <summary>Shows several level numbers, beginning with the next level that the players will play.</summary>
+    /// <summary>Shows the number of the next level, and of some levels after it.</summary>
+    /// <param name="level">The next level that the players will play.</param>
     public void SetCustomPassData(int level)
     {
         var first = Math.Clamp(level, 1, MaxFirstLevel);

@@ -24,7 +24,7 @@ public sealed class UILobbyInvite : UIPopWindow<SCHouseGuestList>
     }
 
     /// <summary>Updates the list every few seconds, so that the player sees when someone becomes available.</summary>
-    private void Look() => GameService.Instance.FetchHouseGuests(guests =>
+    private void Look() => GameService.Instance.FetchPlayersToInvite(guests =>
     {
         if (!IsAlive) return;
         Show(guests);
@@ -44,7 +44,7 @@ public sealed class UILobbyInvite : UIPopWindow<SCHouseGuestList>
 
     private static bool IsInLobby(HouseGameUser guest) => FormTeamDataManager.Instance.GetPlayerDataByUid(guest.Uid) is not null;
 
-    /// <summary>Updates the list when one of the listed players joins the lobby. Closes the window when all seats are taken.</summary>
+    /// <summary>Updates the list when a listed player joins the lobby, and closes the window when all seats are taken.</summary>
     private void OnLobbyChanged()
     {
         if (!known.Guests.Any(IsInLobby)) return;

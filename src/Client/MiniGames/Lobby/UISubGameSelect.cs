@@ -5,10 +5,7 @@ public sealed class UISubGameSelect : UIPopWindow
 {
     public RowList list;
 
-    /// <summary>
-    /// Friends who want to play together may both open this window. Invitations can appear over it, so that one friend can invite the
-    /// other.
-    /// </summary>
+    /// <summary>Invitations can appear over this window, because a friend may choose a game at the same time.</summary>
     public override bool AllowsQuestions => true;
 
     public override bool AllowsSceneInvitations => true;
@@ -17,7 +14,7 @@ public sealed class UISubGameSelect : UIPopWindow
     {
         base.OnOpened(arg);
         List<SubGameType> games = [SubGameType.Parkour, .. SubGames.All, SubGameType.Qualifying];
-        // In a lobby, leave out the game that the player is already going to play.
+        // Leave out the game in whose lobby the player already is.
         if (FormTeamDataManager.Instance.GetHouseGameData()?.GameData is { } lobby) games.Remove((SubGameType)lobby.Type);
         list.Show(games, (row, game) => row.Get<SubGameSelectItem>()!.SetData(game));
     }

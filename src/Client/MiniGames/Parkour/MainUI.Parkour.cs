@@ -57,7 +57,7 @@ public sealed partial class MainUI
         if (isRace) ShowRunnerColor();
     }
 
-    /// <summary>Shows in which colour the player runs, and which colour they must not touch.</summary>
+    /// <summary>Shows the player's colour, red or blue, and tells them not to touch the other one.</summary>
     private void ShowRunnerColor()
     {
         var isBlue = ParkourDataManager.Instance.SelfPlayerColor == RunnerColor.Cblue;

@@ -25,9 +25,8 @@ public sealed class MainUIPhotograph : Component
         });
     }
 
-    /// <summary>
-    /// Returns the team's race time as text, or an empty text for 0. A team has no time until both players have reached the finish.
-    /// </summary>
+    /// <summary>Returns a team's race time as text.</summary>
+    /// <param name="milliseconds">The time, or 0 if the team hasn't finished the race. The text is then empty.</param>
     public static string FormatRaceTime(long milliseconds)
     {
         if (milliseconds == 0) return "";

@@ -22,13 +22,13 @@ public sealed partial class ParkourDataManager
         _ => 0,
     };
 
-    /// <summary>Shows the button for another race to players who have won or reached the finish, and hides it from all others.</summary>
+    /// <summary>Shows the button for another race if the player's team has won or finished, and enough players are left.</summary>
     public void UpdateRestartButton() => Screen?.SetParkourRestartObjState(
         CanRunAgain && (SelfTeamFinished || (CurrentGameState == ParkourGameState.Finished && SelfTeamID == WinTeamId)));
 
     public void SetSCParkourRenewPush(SCParkourRenewPush? push)
     {
-        // Don't ask players who have just left the race, and are already in the lobby.
+        // Don't ask players who have already left the race.
         if (push is null || CurrentGameState == ParkourGameState.Idle) return;
         m_ParkourRenewPush = push;
         EventDispatcher.Instance.DispatchEvent(EventType.ParkourRenewPush, push);
@@ -83,9 +83,9 @@ public sealed partial class ParkourDataManager
             ShowBtnEnum.BlueBlue, () => AnswerRestartQuestion(false));
     }
 
-    private static void AnswerRestartQuestion(bool agrees) => GameService.Instance.OnCSParkourRenew(agrees);
+    private static void AnswerRestartQuestion(bool wantsRestart) => GameService.Instance.OnCSParkourRenew(wantsRestart);
 
-    /// <summary>Asks about another race if the question arrived while the player was choosing a gift.</summary>
+    /// <summary>Asks about another race now if the question arrived while the player was choosing a gift.</summary>
     private void FennikGiftCloseCallBack()
     {
         m_GiftPopWindows = null;

@@ -5,7 +5,7 @@ using ShowBtnEnum = Client.UIMsgSecondaryConfirm.ShowBtnEnum;
 
 namespace Client;
 
-/// <summary>Shows how the parkour race has ended, and what the winners can get or give.</summary>
+/// <summary>Shows the result of the parkour race, and offers the player a gift for their teammate.</summary>
 public sealed partial class ParkourDataManager
 {
     private readonly List<UIMsgSecondaryConfirm?> m_UIMsgSecondaryConfirmList = [];
@@ -13,10 +13,10 @@ public sealed partial class ParkourDataManager
     private bool m_IsShowEndGift;
     private bool m_IsHasSendEndGift;
 
-    /// <summary>Whether the player has been told about their new points for the lucky bag.</summary>
+    /// <summary>Whether the player has been told about their new points for the lucky bags that couples send each other.</summary>
     public bool IsShowBlindBoxTip { get; private set; }
 
-    /// <summary>Whether the player runs with their partner, and the two can win points for a lucky bag.</summary>
+    /// <summary>Whether the player runs with their partner, and can win points for the lucky bags that couples send each other.</summary>
     private static bool CanWinLuckyBagPoints
     {
         get
@@ -54,7 +54,7 @@ public sealed partial class ParkourDataManager
 
     public void OnMatchEndPush(SCParkourEndPush push)
     {
-        // Ignore the result if the player left the race at the same moment, and is already in the lobby.
+        // Ignore the result if the player has already left the race.
         if (CurrentGameState == ParkourGameState.Idle) return;
         (WinTeamId, SurrenderPlayerID, CurrentGameState) = (push.WinTeamId, push.QuitId, ParkourGameState.Finished);
         var hasWon = SelfTeamID == WinTeamId;
@@ -70,7 +70,7 @@ public sealed partial class ParkourDataManager
 
     public void ShowParkourEndGift() => UIParkourEndGift.ShowUIParkourEndGift(FennikGiftCloseCallBack, window => m_GiftPopWindows = window);
 
-    /// <summary>Shows or hides the button for giving a gift. It appears only once in each race.</summary>
+    /// <summary>Shows or hides the button for giving a gift. The button appears only once in each race.</summary>
     public void SetGiftObjState(bool isShow)
     {
         if (!isShow) Screen?.SetParkourEndGiftObjState(false);
@@ -108,7 +108,7 @@ public sealed partial class ParkourDataManager
 
         void OnWindowClosed()
         {
-            // Players from the game's lobby don't need this hint, because they are asked about another race.
+            // Players from the game's own lobby are asked about another race instead.
             if (!IsFennikLogin()) Util.ShowFlyText(ExitHint, 5);
             if (HasAnySurrender) return;
             BlindBoxDataManager.Instance.ShowFlyEffect(getsPoints);

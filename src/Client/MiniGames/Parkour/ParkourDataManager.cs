@@ -7,7 +7,7 @@ namespace Client;
 /// <summary>The current parkour race, as last reported by the server.</summary>
 public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, IOnClear, IStartsWithWorld
 {
-    /// <summary>How many unprocessed messages about pieces of the course are kept.</summary>
+    /// <summary>Limit for stored messages about pieces of the course that haven't been created yet.</summary>
     private const int MaxWaitingMessages = 100;
 
     private readonly Dictionary<long, string> TeamVoiceChannelsDic = [];
@@ -39,7 +39,9 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
 
     public string CommonVoiceChannel { get; private set; } = "";
 
-    /// <summary>The last message about a team at the finish. It also lists the gifts that the player can buy for their teammate.</summary>
+    /// <summary>
+    /// The server's last message about a team at the finish. It also contains the gifts that the player can buy for their teammate.
+    /// </summary>
     public SCParkourFinishPush? ParkourFinishData { get; private set; }
 
     public RunnerColor SelfPlayerColor { get; private set; }
@@ -56,14 +58,14 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
     /// <summary>The numbers of the checkpoints that the player has reached, the newest first.</summary>
     public List<int> ActiveMachineID { get; } = [];
 
-    /// <summary>Messages about pieces of the course that no piece has processed yet.</summary>
+    /// <summary>Messages about pieces of the course. Each piece removes the messages that it has processed.</summary>
     public List<MachineData> MachineSyncInfos { get; } = [];
 
     public bool ReceivedActiveMachine { get; private set; }
 
     public GameType MatchLoginState { get; private set; }
 
-    /// <summary>The server time at which the race begins for players from the game's own lobby, in milliseconds.</summary>
+    /// <summary>The server time at which the race begins, in milliseconds. Only for players from the game's own lobby.</summary>
     public long FennikBeginTimeStamp { get; set; }
 
     public bool IsFennikRestart { get; private set; }
@@ -163,7 +165,7 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
     public void UpdateMachineSync(SCMachineSyncPush? push)
     {
         if (push is not { List.Count: > 0 }) return;
-        // Let the existing pieces process only the new messages. Older ones are kept for pieces that haven't been created yet.
+        // Hide the older messages from the existing pieces. They are kept for pieces that haven't been created yet.
         var waiting = MachineSyncInfos.TakeLast(MaxWaitingMessages).ToArray();
         MachineSyncInfos.Clear();
         MachineSyncInfos.AddRange(push.List);

@@ -2,7 +2,7 @@ using RunnerColor = DefProto.Color;
 
 namespace Client;
 
-/// <summary>Shows the colour in which a player runs in a parkour race.</summary>
+/// <summary>Shows a runner's colour, red or blue, with sparkles at their feet during a parkour race.</summary>
 public abstract partial class Player
 {
     private const string RedSparkle = "Assets/Art_Demo/Environment/Parkour/Effects/SparkleRed.prefab";

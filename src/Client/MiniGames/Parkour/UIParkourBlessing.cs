@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>Offers the player a blessing for their teammate, who can then return to statues after a fall.</summary>
+/// <summary>
+/// Offers the player a blessing for their teammate in a parkour race. Blessed players can restart at a statue after a fall.
+/// </summary>
 public sealed class UIParkourBlessing : UIPopWindow<UIParkourBlessing.Arg>
 {
     public Text text1;

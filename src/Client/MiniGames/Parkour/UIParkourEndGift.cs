@@ -43,7 +43,7 @@ public sealed class UIParkourEndGift : UIPopWindow<UIParkourEndGift.UIParkourEnd
         m_GiftData?.CloseAction?.Invoke();
     }
 
-    /// <summary>Selects the ordinary gift again.</summary>
+    /// <summary>Selects the ordinary gift, which is always available.</summary>
     public void OnToggleValueChanged() => m_GiftItemArray.FirstOrDefault()?.SetToggleValue(true);
 
     public void OnClickSend()

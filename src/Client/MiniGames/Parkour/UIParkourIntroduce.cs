@@ -60,15 +60,15 @@ public sealed class UIParkourIntroduce : UIPopWindow<UIParkourIntroduce.UIParkou
 
     public override void OnBtnClose() => OnClickClose();
 
-    private void Turn(int by)
+    private void Turn(int pages)
     {
-        m_Index += by;
+        m_Index += pages;
         ShowPage();
         m_LeftBgImage.Color = m_Index == 0 ? dimmed : m_BgNormalColor;
         m_RightBgImage.Color = m_Index == m_UIParkourIntroduceData.ImagePath.Length - 1 ? dimmed : m_BgNormalColor;
     }
 
-    /// <summary>Shows the current picture with its text. If there are more pictures than texts, the last text stays.</summary>
+    /// <summary>Shows the current picture with its text, or with the previous text if it has none.</summary>
     private void ShowPage()
     {
         var data = m_UIParkourIntroduceData;

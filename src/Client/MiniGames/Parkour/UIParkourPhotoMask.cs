@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The texts on the photo that players take at the finish. The camera shows nothing else.</summary>
+/// <summary>The names, the time and the title that are drawn over the photo at the finish of a parkour race.</summary>
 public sealed class UIParkourPhotoMask : Component
 {
     public TextInWorld p1NameText;

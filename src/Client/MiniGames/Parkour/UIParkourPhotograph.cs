@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Client;
 
-/// <summary>Takes a photo of the player and their teammate at the finish. Its title tells how well they did.</summary>
+/// <summary>Takes a photo of the player and their teammate at the finish of a parkour race.</summary>
 public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoData>
 {
     private const string Shutter = "Assets/Art_Demo/Environment/PetHome/Sound/camera.mp3";
@@ -35,7 +35,7 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
 
     public void OnClickSave() => Util.SavePhoto(photoFile, this);
 
-    /// <summary>Returns the title of the photo, which tells how well the two players did together.</summary>
+    /// <summary>Returns the photo's title, which tells how well the two players did.</summary>
     public static string ChooseTitle(InfoData? info) => info switch
     {
         { parkourTime: > 0 and < QuickTime } => "迅捷如风",
@@ -60,7 +60,7 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
         var (width, height) = ((int)World.Surface.Width, (int)World.Surface.Height);
         using var target = new CameraPicture(width, height);
         camera.Target = mask.uiCamera.Target = target;
-        DrawFaces(camera);
+        DrawTeamFacingCamera(camera);
         mask.uiCamera.Draw();
         camera.Target = mask.uiCamera.Target = null;
         if (Util.CaptureScreen(target, new SKRectI(0, 0, width, height), photoFile, () => photoOk = true) is { } picture)
@@ -74,8 +74,8 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
     private static List<Player> GetTeam() =>
         [.. new[] { GameManager.Instance.selfPlayer, MatchGroupController.Instance.FindTeammate() }.OfType<Player>()];
 
-    /// <summary>Makes both players look at the camera for the photo, and then turns them back.</summary>
-    private static void DrawFaces(Camera camera)
+    /// <summary>Draws the photo while both players face the camera, and then turns them back.</summary>
+    private static void DrawTeamFacingCamera(Camera camera)
     {
         var poses = GetTeam().ConvertAll(player => (player.Transform, player.Transform.Rotation));
         foreach (var (transform, _) in poses)

@@ -24,7 +24,7 @@ public sealed partial class UIFormTeamRank
     {
         if (_isShowMatchTime) Util.ShowFlyText("匹配中无法使用CP奖券");
         else if (Lobby.GetHouseGameData() is null) return;
-        // The teammate doesn't have to be the player's partner, because friends also win tickets together.
+        // Accept any teammate here, and not only the player's partner, because friends win tickets together, too.
         else if (Lobby.GetPartner() is not null) GameService.Instance.OnCSGameScratchCardsBag(true, false, 0);
         else Util.ShowFlyText("需要和CP同时在队伍中才能使用");
     }
@@ -32,7 +32,7 @@ public sealed partial class UIFormTeamRank
     private IEnumerator WaitForResult()
     {
         yield return Wait.Seconds(ResultDelay);
-        // Wait for the player's seat. The first one who returns to the lobby gets their seat a little later.
+        // Players who have just returned to the lobby may not have a seat yet.
         yield return Wait.Until(() => Lobby.SelfIsInTeam);
         var push = Lobby.QualifyingGameData;
         Lobby.QualifyingGameData = null;
@@ -43,21 +43,18 @@ public sealed partial class UIFormTeamRank
 
     private void OpenGameAccountUI(SCRoomQualifyingGamePush push)
     {
-        // Search for the player and not for the lobby. If their teammate left the match early, they are in another lobby now.
+        // Search by player, because the player may be in a different lobby than before the match.
         var (house, own) = push.Houses.FirstOrDefault(house => house.Value.Players.Any(player => player.Uid == DataManager.Instance.uid));
         if (own is null) return;
         UIManager.Instance.OpenPopWindow(
             own.IsWin ? UIDef.UIRankGameAccountWin : UIDef.UIRankGameAccountLoss,
             args: new RankGameAccountData(house, own.IsWin, push.Houses));
-        // Set this even if the match brought no higher grade, because an earlier promotion may still be waiting to be shown.
+        // Delay earlier promotions as well. Otherwise, their windows would cover this result.
         promotionTime = World.Time.Now + PromotionDelay;
         if (own.OldDan < own.Dan) Lobby.Promotions.Enqueue(push);
     }
 
-    /// <summary>
-    /// Tells the player about each new grade, after the result of the match or during the next search. If the window disappears before the
-    /// player closes it, it is shown again.
-    /// </summary>
+    /// <summary>Tells the player about each new grade. A promotion stays in the queue until the player has closed its window.</summary>
     private IEnumerator ShowPromotions()
     {
         while (true)
@@ -95,7 +92,7 @@ public sealed partial class UIFormTeamRank
         }
     }
 
-    /// <summary>Closes the scratch tickets when one of the two players has left.</summary>
+    /// <summary>Closes the scratch tickets, and tells the player that their teammate has left.</summary>
     private void CloseTickets()
     {
         Util.ShowFlyText(ticketPartner == DataManager.Instance.CPId ? "您的CP已离开" : "您的队友已离开");
@@ -104,10 +101,7 @@ public sealed partial class UIFormTeamRank
         if (IsScratching) _scratchCardPop!.Close();
     }
 
-    /// <summary>
-    /// Shows the prize after a moment in which the players can look at the whole ticket. If the player has closed the ticket, a short
-    /// message appears instead.
-    /// </summary>
+    /// <summary>Shows the prize, after a delay in which the players can look at the whole ticket.</summary>
     private void OnClaim(SCGameScratchClaimPush push) => this.After(PrizeDelay, () =>
     {
         var isOwn = Lobby.SelfIsInTeam;

@@ -15,13 +15,13 @@ public sealed partial class UIFormTeamRank : UIFormTeam
     public Text _rankTxt;
     public Text _winTxt;
 
-    /// <summary>How long the search for opponents has taken so far. The text and its frame are visible only during the search.</summary>
+    /// <summary>How long the search for opponents has taken so far.</summary>
     public Text _matchTimeTxt;
     public Text _cancelMatchingTxt;
     public SceneObject _moveUpBtnObj;
     public SceneObject _historyBtnObj;
 
-    /// <summary>The button that shows the prizes of the season.</summary>
+    /// <summary>The button that opens the rules of the ranked mode.</summary>
     public SceneObject _viewDetailsBtnObj;
     public SceneObject _danDetailsBtnObj;
     public SceneObject _cancelPrepareBtnObj;
@@ -173,7 +173,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         _rewardTxt.Value = reply.Description;
         _viewDetailsBtnObj.IsActive = reply.Description.Length > 0;
         SetSeasonData(reply);
-        // Show the pair's results now, because the lobby only sends them when something changes.
+        // Show the pair's results now, because the lobby's next update may take a while.
         if (reply.SelfRanks is { } own)
         {
             SetDanGrading(new Param
@@ -224,9 +224,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         _noPersonObj.IsActive = data.Ranks.Count == 0;
     }
 
-    /// <summary>
-    /// Returns the position of the player and their current teammate in the list of the best pairs. It is -1 if they aren't in the list.
-    /// </summary>
+    /// <summary>Returns the pair's index in the list of the best pairs, or -1 if it isn't listed.</summary>
     private int GetSelfRank()
     {
         var (own, partner) = (DataManager.Instance.uid, Lobby.PartnerUid);

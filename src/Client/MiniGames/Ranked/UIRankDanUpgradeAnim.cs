@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Client;
 
-/// <summary>The animation for a new grade. The new badge replaces the old one, and another star lights up.</summary>
+/// <summary>Animates the badge and the stars when a pair reaches a new grade in the ranked mode.</summary>
 public sealed class UIRankDanUpgradeAnim : Component
 {
     public Animator _oldDanAnim;

@@ -72,7 +72,7 @@ public sealed class UIRankGameAccount : UIPopWindow<RankGameAccountData>
             ("param3", $"{own.Rank}"), ("param4", DataManager.Instance.QualifyingRewardABC));
     }
 
-    /// <summary>Shows the old and the new rank. After a victory, the new rank never looks worse than the old one.</summary>
+    /// <summary>Shows the pair's rank before and after the match. After a victory, it never appears to get worse.</summary>
     private void ShowRanks(int oldRank, int newRank)
     {
         txt_LastRank.Value = Place(oldRank);
@@ -87,7 +87,7 @@ public sealed class UIRankGameAccount : UIPopWindow<RankGameAccountData>
 
     private void OnLobbyChanged()
     {
-        // The player may become the lobby's master while this window is open.
+        // The lobby's master, who starts the next match, may change while this window is open.
         _startBtnObj.IsActive = Lobby.SelfIsMaster;
         if (Lobby.GetHouseGameData()?.GameData?.Phase == HouseGame.Types.Phase.Matching) Close();
     }

@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>The rules of the ranked mode, with the rewards that the player can currently get.</summary>
 public sealed class UIRankHelp : Component
 {
-    /// <summary>The texts for no reward, for coins, and for scratch tickets.</summary>
+    /// <summary>One text for each kind of reward: none, coins or scratch tickets.</summary>
     public SceneObject[] _childArray = [];
 
     protected override void OnStart()

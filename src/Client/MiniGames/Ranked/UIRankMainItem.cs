@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>A pair in the ranking of the current season.</summary>
 public sealed class UIRankMainItem : Component
 {
-    /// <summary>The objects for the first, second and third rank. The remaining ones are for all other ranks.</summary>
+    /// <summary>The decorations for ranks 1, 2 and 3, followed by those for all other ranks.</summary>
     public SceneObject[] _rankObjArray = [];
     public UIRankPlayerItem[] _playerItemArray = [];
     public Text _winTxt;

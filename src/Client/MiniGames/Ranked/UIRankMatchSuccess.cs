@@ -2,16 +2,14 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>
-/// Tells the players that opponents were found. The icons of the games spin until they stop at the chosen one, and then the match begins.
-/// </summary>
+/// <summary>Appears when opponents for a ranked match were found. Spinning icons reveal which game will be played.</summary>
 public sealed class UIRankMatchSuccess : UIPopWindow<SCHouseGameUpdate>
 {
     public Text _timeTxt;
     public UIRankPlayerItem[] _uiRankPlayerLeftArray = [];
     public ScrollToShowMatchedGameIcon _scrollToShowMatchedGame;
 
-    /// <summary>Names the chosen game when the icons have stopped.</summary>
+    /// <summary>Shows the name of the chosen game when the icons have stopped.</summary>
     public Text drawnTxt;
 
     private long _startGameTime;

@@ -12,7 +12,7 @@ public sealed class UIRankPartnerSpecialGift : UISubPopWindow
     private Arg? arg;
     private bool sendSuccess;
 
-    /// <param name="button">The button that the player has clicked, or null if the report is about something else.</param>
+    /// <param name="button">The button that the player has clicked, or null if the window has only just appeared.</param>
     public static void Track(string name, Qualifying.Types.PartnerReward reward, string kind, int dan, string? button)
     {
         var fields = new Dictionary<string, string>

@@ -60,8 +60,7 @@ public sealed class UIRankSeasonReword : UISubPopWindow<SCRoomQualifyingGamePush
     {
         base.OnClosed();
         if (partnerRewardLog) Track(TrackPointManager.EVENT_PARTNER_RANK_REWARD_POP_CLICK, "bag");
-        // Offer special gifts only if the player closed this window. If it disappeared because the next match begins, there is no time for
-        // them.
+        // Don't offer gifts if this window has disappeared by itself because the next match begins.
         if (m_IsClose && partnerReward is { PaidGifts.Count: > 0 })
             UIManager.Instance.ShowSubPopWindow(
                 UIDef.UIRankSeasonUpgradePartnerSpecialGift, args: new UIRankPartnerSpecialGift.Arg(partnerReward, currentDan));

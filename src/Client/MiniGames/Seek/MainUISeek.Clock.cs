@@ -83,7 +83,7 @@ public sealed partial class MainUISeek
         var end = m_EndTimestamp;
         this.After(StageTime, () =>
         {
-            // If the end time has changed meanwhile, the server has already added the pause.
+            // Add the time of the announcement, unless the server has sent a new end time, which already includes it.
             if (m_EndTimestamp == end) m_EndTimestamp += StageTime;
             m_LockTime = false;
         });

@@ -47,14 +47,14 @@ public sealed partial class MainUISeek
     private void EndGift(GiftGoods offer)
     {
         hasGift = true;
-        // Without a teammate, there is no gift to give. Go on to the victory at once.
+        // If the teammate has left, skip the gift and show the victory right away.
         if (FormTeamDataManager.Instance.GetPartner() is not { } partner) return;
         waittingGiftEndPush = true;
         UIManager.Instance.OpenPopWindow(UIDef.FindSomethingGift, window => giftOffer = window, new UISeekLevelGift.Arg(
             partner, offer, () => sendingGiftId = offer.Id, _ => otherChooses.IsActive = waittingGiftEndPush));
     }
 
-    /// <summary>When the player's gift has been announced to everyone, tells the server that they have finished choosing.</summary>
+    /// <summary>Tells the server that the player has finished choosing, once their gift has been announced to everyone.</summary>
     private void OnGiftEvent(Event giftEvent)
     {
         if (sendingGiftId == 0 || giftEvent.TypeId != Event.Types.EventType.FennikGift
@@ -72,7 +72,7 @@ public sealed partial class MainUISeek
 
     private void CheckEndGift()
     {
-        // Don't show the victory while one of the players is still choosing a gift, or buying coins for it.
+        // Don't show the victory while a player is still choosing a gift, or while a gift is being shown.
         if (!hasGift || waittingGiftEndPush || Game is { Gifts.HasPlayingGift: true } || giftOffer is { IsAlive: true, m_IsClose: false })
             return;
         hasGift = false;
@@ -86,7 +86,7 @@ public sealed partial class MainUISeek
         else if (giftMask.IsAlive()) giftMask.Close();
     }
 
-    private void BeginRivalProgress()
+    private void SetUpRivalProgress()
     {
         rival.IsActive = IsRanked;
         if (!IsRanked) return;

@@ -10,8 +10,8 @@ public sealed partial class MainUISeek
     private const float Border = 150;
     private const int FindTime = 200;
 
-    /// <summary>The largest possible distance between a click and the centre of the clicked item, in radii of the item.</summary>
-    private const float Corner = 1.7f;
+    /// <summary>In radii of the clicked item. It is above 1, because the corners of an item are farther from its centre.</summary>
+    private const float MaxClickDistance = 1.7f;
 
     public ScrollView scroll;
     public UIRect content;
@@ -35,7 +35,7 @@ public sealed partial class MainUISeek
     /// <summary>When the player starts to drag the picture, asks the server to let them scroll it for everyone.</summary>
     public void OnBeginDrag()
     {
-        // If the whole picture is visible to the player, dragging would only disturb the others.
+        // Players who see the whole picture have nothing to scroll, and would only keep others from scrolling.
         if (scroll.Most > 0) GameService.Instance.OnCSFindSomethingSlideBegin();
     }
 
@@ -47,18 +47,18 @@ public sealed partial class MainUISeek
 
     public void OnValueChange()
     {
-        // Report the position even before the server has confirmed that the player may scroll.
+        // 0 means that the server hasn't confirmed yet who may scroll. Report the position anyway.
         if (Game?.CurrentSlidePlayerId is { } slider && (slider == 0 || slider == DataManager.Instance.uid))
             GameService.Instance.OnCSFindSomethingSlideUpdate(scroll.Share);
     }
 
     /// <summary>
-    /// Returns the item that the player probably meant to click on, because items can overlap. Items that are needed now come first.
+    /// Returns the item that the player probably meant to click on. Where items overlap, those that are needed now come first.
     /// </summary>
     internal SeekItemBtn FindClickedItem(SeekItemBtn clickedItem)
     {
         var pointer = World.Input.Frame.PointerPosition;
-        if (clickedItem.DistanceTo(pointer) > Corner) return clickedItem;
+        if (clickedItem.DistanceTo(pointer) > MaxClickDistance) return clickedItem;
         return content.Object.GetAllBelow<SeekItemBtn>().Where(item => item.DistanceTo(pointer) <= 1)
             .OrderByDescending(IsNeeded).ThenBy(m_SeekTargetDic.ContainsValue).ThenBy(item => item.DistanceTo(pointer))
             .FirstOrDefault(clickedItem);
@@ -116,7 +116,7 @@ public sealed partial class MainUISeek
         if (push.ClickWrongItem != 0) SoundManager.Instance.PlayEffectMusic(Sounds + "Error");
         if (found is not null) RemoveFoundItem(push, found);
         else ShowMagnifiers();
-        // Put the new item behind all others.
+        // Put the new item behind all others, but in front of the background, which has index 0.
         if (push.FlushItem is { } fresh) AddItem(fresh, true).Object.ChildIndex = 1;
         if (push.MagnifierItemUid != 0)
         {

@@ -85,7 +85,7 @@ public sealed partial class MainUISeek : UITopWindow
         base.OnCreate();
         itemTemplate.IsActive = targetTemplate.Object.IsActive = false;
         if (Game is { } game) game.showGiftView = ShowGiftMask;
-        BeginRivalProgress();
+        SetUpRivalProgress();
         UpdateData();
         var events = EventDispatcher.Instance;
         events.AddListener(EventType.FindSomethingInfoInit, FindSomethingInfoInit);
@@ -136,9 +136,7 @@ public sealed partial class MainUISeek : UITopWindow
         UpdateData();
     }
 
-    /// <summary>
-    /// Shows the current number of magnifiers. The player may have used one while another was still flying to the button.
-    /// </summary>
+    /// <summary>Shows how many magnifiers the players have left.</summary>
     private void ShowMagnifiers() => magnifierCount.Value = $"{Game?.FindSomethingInfo?.MagnifierCount ?? 0}";
 
     private void UpdateData()

@@ -21,12 +21,12 @@ public sealed class SeekItemBtn : Component
     public int PicId => m_Item?.Id ?? 0;
 
     /// <summary>
-    /// Returns how far a point on the screen is from the item's centre. Up to 1, the point is on the item. Items that aren't visible yet
-    /// are infinitely far away.
+    /// Returns how far a point on the screen is from the item's centre, in radii, or infinity if the item isn't visible yet.
     /// </summary>
-    internal float DistanceTo(Vector2 point) => isComing ? float.PositiveInfinity : Get<UIRect>()!.FromSurface(point).Length() / Reach;
+    internal float DistanceTo(Vector2 screenPoint) =>
+        isComing ? float.PositiveInfinity : Get<UIRect>()!.FromSurface(screenPoint).Length() / Reach;
 
-    /// <param name="isCreateNew">Whether the item replaces one that was found. It appears after a moment.</param>
+    /// <param name="isCreateNew">Whether the item replaces one that was found. Such items appear after a moment.</param>
     public void SetData(Item item, bool isCreateNew, bool isSelfPlaying)
     {
         (m_Item, m_IsSelfPlaying, isComing) = (item, isSelfPlaying, isCreateNew);

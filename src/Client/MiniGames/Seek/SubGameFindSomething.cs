@@ -33,7 +33,7 @@ public sealed class SubGameFindSomething : SubGameBase
         events.AddListener<SCFindSomethingNextPush>(EventType.FindSomethingNextPush, SCFindSomethingNextPush);
     }
 
-    public override bool AskToLeave()
+    public override bool TryAskBeforeLeaving()
     {
         if (!IsSelfPlaying()
             || FindSomethingInfo!.State != DefProto.FindSomething.Types.State.Running

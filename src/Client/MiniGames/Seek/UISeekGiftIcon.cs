@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>
-/// Shows that the player can give a gift after this level. The icon appears where an item was found, and flies to its place.
+/// Shows that the player can give a gift after this level. The icon appears on a found item, and then flies to its fixed position.
 /// </summary>
 public sealed class UISeekGiftIcon : Component
 {
@@ -16,7 +16,7 @@ public sealed class UISeekGiftIcon : Component
     private Action? m_CallBack;
     private bool isFlying;
 
-    /// <param name="from">The position in the world where the icon appears, or null to show it in its place at once.</param>
+    /// <param name="from">The world position where the icon starts its flight, or null to show it at its fixed position right away.</param>
     public void Show(Vector3? from, Action onArrived)
     {
         if (from is not { } start)

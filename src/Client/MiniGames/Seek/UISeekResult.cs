@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>
-/// Base class for the windows that show the result of a level. Players choose whether to go on. After twenty seconds, they leave the game.
+/// Base class for the windows that show the result of a level. Players who don't choose to go on within 20 seconds leave the game.
 /// </summary>
 public abstract class UISeekResult : UIPopWindow
 {

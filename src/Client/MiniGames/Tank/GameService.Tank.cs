@@ -2,9 +2,7 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>
-/// Sends the player's actions in the tank battle to the server. Their results arrive as separate updates for all players.
-/// </summary>
+/// <summary>Sends the player's actions in the tank battle to the server, and receives updates about the battle.</summary>
 public sealed partial class GameService
 {
     public void SyncTankPosition(List<SubGameTank.TankData> tankDatas)
@@ -65,7 +63,7 @@ public sealed partial class GameService
         long propId, Action<SCTankBattleTakeProp>? action_succ = null, Action<string, string>? action_error = null) =>
         Ask("room.tankbattle.takeProp", new CSTankBattleTakeProp { PropId = propId }, action_succ, action_error);
 
-    /// <param name="next">True to play on, or false to end the battle for everyone.</param>
+    /// <param name="next">True to play on, or false to take everyone back to the lobby.</param>
     public void TankBattleBackOrNext(bool next) =>
         Ask<SCTankBattleAgain>("room.tankbattle.again", new CSTankBattleAgain { IsAgree = next }, null);
 

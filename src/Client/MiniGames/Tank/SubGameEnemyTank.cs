@@ -9,9 +9,7 @@ public sealed class SubGameEnemyTank : SubGameTank
     private const float _turnIntervalMax = 4;
     private const double ObstaclePause = 0.2;
 
-    /// <summary>
-    /// How many tiles an enemy may drive past its last reported position. If it went further, it would have to jump back again and again.
-    /// </summary>
+    /// <summary>How many tiles an enemy may drive past its last reported position before the next report arrives.</summary>
     private const float MaxPrediction = 1.7f;
 
     /// <summary>Enemies choose one of these directions at random. Down is the most frequent, because the players' base is there.</summary>
@@ -57,7 +55,7 @@ public sealed class SubGameEnemyTank : SubGameTank
             Fire();
             _attackTimer = GetRandomAttackInterval();
         }
-        if (!ShowFrost() && tankData.WithProp) Flicker();
+        if (!TryShowFrost() && tankData.WithProp) Flicker();
     }
 
     protected override void OnStep()
@@ -75,8 +73,9 @@ public sealed class SubGameEnemyTank : SubGameTank
     private float GetRandomAttackInterval() =>
         tankData.AttackIntervalMin + World.Random.NextSingle() * (tankData.AttackIntervalMax - tankData.AttackIntervalMin);
 
-    /// <summary>Colours the enemy blue while it is frozen. Returns whether it is.</summary>
-    private bool ShowFrost()
+    /// <summary>Colours the enemy blue while it is frozen.</summary>
+    /// <returns>Whether the enemy is frozen.</returns>
+    private bool TryShowFrost()
     {
         var isFrozen = _subGame is { IsFreezeTimeBuff: true };
         if (isFrozen) UpdateTankHpShow(_frozenColor);
@@ -108,7 +107,7 @@ public sealed class SubGameEnemyTank : SubGameTank
             ForceSetPosition(game.EnemyBornPos);
             return;
         }
-        TurnTo(face);
+        ChangeDirection(face);
         Turn();
         Drive(tankData.Speed);
     }

@@ -100,7 +100,7 @@ public sealed class SubGamePlayerTank : SubGameTank, ITriggerListener
         {
             _isMoving = true;
             _iceEffectKeepTimer = _iceEffectKeepDuration;
-            TurnTo(GetFacing(MoveVector));
+            ChangeDirection(GetFacing(MoveVector));
             Turn();
             Drive(tankData.Speed * (_hasIceEffect ? _iceEffectFactor : 1));
         }
@@ -114,7 +114,7 @@ public sealed class SubGamePlayerTank : SubGameTank, ITriggerListener
         else
         {
             _isMoving = false;
-            // If an enemy stood where the tank appeared, this call pushes the tank away from it.
+            // Even at speed 0, this call pushes the tank out of an enemy that it overlaps.
             Drive(0);
         }
     }

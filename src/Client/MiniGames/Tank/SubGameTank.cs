@@ -158,7 +158,7 @@ public abstract partial class SubGameTank : Component
         look.Transform.Position = visiblePosition;
     }
 
-    /// <summary>Checks a few times per second whether the tank has moved, and its new position must be sent to the server.</summary>
+    /// <summary>Checks ten times per second whether the tank has moved, and its new position must be sent to the server.</summary>
     protected void SyncPosition()
     {
         _syncTimer += World.Time.Step;
@@ -191,10 +191,7 @@ public abstract partial class SubGameTank : Component
         if (!Util.Vector3Equals(Transform.Position, position, 3)) _controller?.Teleport(position);
     }
 
-    /// <summary>
-    /// Returns the tank's position, shifted sideways to the nearest half tile. This way, it fits between the walls when it drives in the
-    /// given direction.
-    /// </summary>
+    /// <summary>Returns the tank's position, shifted sideways to the nearest half tile so that the tank fits between walls.</summary>
     protected Vector3 FixedAxisPosition(FaceTo faceTo)
     {
         var position = Transform.Position;
@@ -203,7 +200,7 @@ public abstract partial class SubGameTank : Component
             : position with { Y = SubGameTankBattle.RoundToHalf(position.Y) };
     }
 
-    protected void TurnTo(FaceTo face)
+    protected void ChangeDirection(FaceTo face)
     {
         if (face == CurrentFaceTo) return;
         CurrentFaceTo = face;

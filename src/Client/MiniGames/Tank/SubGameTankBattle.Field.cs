@@ -15,7 +15,7 @@ public sealed partial class SubGameTankBattle
     private readonly Dictionary<long, SubGameTank> _tanksMap = [];
     private readonly Dictionary<long, SubGameTankBullet> _bulletsMap = [];
 
-    /// <summary>The IDs of bullets that have already hit something on this client, for the current level.</summary>
+    /// <summary>The IDs of all bullets that were removed in the current level.</summary>
     private readonly HashSet<long> removedBullets = [];
     private readonly Dictionary<long, int> _tankOwnBullet = [];
     private readonly Dictionary<long, SubGameTankProp> _propsMap = [];
@@ -113,7 +113,7 @@ public sealed partial class SubGameTankBattle
                 known.UpdateData(dat);
                 continue;
             }
-            // The bullet has already hit something on this client. The server didn't know that yet when it sent this update.
+            // The bullet has already hit something. The server sent this update before it knew.
             if (removedBullets.Contains(id)) continue;
             if (SubGameTankBullet.CreateBullet(dat, _bulletRoot) is not { } bullet) continue;
             _bulletsMap.Add(id, bullet);

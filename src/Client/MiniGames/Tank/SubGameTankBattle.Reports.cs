@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Sends the positions of all tanks and bullets that this client moves to the server, several times per second.</summary>
+/// <summary>Regularly tells the server the positions of all tanks and bullets that this client moves.</summary>
 public sealed partial class SubGameTankBattle
 {
     private const float SyncTankInterval = 0.1f;
@@ -11,7 +11,7 @@ public sealed partial class SubGameTankBattle
     private float _syncTankTimer = SyncTankInterval;
     private float _syncBulletTimer = SyncBulletInterval;
 
-    /// <summary>Whether the next positions are sent at once, without waiting for the usual interval.</summary>
+    /// <summary>Whether to send the next positions at once instead of after the usual interval.</summary>
     public bool SyncTankImmediate { get; set; }
 
     /// <inheritdoc cref="SyncTankImmediate"/>

@@ -15,9 +15,7 @@ public sealed partial class SubGameTankBattle : SubGameBase
 {
     internal const string Folder = "Assets/Art_MiniGame/Content/Tank/";
 
-    /// <summary>
-    /// Milliseconds between the end of a level and its result, because bullets that are still in flight may hit something.
-    /// </summary>
+    /// <summary>Milliseconds between the end of a level and its result, so that the last bullets can still land.</summary>
     private const int SettleDelay = 1500;
 
     /// <summary>Whether this client moves the enemies.</summary>
@@ -25,7 +23,7 @@ public sealed partial class SubGameTankBattle : SubGameBase
 
     public bool IsSpector { get; private set; }
 
-    /// <summary>Whether the level has been decided, but tanks and bullets still move for a moment.</summary>
+    /// <summary>Whether the level is over, but tanks and bullets still move for a moment.</summary>
     public bool IsSpecialSettleTime { get; private set; }
 
     public SubGamePlayerTank? SelfTank { get; private set; }
@@ -80,7 +78,7 @@ public sealed partial class SubGameTankBattle : SubGameBase
 
     public PlayerInfo? GetPlayerInfo(long uid) => GameData?.Players.GetValueOrDefault(uid);
 
-    public PlayerInfo? GetPartner(long self) => GameData?.Players.FirstOrDefault(player => player.Key != self).Value;
+    public PlayerInfo? GetPartner(long uid) => GameData?.Players.FirstOrDefault(player => player.Key != uid).Value;
 
     public override bool HasGiftOffer =>
         GameData is { Result: Result.Rwin } && GetPlayerInfo(DataManager.Instance.uid) is { NormalGift: not null } self
@@ -142,7 +140,7 @@ public sealed partial class SubGameTankBattle : SubGameBase
             FormTeamDataManager.Instance.TrackPointGameResult(
                 isWon ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
         }
-        // Spectators may already be watching the next level. Don't cover it with the old result.
+        // Don't show spectators this result if the next level has already begun.
         else if (GameData is not { Phase: Phase.Settle }) return;
         UIManager.Instance.OpenPopWindow(isWon ? UIDef.SubGameTankUISettle : UIDef.SubGameTankUILose, args: data);
     }

@@ -54,8 +54,7 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
         view.Transform.Rotation = SubGameTankBattle.FaceToRotation(bulletData.FaceTo);
         if (bullet._subGame?.GetTankById(bulletData.OwnTankId) is not { IsAlive: true } tank
             || tank.tankData.PlayerType == PlayerType.Penemy
-            // Don't show the shot if the bullet is far from its tank, because it was fired earlier. The player's own tank may just have
-            // driven on.
+            // Don't show other players' shots if the bullet is already far from its tank, because they were fired earlier.
             || (!bullet.IsFromOwnTank && Vector3.Distance(tank.Transform.Position, position) >= 1))
             return bullet;
         tank.PlayFireAnimation();
@@ -110,7 +109,7 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
             Fly();
             SyncPosition();
         }
-        // Reported positions arrive late. Use them only to move the bullet forward, and never through an obstacle.
+        // Reported positions are slightly old, so they may only move the bullet forward, and never through an obstacle.
         else if (wall is null && Vector3.Dot(bulletData.Position - Transform.Position, Transform.Up) > MaxDeviation)
         {
             Transform.Position = bulletData.Position;

@@ -35,7 +35,7 @@ public sealed partial class SubGameTankMapEditor : Component
 
     public int MapHeight { get; set; } = 13;
 
-    /// <summary>What a click puts into a cell.</summary>
+    /// <summary>Whether a click puts a tile into a cell, or a place where tanks appear.</summary>
     [NotASetting]
     public ItemType CurrentItemType { get; private set; } = ItemType.MapItem;
 
@@ -45,25 +45,25 @@ public sealed partial class SubGameTankMapEditor : Component
     [NotASetting]
     public int CurrentChunkState { get; private set; }
 
-    public void AddMapItemButton(MapItemType kind, int mask)
+    public void AddMapItemButton(MapItemType kind, int pieceMask)
     {
         var button = buttonTemplate.CopyTo(buttonTemplate.Parent);
         button.Transform.LocalPosition += new Vector3(
             buttons % PaletteColumns * PaletteStep.X, -(buttons / PaletteColumns) * PaletteStep.Y, 0);
         buttons++;
         button.IsActive = true;
-        button.Get<Toggle>()?.Changed.Add(isOn => OnItemSelectChange(isOn, ItemType.MapItem, kind, mask));
+        button.Get<Toggle>()?.Changed.Add(isOn => OnItemSelectChange(isOn, ItemType.MapItem, kind, pieceMask));
         if (TableManager.Instance.GetTankMapItemByID((int)kind) is not { } row) return;
         button.GetBelow<TextInWorld>()?.Text = row.Name ?? "";
-        if (CreatePreview(kind, mask) is not { } preview) return;
+        if (CreatePreview(kind, pieceMask) is not { } preview) return;
         preview.SetParent(button);
         preview.Transform.LocalPosition = new Vector3(0, 0, -1);
         preview.Transform.LocalScale = PreviewScale;
     }
 
-    public void OnItemSelectChange(bool isOn, ItemType itemType, MapItemType kind, int mask)
+    public void OnItemSelectChange(bool isOn, ItemType itemType, MapItemType kind, int pieceMask)
     {
-        if (isOn) (CurrentItemType, CurrentMapItemType, CurrentChunkState) = (itemType, kind, mask);
+        if (isOn) (CurrentItemType, CurrentMapItemType, CurrentChunkState) = (itemType, kind, pieceMask);
     }
 
     public void CreateEmptyMap()
@@ -121,10 +121,10 @@ public sealed partial class SubGameTankMapEditor : Component
         foreach (var shape in Shapes) AddMapItemButton(MapItemType.IronWall, shape);
     }
 
-    private static SceneObject? CreatePreview(MapItemType kind, int mask)
+    private static SceneObject? CreatePreview(MapItemType kind, int pieceMask)
     {
         var preview = SubGameTankBattle.CreateItem(kind);
-        preview?.Get<SubGameTankMapItem>()?.SetData(new TankBattle.Types.MapItem { ChunkState = mask });
+        preview?.Get<SubGameTankMapItem>()?.SetData(new TankBattle.Types.MapItem { ChunkState = pieceMask });
         return preview;
     }
 
@@ -138,7 +138,7 @@ public sealed partial class SubGameTankMapEditor : Component
         return cell;
     }
 
-    private void PlaceTile(int x, int y, MapItemType kind, int mask) => map![x, y]!.ChangeState(ItemType.MapItem, kind, mask);
+    private void PlaceTile(int x, int y, MapItemType kind, int pieceMask) => map![x, y]!.ChangeState(ItemType.MapItem, kind, pieceMask);
 
     private void PlaceSpawnPoint(int x, int y, ItemType type)
     {

@@ -2,10 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>
-/// A tile of the field in a tank battle. Walls have four by four pieces, which break one by one. They are counted in rows from the upper
-/// left.
-/// </summary>
+/// <summary>A tile of the field in a tank battle. A wall tile has 16 pieces, numbered row by row from the upper left.</summary>
 public sealed class SubGameTankMapItem : Component
 {
     public const int FullChunkState = 0xFFFF;

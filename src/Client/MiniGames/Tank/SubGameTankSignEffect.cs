@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A mark that follows an object for some seconds, so that players notice it.</summary>
+/// <summary>A marker that shows players for a few seconds which tank is theirs.</summary>
 public sealed class SubGameTankSignEffect : Component
 {
     private Transform? _target;

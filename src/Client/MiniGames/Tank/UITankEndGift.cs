@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Offers the player a gift for their teammate after a won level. The window closes when the gift is shown.</summary>
+/// <summary>Offers the player a gift for their teammate after a won level.</summary>
 public abstract class UITankEndGift : UISubPopWindow
 {
     private protected const float LongHint = 2;

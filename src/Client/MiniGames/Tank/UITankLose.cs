@@ -34,7 +34,7 @@ public sealed class UITankLose : UITankResult
         left.Value = enemies <= Few ? $"就差{enemies}辆坦克啦！" : $"还剩{enemies}辆坦克";
         if (!SubGameTankBattle.IsRanked) return;
         _againBtnObj?.IsActive = false;
-        // Don't write that the base or the tanks are lost. In a ranked match, the opponents may just have been faster.
+        // Don't give a reason, because the opponents in a ranked match may just have been faster.
         note.Value = "这局没赢……下次一定能行！";
     }
 }

@@ -3,9 +3,7 @@ using Phase = DefProto.TankBattle.Types.Phase;
 
 namespace Client;
 
-/// <summary>
-/// The main screen of the tank battle. It shows the players' lives and the enemies still to come, and has a joystick and a fire button.
-/// </summary>
+/// <summary>The main screen of the tank battle, with the players' lives, the enemies still to come, a joystick and a fire button.</summary>
 public sealed class UITankMain : UITopWindow
 {
     private const string EnemyIcon = SubGameTankBattle.Folder + "Textures/Monster";
@@ -103,7 +101,7 @@ public sealed class UITankMain : UITopWindow
         }
         SetPlayerObjState(data.Phase != Phase.Init);
         ShowEnemies(data.LeftEnemyType.Count);
-        // Hide players who have left the game. Their teammate plays on alone.
+        // Hide players who have left the game.
         for (var i = 0; i < _PlayerArray.Length; i++)
             _PlayerArray[i].Object.IsActive = data.Players.Values.Any(player => player.Number == i + 1);
         foreach (var player in data.Players.Values)
@@ -129,7 +127,7 @@ public sealed class UITankMain : UITopWindow
 
     protected override void OnFrame()
     {
-        // Wait a moment before telling the player that they have no tanks left. The next tank may still be on its way.
+        // Wait before telling the player that they are out, because their last tank may be about to appear.
         _outTime = IsOut ? _outTime + World.Time.Delta : 0;
         outObj?.IsActive = _outTime > 1.5f;
         if (!_isFireBtnHold || World.Time.RealNow - _lastFireTime <= FireInterval) return;

@@ -4,7 +4,7 @@ using Tank = DefProto.TankBattle.Types.Tank;
 
 namespace Client;
 
-/// <summary>The result of a won level. For each type of tank, it counts how many each player has destroyed.</summary>
+/// <summary>The result of a won level. It counts the tanks that each player has destroyed, and their points.</summary>
 public sealed class UITankSettle : UITankResult
 {
     public SceneObject player1;
@@ -47,7 +47,7 @@ public sealed class UITankSettle : UITankResult
         ShowInfo();
     }
 
-    /// <summary>Skips the counting that is currently shown, and shows its result at once.</summary>
+    /// <summary>Skips the current animation, and shows the final numbers at once.</summary>
     public void OnClickPass() => EventDispatcher.Instance.DispatchEvent(EventType.TankBattleSettlePass);
 
     public override void OnClickBack()
@@ -102,17 +102,17 @@ public sealed class UITankSettle : UITankResult
         return item;
     }
 
-    private void ShowTankItems(int i, List<(UITankSettleTankItem Left, UITankSettleTankItem Right)> tankItems, Action endCallBack)
+    private void ShowTankItems(int index, List<(UITankSettleTankItem Left, UITankSettleTankItem Right)> tankItems, Action endCallBack)
     {
-        if (i == tankItems.Count)
+        if (index == tankItems.Count)
         {
             endCallBack();
             return;
         }
-        var isLast = i == tankItems.Count - 1;
-        var showNext = RunOnSecondCall(() => ShowTankItems(i + 1, tankItems, endCallBack));
-        Count(tankItems[i].Left, player1Info, player1DestroyTanks);
-        Count(tankItems[i].Right, player2Info, player2DestroyTanks);
+        var isLast = index == tankItems.Count - 1;
+        var showNext = RunOnSecondCall(() => ShowTankItems(index + 1, tankItems, endCallBack));
+        Count(tankItems[index].Left, player1Info, player1DestroyTanks);
+        Count(tankItems[index].Right, player2Info, player2DestroyTanks);
 
         void Count(UITankSettleTankItem item, PlayerInfo? player, Dictionary<int, int> destroyed)
         {

@@ -24,7 +24,7 @@ public abstract class UITankSettleStep : Component
         Draw(0);
     }
 
-    /// <summary>Draws this part as it must look the given number of seconds after it began to appear.</summary>
+    /// <summary>Draws this part at a given moment of the animation with which it appears.</summary>
     private protected abstract void Draw(float elapsedSeconds);
 
     private protected static void Fade(float alpha, params ReadOnlySpan<Component> parts)
@@ -36,7 +36,7 @@ public abstract class UITankSettleStep : Component
         }
     }
 
-    protected override void OnStart() => EventDispatcher.Instance.AddListener(EventType.TankBattleSettlePass, OnPass);
+    protected override void OnStart() => EventDispatcher.Instance.AddListener(EventType.TankBattleSettlePass, SkipAnimation);
 
     protected override void OnFrame()
     {
@@ -55,5 +55,5 @@ public abstract class UITankSettleStep : Component
         end();
     }
 
-    private void OnPass() => pass |= endCallBack is not null;
+    private void SkipAnimation() => pass |= endCallBack is not null;
 }

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Shows how many tanks of one type a player has destroyed, and the points for them.</summary>
+/// <summary>Shows how many tanks of one type a player has destroyed or kept, and the points for them.</summary>
 public sealed class UITankSettleTankItem : UITankSettleStep
 {
     public Text tnum;
@@ -19,9 +19,9 @@ public sealed class UITankSettleTankItem : UITankSettleStep
 
     private protected override float Length => animTime1 + animTime2;
 
-    public void Show(Action endCallBack, int score, int num)
+    public void Show(Action endCallBack, int score, int tankCount)
     {
-        (this.score, this.num) = (score, num);
+        (this.score, this.num) = (score, tankCount);
         Begin(endCallBack);
     }
 

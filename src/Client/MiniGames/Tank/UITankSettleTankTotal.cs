@@ -15,10 +15,10 @@ public sealed class UITankSettleTankTotal : UITankSettleStep
 
     private protected override float Pause => endCallDelay;
 
-    public void Show(Action endCallBack, int score, int num)
+    public void Show(Action endCallBack, int score, int award)
     {
         this.score.Value = $"{score}分";
-        this.num.Value = $"x{num}";
+        this.num.Value = $"x{award}";
         Begin(endCallBack);
     }
 

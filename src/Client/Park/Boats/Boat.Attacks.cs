@@ -6,9 +6,7 @@ using Transform = Engine.Transform;
 
 namespace Client;
 
-/// <summary>
-/// How a boat attacks and sinks in the sea battle. Every client shows a shot, but only the shooter's client reports what it hit.
-/// </summary>
+/// <summary>Shows how a boat attacks and sinks in the sea battle. The shooter's client also reports the hits to the server.</summary>
 public sealed partial class Boat : ITriggerListener
 {
     private const float FlightTime = 1;
@@ -102,8 +100,8 @@ public sealed partial class Boat : ITriggerListener
     }
 
     /// <summary>Moves a shot along its path to the target, where it explodes.</summary>
-    /// <param name="shell">The part of the effect that flies, and disappears in the explosion.</param>
-    /// <param name="path">Returns the shot's position for a share of the flight, from 0 to 1.</param>
+    /// <param name="shell">The name of the part that flies. It is hidden when the shot explodes.</param>
+    /// <param name="path">Returns the shot's position for its progress, from 0 to 1.</param>
     private IEnumerator Shoot(BoatEvent.Types.AttackParam attack, string effect, string shell, Vector3 target, Func<float, Vector3> path)
     {
         if (FindWeaponConfig(attack.Weapon) is not { } row || CreateEffect(effect, EffectRoot, path(0), inWorld: true) is not { } shot)
@@ -119,7 +117,7 @@ public sealed partial class Boat : ITriggerListener
         }
 
         Util.DestroySceneObject(sight);
-        Explode(shot, flying);
+        PlayExplosion(shot, flying);
         if (IsOwnAttack(attack))
         {
             GetAllHitBoat_Circle(target, row.DamageRange, allHitBoats, allHitShips);
@@ -130,18 +128,18 @@ public sealed partial class Boat : ITriggerListener
     }
 
     /// <summary>Explodes a mine that this boat ran into. Other boats nearby are hit too, except the one that laid the mine.</summary>
-    private IEnumerator TriggerMineTrapFlow(Vector3 place, long fromBoat)
+    private IEnumerator TriggerMineTrapFlow(Vector3 position, long fromBoatId)
     {
         if (FindWeaponConfig(EWeapon.Mine) is not { } row
-            || CreateEffect("BubbleAcidExplosion.prefab", EffectRoot, place, inWorld: true) is not { } burst)
+            || CreateEffect("BubbleAcidExplosion.prefab", EffectRoot, position, inWorld: true) is not { } burst)
             yield break;
-        Explode(burst, burst.Find("Mine"));
+        PlayExplosion(burst, burst.Find("Mine"));
         if (IsSelfController)
         {
-            GetAllHitBoat_Circle(place, row.DamageRange, allHitBoats, allHitShips);
-            allHitBoats.RemoveAll(boat => boat.ID == fromBoat);
+            GetAllHitBoat_Circle(position, row.DamageRange, allHitBoats, allHitShips);
+            allHitBoats.RemoveAll(boat => boat.ID == fromBoatId);
             if (!allHitBoats.Contains(this)) allHitBoats.Add(this);
-            ReportHits(place);
+            ReportHits(position);
         }
         yield return Wait.Seconds(FadeTime);
         Util.DestroySceneObject(burst);
@@ -165,9 +163,7 @@ public sealed partial class Boat : ITriggerListener
         if (IsSelfController) RequestExit();
     }
 
-    /// <summary>
-    /// Gives a mine or a shell its boat's colour, with a weak glow. In light colours, a strong glow would hide the object's shape.
-    /// </summary>
+    /// <summary>Colours a mine or a shell like its boat. The glow is weak, because a strong one would hide the object's shape.</summary>
     internal static void Tint(SceneObject? thing, Color color)
     {
         if (thing?.Get<Model>() is not { } model) return;
@@ -175,14 +171,16 @@ public sealed partial class Boat : ITriggerListener
         model.Glow = new Color(0.3f, 0.3f, 0.3f) * color;
     }
 
-    private static void Explode(SceneObject effect, SceneObject? shell)
+    private static void PlayExplosion(SceneObject effect, SceneObject? shell)
     {
         if (shell is not null) shell.IsActive = false;
         effect.GetBelow<Particles>()?.Play();
         PlaySound(effect);
     }
 
-    /// <summary>Sends the hits of a shot to the server. An empty list matters too, because a mine that misses stays in the water.</summary>
+    /// <summary>
+    /// Reports which boats and ships a shot has hit. The server also needs an empty report, because a mine that misses stays in the water.
+    /// </summary>
     private void ReportHits(Vector3 target)
     {
         allHitBoatIds.Clear();

@@ -4,7 +4,7 @@ using Transform = Engine.Transform;
 
 namespace Client;
 
-/// <summary>The two players in a boat: how they get in and out, and which steering buttons they hold.</summary>
+/// <summary>Manages the two players in a boat: boarding, leaving and steering buttons.</summary>
 public sealed partial class Boat
 {
     private const float BoatingCameraDistance = 10;
@@ -76,7 +76,7 @@ public sealed partial class Boat
     {
         (boatData.LeftPlayerUid, boatData.RightPlayerUid) = (update.Players[0], update.Players[1]);
         IsSelfBoat = update.Players.Contains(OwnUid);
-        // Forget which boat sank this one before, because that was another crew.
+        // Forget which boat sank the previous crew.
         SetDeathInfo(0);
         var (left, right) =
             (GameManager.Instance.GetPlayer(boatData.LeftPlayerUid), GameManager.Instance.GetPlayer(boatData.RightPlayerUid));
@@ -124,7 +124,8 @@ public sealed partial class Boat
     {
         SeaSwellAudio?.Stop();
         CameraController.Instance?.ResetCameraDistance();
-        // Turn the player and the camera towards the boats, as before the trip. Otherwise, the two players could block each other's view.
+        // Make the player and the camera look the way the moored boat points. Otherwise, the two players on the pier could block each
+        // other's view.
         var ahead = Vector3.Transform(Vector3.UnitZ, originRot);
         self.ForceSetRotation(Angle.GetYaw(ahead));
         CameraController.Instance?.SetCameraBoatingView(ahead);
@@ -134,7 +135,7 @@ public sealed partial class Boat
         GameManager.Instance.mainUI?.ForceUpdateCpPetUI();
     }
 
-    /// <summary>Seats players who appear in the scene after their boat has set out.</summary>
+    /// <summary>Puts players into their seats if they appear in the scene after their boat has set out.</summary>
     private void OnPlayerJoinScene(List<Player> players)
     {
         if (!IsBoating) return;

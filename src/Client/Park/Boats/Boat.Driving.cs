@@ -9,8 +9,8 @@ public sealed partial class Boat
     private const float MinSyncedChange = 0.01f;
 
     /// <summary>
-    /// Seconds between position updates while a steered boat is stuck. Without updates, the server would let the other player's client take
-    /// over.
+    /// Seconds between position updates while a boat is steered but stuck. Without updates, the server would let the other player's client
+    /// move the boat.
     /// </summary>
     private const float StuckSyncInterval = 1;
     private const float BlockedSpeed = 0.1f;
@@ -126,7 +126,7 @@ public sealed partial class Boat
     private void SyncControllerTransformUpdate()
     {
         var (place, yaw) = (Transform.Position, Transform.Angles.Y);
-        // Send the measured speed, not the engine speed. Otherwise, other players would see a blocked boat sail on.
+        // Send the speed at which the boat really moves. Otherwise, other players would see a blocked boat sail on.
         var most = MathF.Abs(currentSpeed);
         var speed = Math.Clamp(Vector3.Dot(place - lastStepPosition, Transform.Forward) / World.Time.Step, -most, most);
         lastStepPosition = place;
@@ -144,10 +144,7 @@ public sealed partial class Boat
         (boatData.Pos, boatData.Rot, boatData.Speed) = (place, Transform.Rotation, speed);
     }
 
-    /// <summary>
-    /// Follows the positions sent by the client that moves the boat. Obstacles are ignored, because that client has already dealt with
-    /// them.
-    /// </summary>
+    /// <summary>Moves the boat to the positions that another player's client sends. That client also checks for obstacles.</summary>
     private void MoveByNet()
     {
         body.IsKinematic = true;

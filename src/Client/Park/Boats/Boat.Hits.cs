@@ -6,9 +6,7 @@ public sealed partial class Boat
     private const int rotateTimes = 4;
     private const float hitAnimDuration = 1;
 
-    /// <summary>
-    /// Strength of the tint on a spinning boat, from 0 to 1. The values are spread evenly over one second, and then repeat.
-    /// </summary>
+    /// <summary>How strongly a spinning boat is tinted over one second, from 0 to 1. The curve then repeats.</summary>
     public float[] HitAnimColorCurve = [0, 1, 0];
     public Color StartColor = Color.White;
     public Color EndColor = new(1, 0.35f, 0.3f);
@@ -35,8 +33,8 @@ public sealed partial class Boat
     public void SetDeathInfo(int killerBoat) => this.killerBoat = killerBoat;
 
     /// <summary>Finds the boats and ships that a fan of rays hits.</summary>
-    /// <param name="angle">The width of the fan in degrees.</param>
-    /// <param name="rayCount">The number of rays on each side, including the middle one.</param>
+    /// <param name="angle">The width of the fan in degrees. The outermost rays are slightly inside it.</param>
+    /// <param name="rayCount">The number of rays on each side. Both sides count the middle ray.</param>
     public void GetAllHitBoat_Fan(
         Vector3 center, Vector3 forward, float angle, float range, List<Boat> boats, List<TargetShip> ships, int rayCount)
     {

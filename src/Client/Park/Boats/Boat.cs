@@ -1,8 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// A boat for two players in the park's sea battle. Each player controls one engine, and one player's client moves the boat for everyone.
-/// </summary>
+/// <summary>A boat for two players in the park's sea battle. Each player controls one engine.</summary>
 public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
 {
     public int ID;
@@ -24,7 +22,7 @@ public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
 
     public Vector3 OriginPos => originPos;
 
-    /// <summary>The boat's state, as last exchanged with the server.</summary>
+    /// <summary>The boat's crew, position and health, as last known to the server.</summary>
     public BoatData boatData { get; private set; } = new();
 
     /// <summary>Whether two players are using the boat.</summary>
@@ -103,7 +101,7 @@ public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
 
     protected override void OnStep() => MoveUpdate();
 
-    /// <summary>Lets the other player's client move the boat while this one is paused.</summary>
+    /// <summary>Hands the boat to the other player's client when this client is paused.</summary>
     protected override void OnAppPause(bool paused)
     {
         if (paused && IsSelfController) GameService.Instance.BoatTransferLeader();

@@ -2,7 +2,7 @@ using EWeapon = DefProto.BoatDef.Types.EWeapon;
 
 namespace Client;
 
-/// <summary>The state of a boat in the sea battle, as last exchanged with the server.</summary>
+/// <summary>A boat's crew, position and health in the sea battle, as last known to the server.</summary>
 public sealed class BoatData
 {
     public long LeftPlayerUid { get; set; }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The ranking in the sea battle: the best three boats, and the player's own if it isn't among them.</summary>
+/// <summary>Shows the best three boats of the sea battle, and the player's own boat if it isn't among them.</summary>
 public sealed class BoatRank : Component
 {
     public BoatRankItem[] FirstThreeRankItems = [];

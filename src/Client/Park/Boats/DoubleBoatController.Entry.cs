@@ -2,7 +2,7 @@ using TimeSlot = DefProto.FacilityData.Types.TimeSlot;
 
 namespace Client;
 
-/// <summary>Offers the player a boat trip: checks the opening hours, shows the price, and invites a second player.</summary>
+/// <summary>Lets the player book a boat trip with a second player.</summary>
 public sealed partial class DoubleBoatController
 {
     private const float HintTime = 2;

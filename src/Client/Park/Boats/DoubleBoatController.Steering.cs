@@ -9,10 +9,10 @@ public sealed partial class DoubleBoatController
     private const float SnapRange = 50;
     private const float SightRange = 100;
 
-    /// <summary>Height of a boat's crew and balloons above its hull, in units. A click there also counts as a click on the boat.</summary>
+    /// <summary>Height of a boat's crew and balloons above its hull, in units. Clicks on them count as clicks on the boat.</summary>
     private const float CrewHeight = 1;
 
-    /// <summary>The attack range that the marker covers at scale 1, in units.</summary>
+    /// <summary>Radius of the marker that shows a weapon's range, in units, before the marker is scaled.</summary>
     private const float MarkerSize = 5;
     private const float ThrowerMarkerSize = 8;
 
@@ -43,7 +43,7 @@ public sealed partial class DoubleBoatController
 
     public static TableBoat_Weapon? GetWeaponConfig(EWeapon weapon) => TableManager.Instance.GetBoat_WeaponByID((int)weapon);
 
-    /// <summary>Converts a point on the screen to a point on a horizontal plane. Returns false if the player sees the sky there.</summary>
+    /// <summary>Converts a point on the screen to a point on a horizontal plane. Returns false for points above the horizon.</summary>
     public static bool GetAttackPos(Vector3 screenPoint, float planeHeight, out Vector3 hitPoint)
     {
         hitPoint = default;
@@ -58,7 +58,7 @@ public sealed partial class DoubleBoatController
     public void RequestAttack(Vector3 screenPoint)
     {
         if (SelfBoat is not { CanAttack: true } boat
-            || !(FindTargetAt(boat, screenPoint, out var target) || GetAttackPos(screenPoint, boat.Transform.Position.Y, out target)))
+            || !(TryFindTargetAt(boat, screenPoint, out var target) || GetAttackPos(screenPoint, boat.Transform.Position.Y, out target)))
             return;
         switch (boat.boatData.weapon)
         {
@@ -85,12 +85,12 @@ public sealed partial class DoubleBoatController
     }
 
     /// <summary>Finds the boat or ship that the player clicked, so that the shot doesn't go to the water behind it.</summary>
-    private bool FindTargetAt(Boat ownBoat, Vector3 screenPoint, out Vector3 position)
+    private bool TryFindTargetAt(Boat ownBoat, Vector3 screenPoint, out Vector3 position)
     {
         position = default;
         if (World.Current.Visuals.MainCamera is not { } camera) return false;
         var (origin, direction) = camera.GetRayThrough(new Vector2(screenPoint.X, screenPoint.Y));
-        // Start at the distance of the player's own boat, to ignore everything between it and the camera.
+        // Ignore boats that are closer to the camera than the player's own boat.
         origin += direction * Vector3.Distance(origin, ownBoat.Transform.Position);
         foreach (var height in (ReadOnlySpan<float>)[0, CrewHeight])
         {

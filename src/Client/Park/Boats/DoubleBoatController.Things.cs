@@ -37,14 +37,14 @@ public sealed partial class DoubleBoatController
         ship.Death();
     }
 
-    /// <summary>Debug command that asks the server for a floating item of the given type.</summary>
-    public void DebugPickupProp(long propId)
+    /// <summary>Debug command that picks up a floating item of the given type.</summary>
+    public void DebugPickupProp(long propTypeId)
     {
-        if (pickableProps.Find(prop => prop.Id == propId) is { } prop) GameService.Instance.BoatPickupProp(prop.Uid);
+        if (pickableProps.Find(prop => prop.Id == propTypeId) is { } prop) GameService.Instance.BoatPickupProp(prop.Uid);
         else Util.ShowFlyText("当前场景没有此道具");
     }
 
-    /// <summary>Adds new items to the scene. Old items are removed elsewhere, when they are picked up or expire.</summary>
+    /// <summary>Adds the floating items that aren't in the scene yet.</summary>
     private void UpdateSceneProps(IEnumerable<BoatProps> propDatas)
     {
         foreach (var data in propDatas)

@@ -11,10 +11,10 @@ public sealed partial class GameService
     /// <summary>Returns which boat picked up a floating item, or null if the server hasn't announced a pickup.</summary>
     public BoatEvent.Types.PickupParam? GetPickupParam(long propUid) => pickupParams.GetValueOrDefault(propUid);
 
-    public void SyncBoatPosition(Vector3 place, float angle, float speed) =>
+    public void SyncBoatPosition(Vector3 position, float yaw, float speed) =>
         Notify(
             "room.boat.update",
-            new CSBoatUpdate { Transform = new DefProto.Transform { Position = place, Rotation = angle, Speed = speed } });
+            new CSBoatUpdate { Transform = new DefProto.Transform { Position = position, Rotation = yaw, Speed = speed } });
 
     public void UploadBoatOperator(EOpCode opcode, bool pressed) =>
         Notify("room.boat.operate", new CSBoatOperate { Opcode = opcode, IsPressed = pressed });
@@ -25,9 +25,9 @@ public sealed partial class GameService
     public void BoatAttackStateChange(bool isEnter) =>
         Ask<SCBoatAttackState>("room.boat.attackstate", new CSBoatAttackState { IsEnter = isEnter }, null);
 
-    public void BoatAttack(Vector3 target, float angle) =>
+    public void BoatAttack(Vector3 target, float yaw) =>
         Ask<SCBoatAttack>(
-            "room.boat.attack", new CSBoatAttack { TargetPos = new DefProto.Transform { Position = target, Rotation = angle } }, null);
+            "room.boat.attack", new CSBoatAttack { TargetPos = new DefProto.Transform { Position = target, Rotation = yaw } }, null);
 
     public void UploadBoatAttackResult(IEnumerable<int> boats, IEnumerable<long> ships, Vector3 target) =>
         Ask<SCBoatAttackResult>("room.boat.attackresult", new CSBoatAttackResult

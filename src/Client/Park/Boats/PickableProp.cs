@@ -1,8 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// A floating item or mine in the sea battle. It lasts until a boat touches it, its time runs out, or the boat that dropped it leaves.
-/// </summary>
+/// <summary>An item or mine that floats on the sea until a boat touches it.</summary>
 public sealed class PickableProp : AdvanceComponent
 {
     private static readonly Color UnknownBoat = new(0, 1, 1);

@@ -8,7 +8,7 @@ public abstract partial class Player
 
     public bool IsInBoat => OwnerBoat is not null;
 
-    /// <summary>Where the player stood before boarding their boat. Players who follow them wait there.</summary>
+    /// <summary>Where the player stood before boarding their boat. Players who are following them wait at this position.</summary>
     public Vector3 TakeBoatPos =>
         OwnerBoat is not { } boat ? default
             : boat.boatData.LeftPlayerUid == playerData.uid ? boat.LeftPlayerTakeBoatPos

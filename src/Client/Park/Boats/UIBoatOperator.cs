@@ -42,9 +42,7 @@ public sealed class UIBoatOperator : UITopWindow
     private int index;
     private float keepTimer;
 
-    /// <summary>
-    /// Seconds since the engines were last used, while the trip home is interrupted. Null if the player doesn't want to go home.
-    /// </summary>
+    /// <summary>Seconds without steering since the trip home was interrupted, or null if the player doesn't want to go home.</summary>
     private float? idleTime;
     private bool keyForward;
     private bool keyBack;
@@ -112,12 +110,12 @@ public sealed class UIBoatOperator : UITopWindow
             Util.ShowFlyText("当前正在返航中", 2);
             return;
         }
-        // Forget the interrupted trip home while the player is asked again. Otherwise, the boat would go home even if they choose to stay.
+        // Don't resume the interrupted trip home, because the player may now choose to stay.
         idleTime = null;
         var question = UIManager.Instance.ShowSecondaryConfirm("", "是否返航提前离开海上冒险",
         [
-            // Keep "go home" on the right. If the boat has just landed, the click may hit the question about leaving the park, where
-            // "leave" is on the left.
+            // Keep "go home" on the right. Just after landing, players may get the question about leaving the park instead, which has
+            // "stay" on that side.
             new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "留下", OnBtnClickAction = () => { } },
             new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "返航", OnBtnClickAction = StartTripHome },
         ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
@@ -172,10 +170,10 @@ public sealed class UIBoatOperator : UITopWindow
         GameService.Instance.UploadBoatOperator(opcode, pressed);
     }
 
-    private void SetBtnState(bool hold, SceneObject button)
+    private void SetBtnState(bool isHeld, SceneObject button)
     {
-        button.Transform.LocalScale = new Vector3(hold ? HeldScale : 1);
-        button.Get<Image>()?.Color = hold ? PressedColor : NormalColor;
+        button.Transform.LocalScale = new Vector3(isHeld ? HeldScale : 1);
+        button.Get<Image>()?.Color = isHeld ? PressedColor : NormalColor;
     }
 
     /// <summary>

@@ -5,7 +5,7 @@ public sealed partial class CameraController
 {
     private const float rotateGiftCamDuration = 0.6f;
 
-    /// <summary>Half the width that the camera must show in a duel, as a share of its distance.</summary>
+    /// <summary>Half the width that the camera shows in a duel, divided by its distance from the duellists.</summary>
     private const float DuelWidth = 0.98f;
 
     private SceneObject? watchingGift;
@@ -31,16 +31,13 @@ public sealed partial class CameraController
 
     private bool IsTurningBackFromGift => lastWatchWhich == WatchWhich.Gift && rotateGiftCamEnd != 0 && !giftCamJys;
 
-    /// <summary>
-    /// Degrees by which the camera has turned by itself to show gifts. The walking direction ignores this turn, so that players keep going
-    /// straight.
-    /// </summary>
+    /// <summary>Degrees that the camera has turned to show gifts. Walking ignores this turn, so that players keep going straight.</summary>
     [NotASetting]
     public float GiftTurnAngle { get; private set; }
 
     public bool HasWatchingGift() => watchingGift is not null;
 
-    /// <summary>Makes the player walk in the direction of the camera again, after a gift has turned it.</summary>
+    /// <summary>Makes the player walk in the camera's direction again after the camera has shown a gift.</summary>
     public void ResetGiftTurnAngle() => GiftTurnAngle = 0;
 
     /// <summary>Turns the camera to a gift that someone nearby receives.</summary>
@@ -52,7 +49,7 @@ public sealed partial class CameraController
         (lastWatchWhich, watchWhich) = (WatchWhich.SelfPlayer, WatchWhich.Gift);
         (watchingGift, watchingGiftTarget) = (gift, target);
         giftCamStartRot = Pivot.Rotation;
-        // If the camera is still turning back from another gift, it must return to the view before that gift.
+        // Keep the original view if the camera is still turning back from the previous gift.
         if (!turnsBack) giftCamRawRot = giftCamStartRot;
         giftCamJys = false;
         rotateGiftCamStartUp = World.Time.RealNow;
@@ -69,7 +66,7 @@ public sealed partial class CameraController
 
     /// <summary>Slowly turns the camera to the face of a player who has sat down. From behind, the seat would hide them.</summary>
     /// <param name="facing">The direction in which the player looks.</param>
-    /// <param name="angle">Degrees between that direction and the camera.</param>
+    /// <param name="angle">Degrees by which the camera is turned away from a frontal view.</param>
     public void ShowFace(Vector3 facing, float angle)
     {
         if (!WasDraggedRecently) TurnSlowly(Vector3.Transform(-facing, Angle.YawToRotation(angle)));
@@ -110,7 +107,7 @@ public sealed partial class CameraController
 
     public void EndWatchDuel()
     {
-        if (!EndRide(WatchWhich.Duel, keepPlace: true)) return;
+        if (!TryEndRide(WatchWhich.Duel, keepPlace: true)) return;
         TweenToZero(0.3f);
         targetFieldOfView = defaultFieldOfView;
         DuelCameraRoot?.Destroy();
@@ -155,18 +152,15 @@ public sealed partial class CameraController
         isTween = share < 1;
     }
 
-    /// <summary>
-    /// Turns the camera back to its direction before a gift, unless the player has turned it themselves. Returns false if there is nothing
-    /// to do.
-    /// </summary>
-    private bool TurnBackFromGift()
+    /// <summary>Turns the camera back after it has shown a gift. Returns false if the camera isn't turning back.</summary>
+    private bool TryTurnBackFromGift()
     {
         if (!IsTurningBackFromGift) return false;
         var share = (float)(World.Time.RealNow - rotateGiftCamEnd) / rotateGiftCamDuration;
-        TurnForGift(Quaternion.Lerp(giftCamLastRot, giftCamRawRot, Math.Clamp(share, 0, 1)));
+        SetGiftRotation(Quaternion.Lerp(giftCamLastRot, giftCamRawRot, Math.Clamp(share, 0, 1)));
         if (share < 1) return true;
         rotateGiftCamEnd = 0;
-        ReadAngles(Pivot);
+        SetTargetAnglesFrom(Pivot);
         return true;
     }
 
@@ -182,21 +176,21 @@ public sealed partial class CameraController
         var side = Maths.Normalize(Vector3.Cross(way, Vector3.UnitY));
         var ahead = Maths.Normalize(new Vector3(way.X - side.X, 0, way.Z - side.Z));
         var share = (float)(World.Time.RealNow - rotateGiftCamStartUp) / rotateGiftCamDuration;
-        TurnForGift(Quaternion.Lerp(giftCamStartRot, Angle.Look(ahead with { Y = -0.3f }), Math.Clamp(share, 0, 1)));
+        SetGiftRotation(Quaternion.Lerp(giftCamStartRot, Angle.Look(ahead with { Y = -0.3f }), Math.Clamp(share, 0, 1)));
         if (share < 1) return;
         rotateGiftCamStartUp = 0;
-        ReadAngles(Pivot);
+        SetTargetAnglesFrom(Pivot);
     }
 
-    private void TurnForGift(Quaternion view)
+    private void SetGiftRotation(Quaternion rotation)
     {
         var before = Pivot.Angles.Y;
-        Pivot.Rotation = view;
+        Pivot.Rotation = rotation;
         GiftTurnAngle += Angle.Difference(before, Pivot.Angles.Y);
         RestartDrag();
     }
 
-    private void WatchWish()
+    private void UpdateWishView()
     {
         var share = (float)(World.Time.RealNow - rotateWishingCamStartUp) / rotateWishignCamDuration;
         if (share >= 1 || inputs is { rotateTouchID: >= 0 })
@@ -206,7 +200,7 @@ public sealed partial class CameraController
         }
         if (GameManager.Instance.selfPlayer is not { } self) return;
         Pivot.Rotation = Quaternion.Slerp(rotateWishingStartRot, Angle.Look(wishingLookTarget - self.Transform.Position), share);
-        ReadAngles(Pivot);
+        SetTargetAnglesFrom(Pivot);
         Pivot.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
     }
 }

@@ -11,7 +11,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private const float NearestDistance = 2.5f;
     private const float FarthestDistance = 12;
 
-    // The height that the camera looks at during a couple's ceremony, and its distance from the couple, in units.
+    // Height of the point that the camera looks at during a couple's ceremony, in units.
     private const float CoupleHeight = 1.05f;
     private const float CoupleDistance = 3.4f;
 
@@ -34,10 +34,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private float rotateBeginY;
     private bool isRotatingCamera;
 
-    /// <summary>
-    /// The part of the current drag that came before the camera last turned by itself. It is ignored, because the view would jump
-    /// otherwise.
-    /// </summary>
+    /// <summary>The distance dragged before the camera last turned by itself. Counting it again would make the view jump.</summary>
     private Vector2 ignoredDrag;
 
     private double lastDrag = -RecentDragTime;
@@ -71,7 +68,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     public Vector3 GetCurrentCameraCenter() => watchWhich switch
     {
         WatchWhich.Carousel => mainCamera.Object.Parent!.Transform.Position,
-        // During a carriage ride or a duel, the camera's pivot is left behind, so use the camera's own position.
+        // The pivot stays behind during a carriage ride or a duel.
         WatchWhich.Carriage or WatchWhich.Duel => mainCamera.Transform.Position,
         WatchWhich.PrisonThd => tdPrisonViewPos!.Transform.Position,
         _ => Pivot.Position,
@@ -82,20 +79,20 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     public void ResetCameraDistance() => SetCameraDistance(cameraDefaultDistance);
 
     /// <summary>
-    /// Moves the camera closer to the player, or farther away if the value is negative. Has no effect while the camera is attached to a
+    /// Moves the camera closer to the player, or farther away if the distance is negative. Has no effect while the camera is attached to a
     /// ride.
     /// </summary>
-    public void Zoom(float delta)
+    public void Zoom(float distance)
     {
         if (mainCamera.Object.Parent == tpCameraRotationObj)
-            CameraDistance = Math.Clamp(CameraDistance - delta, NearestDistance, FarthestDistance);
+            CameraDistance = Math.Clamp(CameraDistance - distance, NearestDistance, FarthestDistance);
     }
 
     public void ForceSetCameraRot(Quaternion rot)
     {
         goalYaw = null;
         Pivot.Rotation = rot;
-        ReadAngles(Pivot);
+        SetTargetAnglesFrom(Pivot);
         RestartDrag();
     }
 
@@ -103,9 +100,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     /// <param name="pitch">How many degrees the camera looks down.</param>
     public void LookForward(Vector3 forward, float pitch) => ForceSetCameraRot(Angle.Look(forward) * Angle.ToRotation(pitch, 0, 0));
 
-    /// <summary>
-    /// Makes the camera look the same way as the player. If there is more room in front of the player, it looks back at them instead.
-    /// </summary>
+    /// <summary>Places the camera behind the player, or in front of them if there is more room.</summary>
     public void AlignWithPlayer(Player player)
     {
         var (eyes, forward) = (player.Transform.Position + Vector3.UnitY * CAMERA_OFFSETY, player.Transform.Forward);
@@ -119,9 +114,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         }
     }
 
-    /// <summary>
-    /// Keeps the camera level with something that flies. From the ground, the player would see only its underside and the sky.
-    /// </summary>
+    /// <summary>Keeps the camera at the height of a flying object, so that the player doesn't see it only from below.</summary>
     public void FollowFlight(SceneObject flyingObject) => flight = flyingObject;
 
     public void StopFollowingFlight() => flight = null;
@@ -142,8 +135,8 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     public void TurnSlowly(Vector3 direction, float? pitch = null) =>
         (goalYaw, goalPitch) = (Angle.ToAngles(Angle.Look(direction)).Y, pitch);
 
-    /// <summary>Turns the camera so that people who stand side by side don't hide each other.</summary>
-    /// <param name="facing">The direction in which they look.</param>
+    /// <summary>Turns the camera so that players who stand side by side don't hide each other.</summary>
+    /// <param name="facing">The direction in which the players look.</param>
     public void ShowSideBySide(Vector3 facing)
     {
         if (WasDraggedRecently) return;
@@ -163,18 +156,18 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
 
     public void StopWatchingPrison()
     {
-        if (EndRide(WatchWhich.PrisonThd, keepPlace: false)) ReadAngles(Pivot);
+        if (TryEndRide(WatchWhich.PrisonThd, keepPlace: false)) SetTargetAnglesFrom(Pivot);
     }
 
     public void WatchCarriage(SceneObject carriage) => Ride(WatchWhich.Carriage, carriage, keepPlace: false);
 
-    public void EndWatchCarriage() => EndRide(WatchWhich.Carriage, keepPlace: false);
+    public void EndWatchCarriage() => TryEndRide(WatchWhich.Carriage, keepPlace: false);
 
     public void WatchCarouselSeat(Transform seat) => Ride(WatchWhich.Carousel, seat.Object, keepPlace: false);
 
     public void EndWatchCarouselSeat(Quaternion rot)
     {
-        EndRide(WatchWhich.Carousel, keepPlace: false);
+        TryEndRide(WatchWhich.Carousel, keepPlace: false);
         ForceSetCameraRot(rot);
     }
 
@@ -186,7 +179,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
 
     public void EndWatchGobangBoard()
     {
-        if (EndRide(WatchWhich.GobangBoard, keepPlace: true)) TweenToZero(0.3f);
+        if (TryEndRide(WatchWhich.GobangBoard, keepPlace: true)) TweenToZero(0.3f);
     }
 
     protected override void OnStart()
@@ -194,7 +187,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         inputs = World.FindFirst<GameInputs>();
         lastCameraParent = tpCameraRotationObj;
         defaultFieldOfView = targetFieldOfView = mainCamera.FieldOfView;
-        ReadAngles(Pivot);
+        SetTargetAnglesFrom(Pivot);
     }
 
     protected override void OnAfterFrame()
@@ -205,7 +198,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
             Pivot.Position = (flight.IsAlive() ? flight.Transform.Position : self.SeenPosition) + new Vector3(0, CAMERA_OFFSETY, 0);
         switch (watchWhich)
         {
-            case WatchWhich.SelfPlayer when !TurnBackFromGift():
+            case WatchWhich.SelfPlayer when !TryTurnBackFromGift():
                 if (CameraRotateForNewControl(tpCameraPosObj, BottomClamp, TopClamp)) (lastDrag, goalYaw) = (World.Time.Now, null);
                 else TurnAutomatically();
                 break;
@@ -216,7 +209,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
                 CameraRotateForNewControl(tdPrisonViewPos!, 10, 60);
                 break;
             case WatchWhich.WishEffect:
-                WatchWish();
+                UpdateWishView();
                 break;
         }
         UpdateCameraDistance();
@@ -244,7 +237,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         if (!isRotatingCamera)
         {
             isRotatingCamera = true;
-            ReadAngles(posObj.Transform);
+            SetTargetAnglesFrom(posObj.Transform);
             (rotateBeginX, rotateBeginY) = (targetYaw, targetPitch);
         }
         var way = (inputs.look - ignoredDrag) / World.Surface.Size;
@@ -256,7 +249,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     }
 
     /// <summary>
-    /// Restarts the player's drag from the current view after the camera has turned by itself. Otherwise, the view would jump.
+    /// Continues the player's drag from the current view after the camera has turned by itself. Otherwise, the view would jump.
     /// </summary>
     private void RestartDrag() => (isRotatingCamera, ignoredDrag) = (false, inputs?.look ?? default);
 
@@ -294,7 +287,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         tpCameraRotationObj.Transform.LocalPosition = arm;
     }
 
-    private void ReadAngles(Transform pivot)
+    private void SetTargetAnglesFrom(Transform pivot)
     {
         var angles = pivot.Angles;
         targetYaw = angles.Y;
@@ -311,10 +304,8 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         mainCamera.Object.SetParent(mount, keepPlace);
     }
 
-    /// <summary>
-    /// Ends a special camera view, and attaches the camera to its previous parent again. Returns false if there was nothing to change.
-    /// </summary>
-    private bool EndRide(WatchWhich which, bool keepPlace)
+    /// <summary>Ends a special camera view. Returns whether the camera was moved back to its previous parent.</summary>
+    private bool TryEndRide(WatchWhich which, bool keepPlace)
     {
         if (watchWhich != which) return false;
         watchWhich = lastWatchWhich;

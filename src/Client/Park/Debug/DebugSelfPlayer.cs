@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A copy of the player's character that shows developers where the server sees the player. It walks through obstacles.</summary>
+/// <summary>A copy of the player's character that shows developers where the server sees the player.</summary>
 public sealed class DebugSelfPlayer : Player
 {
     public static DebugSelfPlayer Create(SelfPlayer self)
@@ -35,6 +35,6 @@ public sealed class DebugSelfPlayer : Player
     protected override void move()
     {
         setPosition(playerData.position);
-        ShowSpeed(playerData.speed);
+        SetWalkAnimationSpeed(playerData.speed);
     }
 }

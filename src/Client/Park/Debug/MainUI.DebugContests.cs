@@ -43,8 +43,7 @@ public sealed partial class MainUI
     }
 
     /// <summary>
-    /// Moves the player to the ground of the ghost contest. There, each further click tests one step: players appear, get a camp, become
-    /// ghosts and leave.
+    /// Moves the player to the ground of the ghost contest. Each further click tests the contest's next step with test players.
     /// </summary>
     public void DebugTestGhostEffect()
     {
@@ -73,7 +72,7 @@ public sealed partial class MainUI
         }
     }
 
-    /// <summary>Adds the moving circles of stars from a contest. If there are any already, removes them instead.</summary>
+    /// <summary>Shows or removes the moving circles of stars from a contest.</summary>
     public void DebugMakeLightCircle()
     {
         var rows = TableManager.Instance.GetStarLightTrackList() ?? [];

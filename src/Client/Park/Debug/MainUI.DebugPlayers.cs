@@ -7,7 +7,7 @@ public sealed partial class MainUI
 
     private int punishAvatarIndex;
 
-    /// <summary>Transforms the player like the loser of a duel, or restores their avatar. Each transformation looks different.</summary>
+    /// <summary>Transforms the player like the loser of a duel, or restores their avatar.</summary>
     public void DebugChangeSelfDuelPunishState()
     {
         if (GameManager.Instance.selfPlayer is not { } self) return;

@@ -38,7 +38,7 @@ public sealed partial class DuelDataManager
     public void OnSCDuelInvitePush(SCDuelInvitePush push)
     {
         EventDispatcher.Instance.DispatchEvent(EventType.DuelInvite, push);
-        if (push.Cancel) GameManager.Instance.RemoveQuestions<SCDuelInvitePush>(asked => asked.Id == push.Id, push.InviterUid);
+        if (push.Cancel) GameManager.Instance.RemoveEndedInvitation<SCDuelInvitePush>(asked => asked.Id == push.Id, push.InviterUid);
         else
         {
             GameManager.Instance.AskWhenFree(
@@ -69,9 +69,7 @@ public sealed partial class DuelDataManager
         WaittingBoxWithCountdown.CloseBox();
     }
 
-    /// <summary>
-    /// Prepares a duel that both players have agreed to. The client looks for a suitable place, and reports the result to the server.
-    /// </summary>
+    /// <summary>Looks for a place for a duel that both players have agreed to, and reports the result to the server.</summary>
     public void PrepareDuel(long gameId, long opponentUid)
     {
         (DuelGameID, OtherUid) = (gameId, opponentUid);

@@ -25,7 +25,7 @@ public sealed partial class DuelDataManager
                 waiting.HideSKillPanel();
                 waiting.HideTipText();
             }
-            yield return Wait.Seconds(PlayRound(push, isSelfDuel));
+            yield return Wait.Seconds(ShowRound(push, isSelfDuel));
             DuelActionRunningDict[push.GameId] = false;
         }
         if (!isSelfDuel) ShowCoinsAndBalloons(push);
@@ -56,20 +56,20 @@ public sealed partial class DuelDataManager
     }
 
     /// <summary>Runs an action after a delay, unless the player has left the scene by then.</summary>
-    private static void After(float seconds, Action action) => GameManager.Instance.selfPlayer?.After((int)(seconds * 1000), action);
+    private static void RunAfter(float seconds, Action action) => GameManager.Instance.selfPlayer?.After((int)(seconds * 1000), action);
 
     private UIDuelPanel? FindPanel() => duelPanel.IsAlive() ? duelPanel : null;
 
     /// <summary>Shows the skills that both players have chosen for a round.</summary>
     /// <returns>How many seconds the animation takes.</returns>
-    private float PlayRound(SCDuelStatePush push, bool isSelfDuel)
+    private float ShowRound(SCDuelStatePush push, bool isSelfDuel)
     {
         var records = push.Players.Values.ToList();
         var players = GameManager.Instance.GetPlayers(push.Players.Keys);
         if (players is not [{ } first, { } second]) return MinRoundTime;
         var firstMove = new DuelMove(first, second, records[0], records[1], isSelfDuel);
         var secondMove = new DuelMove(second, first, records[1], records[0], isSelfDuel);
-        return MathF.Max(MathF.Max(MinRoundTime, PlaySkill(firstMove)), PlaySkill(secondMove));
+        return MathF.Max(MathF.Max(MinRoundTime, ShowSkill(firstMove)), ShowSkill(secondMove));
     }
 
     private void Finish(SCDuelStatePush push, bool isSelfDuel)
@@ -92,7 +92,7 @@ public sealed partial class DuelDataManager
             panel.Close();
             panel.Release();
         }
-        // If the opponent leaves at once, the panel hasn't opened yet. Clearing the ID keeps it from opening later.
+        // Clearing the ID stops the duel panel from opening after the duel has ended.
         (duelPanel, DuelGameID) = (null, 0);
         // An empty result is shown as a draw.
         UIManager.Instance.OpenLevelWindow(UIDef.UIDuelSettlement, args: push.Result ?? new SCDuelStatePush.Types.Result());

@@ -32,7 +32,7 @@ public sealed partial class DuelDataManager
             return;
         shield.Transform.Position = position + forward * DuelEffectFront + ShoulderOffset;
         shield.Transform.Rotation = Angle.Look(forward);
-        After(duration, () => Util.DestroySceneObject(shield));
+        RunAfter(duration, () => Util.DestroySceneObject(shield));
     }
 
     private static Vector3 GetPositionInFront(Player player) => player.Transform.Position + player.Transform.Forward * DuelEffectFront;
@@ -40,7 +40,7 @@ public sealed partial class DuelDataManager
     private static void PlayAnimation(Player player, string trigger, float delay = 0)
     {
         if (delay == 0) player.PlayTriggerAnim(trigger);
-        else After(delay, () =>
+        else RunAfter(delay, () =>
         {
             if (player.IsAlive) player.PlayTriggerAnim(trigger);
         });
@@ -54,7 +54,7 @@ public sealed partial class DuelDataManager
 
     /// <summary>Shows the skill that a player uses in a duel.</summary>
     /// <returns>How many seconds the animation takes.</returns>
-    private float PlaySkill(DuelMove move)
+    private float ShowSkill(DuelMove move)
     {
         switch (move.ActorRecord.Skill)
         {
@@ -95,11 +95,11 @@ public sealed partial class DuelDataManager
     }
 
     private float Shoot(
-        DuelMove move, string gesture, float gestureDelay, string bullet, string explosion, Vector3 start, Vector3 end, float height)
+        DuelMove move, string gesture, float gestureDelay, string bullet, string explosion, Vector3 start, Vector3 end, float arcHeight)
     {
         PlayAnimation(move.Actor, "DuelDefend");
         PlayAnimation(move.Actor, gesture, gestureDelay);
-        DuelEffectCommonBullet.Play(start, end, ShotTime, bullet, explosion, 2, height, callback: () => Strike(move, !IsGuarded(move)));
+        DuelEffectCommonBullet.Play(start, end, ShotTime, bullet, explosion, 2, arcHeight, callback: () => Strike(move, !IsGuarded(move)));
         return 5;
     }
 
@@ -145,7 +145,7 @@ public sealed partial class DuelDataManager
         };
         if (reflectedShot is not { } shot)
         {
-            After(4.5f, () =>
+            RunAfter(4.5f, () =>
             {
                 if (move.Actor.IsAlive) move.Actor.ForcePlayAnim("Movement", 0, 0);
             });
@@ -155,8 +155,8 @@ public sealed partial class DuelDataManager
             place, move.Target.Transform.Position + ShoulderOffset, ShotTime, shot.Bullet, shot.Explosion, 3.5f,
             callback: () => Strike(move, true));
         if (standing?.Object.GetBelow<DuelEffectMagicHat>(inactiveToo: true) is not { } hat) return 6;
-        After(2.5f, hat.PlayHatDefend);
-        After(3, () =>
+        RunAfter(2.5f, hat.PlayHatDefend);
+        RunAfter(3, () =>
         {
             if (move.Actor.IsAlive) move.Actor.PlayTriggerAnim("DuelPush");
             hat.PlayHatRebound();

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Places players for a duel, and returns them to the park afterwards.</summary>
+/// <summary>Places the players of a duel opposite each other, and lets them move freely again afterwards.</summary>
 public sealed partial class DuelDataManager
 {
     private const float DuelVoiceRadius = 15;
@@ -129,7 +129,8 @@ public sealed partial class DuelDataManager
         var (ownPosition, opponentPosition) = (self.Transform.Position, opponent.Transform.Position);
         var view = Vector3.Transform(Maths.Normalize(opponentPosition - ownPosition), Angle.YawToRotation(90));
         var eye = (ownPosition + opponentPosition) / 2 - view * 6.5f + new Vector3(0, 2.5f, 0);
-        // The camera fades out obstacles in front of one duellist. Choose the opponent if only they are hidden, for example by a tree.
+        // The camera fades out obstacles in front of this player. Choose the opponent if only the opponent is hidden, for example by a
+        // tree.
         CameraController.Instance?.WatchDuel(
             eye, view, 0.5f, IsHidden(opponentPosition) && !IsHidden(ownPosition) ? opponent.Object : self.Object);
 

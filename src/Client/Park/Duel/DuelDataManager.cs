@@ -37,10 +37,10 @@ public sealed partial class DuelDataManager : Singleton<DuelDataManager>, IOnCle
     public void OnDuelStatePush(SCDuelStatePush push)
     {
         var isSelfDuel = push.GameId == DuelGameID;
-        if (isSelfDuel) ApplyCoinsAndBalloons(push);
+        if (isSelfDuel) StoreCoinsAndBalloons(push);
         switch (push.State)
         {
-            // This duel ended before the player entered the scene. Only its loser is still transformed.
+            // The duel ended before the player entered the scene, but its loser is still transformed.
             case DuelState.Dsfinish when push.Players.Count == 1 && push.Result is { } result:
                 foreach (var uid in push.Players.Keys)
                     if (GameManager.Instance.GetPlayer(uid) is { } loser) Transform(loser, result);
@@ -57,7 +57,7 @@ public sealed partial class DuelDataManager : Singleton<DuelDataManager>, IOnCle
         }
     }
 
-    private void ApplyCoinsAndBalloons(SCDuelStatePush push)
+    private void StoreCoinsAndBalloons(SCDuelStatePush push)
     {
         foreach (var (uid, player) in push.Players)
         {

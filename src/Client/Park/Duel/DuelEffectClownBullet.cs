@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The effect of a clown's ball that flies to a point and explodes. It doesn't hurt players.</summary>
+/// <summary>The effect of a clown's ball that flies to a point and explodes.</summary>
 public sealed class DuelEffectClownBullet : DuelEffectShot
 {
     private const string PrefabPath = "Assets/Art_Demo/Environment/PK/Prefabs/ClownBullet.prefab";

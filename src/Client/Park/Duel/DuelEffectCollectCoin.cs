@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The effect of a coin that flies to a player. It doesn't change how many coins they have.</summary>
+/// <summary>The effect of a coin that flies to a point and bursts.</summary>
 public sealed class DuelEffectCollectCoin : DuelEffectShot
 {
     private const string CoinEffectPath = "Assets/Art_Demo/Environment/PK/Effects/Prefabs/PowerOrbBlue.Prefab";

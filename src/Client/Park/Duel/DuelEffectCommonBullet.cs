@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>An object that belongs to a skill in a duel. It flies to a point, such as a shot, or stands still, such as a cannon.</summary>
+/// <summary>An object that appears when a player uses a skill in a duel, such as a flying shot or a cannon.</summary>
 public sealed class DuelEffectCommonBullet : Component
 {
     private const int ExplosionTime = 2000;
@@ -19,12 +19,12 @@ public sealed class DuelEffectCommonBullet : Component
     private string ExplosionEffectPath = "";
     private SceneObject PrefabGo;
 
-    /// <param name="effectPath">The explosion at the end, or an empty string for none.</param>
+    /// <param name="explosionPath">The explosion at the end, or an empty string for none.</param>
     /// <param name="height">How far the path is curved upwards, or 0 for a straight path.</param>
     /// <param name="forward">The direction in which the object points. By default, this is the direction of flight.</param>
     /// <returns>The object, or null if its prefab doesn't exist. The callback then never runs.</returns>
     public static DuelEffectCommonBullet? Play(
-        Vector3 startPos, Vector3 endPos, float duration, string prefabPath, string effectPath = "", float delay = 0, float height = 0,
+        Vector3 startPos, Vector3 endPos, float duration, string prefabPath, string explosionPath = "", float delay = 0, float height = 0,
         Vector3 forward = default, Action? callback = null)
     {
         if (ResourceManager.Instance.LoadSceneObject(prefabPath) is not { } model) return null;
@@ -34,7 +34,7 @@ public sealed class DuelEffectCommonBullet : Component
             (model, startPos, endPos, duration, delay, height);
         bullet.middlePos = (startPos + endPos) / 2 + new Vector3(0, height, 0);
         bullet.forward = forward != default ? forward : Maths.Normalize(endPos - startPos);
-        (bullet.callback, bullet.ExplosionEffectPath) = (callback, effectPath);
+        (bullet.callback, bullet.ExplosionEffectPath) = (callback, explosionPath);
         bullet.play();
         return bullet;
     }

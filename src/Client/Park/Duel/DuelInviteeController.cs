@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The window in which the player accepts or declines a duel. A countdown shows how long they can still answer.</summary>
+/// <summary>The window in which the player accepts or declines a duel before the time runs out.</summary>
 public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
 {
     private const string WithdrawnText = "对方取消了邀请";
@@ -33,8 +33,7 @@ public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
             invitation.Id, true, _ => DuelDataManager.Instance.PrepareDuel(invitation.GameId, invitation.InviterUid),
             (_, _) =>
             {
-                // If two players have invited each other and both accept, this answer fails because their duel has already begun. That
-                // isn't an error.
+                // If two players accept each other's invitations, the second answer fails because the duel has already begun.
                 if (DuelDataManager.Instance.DuelGameID != previousGameId) return;
                 Util.ShowFlyText(TimeUtil.GetServerTimeStampToMilliseconds() >= invitation.TimeOut ? ExpiredText : WithdrawnText);
             });

@@ -16,18 +16,18 @@ public sealed partial class SelfPlayer
     /// <summary>Returns whether there is enough room to fight a duel with another player.</summary>
     public bool HasDuelGround(long otherUid) =>
         GameManager.Instance.GetPlayer(otherUid)?.Transform.Position is { } opponentPosition
-        && FindDuelPosition(Transform.Position, opponentPosition, out _)
-        && FindDuelPosition(opponentPosition, Transform.Position, out _);
+        && TryFindDuelPosition(Transform.Position, opponentPosition, out _)
+        && TryFindDuelPosition(opponentPosition, Transform.Position, out _);
 
     public bool CheckDuelGround(long otherUid, out Vector3 standPos)
     {
         standPos = default;
         return GameManager.Instance.GetPlayer(otherUid) is { } opponent
-            && FindDuelPosition(Transform.Position, opponent.Transform.Position, out standPos);
+            && TryFindDuelPosition(Transform.Position, opponent.Transform.Position, out standPos);
     }
 
     /// <summary>Finds the place where a player would stand in a duel. Returns false if the ground is unsuitable.</summary>
-    private bool FindDuelPosition(Vector3 position, Vector3 opponentPosition, out Vector3 standPos)
+    private bool TryFindDuelPosition(Vector3 position, Vector3 opponentPosition, out Vector3 standPos)
     {
         standPos = default;
         // Use the ground below the players, because one of them may be jumping.

@@ -5,10 +5,10 @@ public sealed partial class UIDuelPanel
 {
     private const string DuelGuideShowKey = "DuelGuideShow";
 
-    /// <summary>Seconds that the first countdown waits while the player reads the instructions.</summary>
+    /// <summary>The first countdown waits for at most this many seconds while the player reads the instructions.</summary>
     private const float MaxReadingTime = 20;
 
-    /// <summary>The skills that the player can choose from. The first one is used if they don't choose any.</summary>
+    /// <summary>The skills that the player can choose from. The first one is used if they don't confirm a choice in time.</summary>
     public UIDuelSkillItem[] allSkillItems = [];
     public ToggleGroup SkillToggleGroup;
     public SceneObject SkillPanelGo;
@@ -63,8 +63,7 @@ public sealed partial class UIDuelPanel
             chosen.SkillID,
             _ =>
             {
-                // If the player confirms just as the time runs out, the choice is sent twice. Ignore the second answer if the round has
-                // already started.
+                // A choice that is confirmed at the last moment is sent twice. The second answer may arrive after the round has started.
                 if (!IsAlive || !SkillPanelGo.IsActive) return;
                 HideSKillPanel();
                 ShowTipText("等待对方玩家选择");
@@ -83,7 +82,7 @@ public sealed partial class UIDuelPanel
 
     public void HideTipText() => TipText.Object.IsActive = false;
 
-    /// <summary>Returns whether to show the instructions, which open by themselves until the player has closed them once.</summary>
+    /// <summary>Returns whether to open the instructions automatically, because the player has never closed them.</summary>
     public bool ShouldShowGuide() => ClientSettings.Preferences.Get(DuelGuideShowKey, 1) == 1;
 
     public void ShowGuidePanel()

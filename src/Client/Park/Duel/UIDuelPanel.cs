@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What players see during their own duel: both players' balloons and coins, the remaining time, and the skills.</summary>
+/// <summary>Shows both players' balloons and coins, the remaining time and the skills during the player's own duel.</summary>
 public sealed partial class UIDuelPanel : UITopWindow
 {
     private const int DamageTime = 2000;
@@ -24,7 +24,7 @@ public sealed partial class UIDuelPanel : UITopWindow
     [NotASetting]
     public int CurrentOtherHp { get; private set; }
 
-    /// <summary>The window's size and the camera's field of view. If they change, the players appear elsewhere on the screen.</summary>
+    /// <summary>The window's size and the camera's field of view, which determine where the players appear on the screen.</summary>
     private (Vector2 Size, float? View) Picture => (World.Surface.Size, World.Visuals.MainCamera?.FieldOfView);
 
     public override void OnOpened(object? arg)

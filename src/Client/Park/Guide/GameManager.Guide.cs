@@ -2,7 +2,7 @@ namespace Client;
 
 public sealed partial class GameManager
 {
-    /// <summary>Removes the arrow that leads new players to the game house, because they have found something to do.</summary>
+    /// <summary>Removes the arrow to the game house when a new player has found something to do.</summary>
     public void RemoveGuideArrow()
     {
         if (!NeedShowGuide) return;

@@ -2,9 +2,7 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>
-/// Server requests for the guide book. Players see no message if one fails, because the next update brings the missing data.
-/// </summary>
+/// <summary>Loads the guide book from the server, reports visited rides and claims prizes.</summary>
 public sealed partial class GameService
 {
     public void FetchParkGuide(Action<ParkGuide.Types.Info?> succ) =>

@@ -2,11 +2,13 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The contents of the guide book: a page for each ride, and tasks that reward players for collecting stamps.</summary>
+/// <summary>
+/// The contents of the guide book: pages about rides and activities, and tasks that reward players for collecting stamps.
+/// </summary>
 public sealed partial class ParkDataManager
 {
     /// <summary>
-    /// Milliseconds that a player may need to reach a treasure box. The guide book doesn't lead to boxes that disappear sooner.
+    /// The guide book ignores treasure boxes that disappear within this many milliseconds, because the player might arrive too late.
     /// </summary>
     private const int MaxWalkTime = 20_000;
 
@@ -27,7 +29,7 @@ public sealed partial class ParkDataManager
     /// <summary>Returns the place to which a page of the guide book leads the player, or null if there is none.</summary>
     public Vector3? FindDestination(ParkGuideClause page)
     {
-        // Check for a missing position, because the conversion would turn it into the centre of the park.
+        // Without this check, a page without a position would lead to the centre of the park.
         if (page.FacilityType != FacilityType.Tairdrop) return page.AutoPos is { } position ? (Vector3)position : null;
         var arrival = TimeUtil.GetServerTimeStampToMilliseconds() + MaxWalkTime;
         var box = AirBoxs.Values.FirstOrDefault(box => !box.Claimed && box.DisappearTimestamp > arrival);
@@ -37,7 +39,7 @@ public sealed partial class ParkDataManager
         return place + Maths.Normalize(offset) * BoxDistance;
     }
 
-    /// <summary>The type of new pages that the main screen points out: activities, or rides if there are no new activities.</summary>
+    /// <summary>The kind of new pages that the guide book's button points out. Activities take precedence over rides.</summary>
     public ParkGuideType ParkGuideTip { get; set; }
 
     public bool ParkGuideCanGetReward { get; set; }

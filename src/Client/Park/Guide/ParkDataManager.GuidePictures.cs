@@ -39,21 +39,18 @@ public sealed partial class ParkDataManager
         });
     }
 
-    /// <summary>
-    /// Passes a saved picture to the callback, or null if it hasn't been saved. The callback also gets the picture's address, so that it
-    /// can ignore outdated answers.
-    /// </summary>
-    public void GetLocalGuideClauseSprite(string url, Action<Sprite?, string>? callBack, bool isGuideCause)
+    /// <summary>Passes a saved picture and its URL to the callback. The picture is null if it hasn't been saved.</summary>
+    public void GetLocalGuideClauseSprite(string url, Action<Sprite?, string>? callBack, bool isPagePicture)
     {
         if (callBack is null) return;
-        var known = isGuideCause ? m_ParkGuideSpriteDic : m_ParkGuideTaskSpriteDic;
+        var known = isPagePicture ? m_ParkGuideSpriteDic : m_ParkGuideTaskSpriteDic;
         var name = GetFileName(url);
         if (known.TryGetValue(name, out var sprite) || !ShouldSavePicture(url))
         {
             callBack(sprite, url);
             return;
         }
-        var file = (isGuideCause ? m_SaveGuidePhotoPath : m_SaveGuideTaskPhotoPath) + name;
+        var file = (isPagePicture ? m_SaveGuidePhotoPath : m_SaveGuideTaskPhotoPath) + name;
         if (File.Exists(file) && Util.LoadTextureFormBytes(Util.ReadFileBytes(file)) is { } read) known[name] = sprite = read;
         callBack(sprite, url);
     }
@@ -62,7 +59,7 @@ public sealed partial class ParkDataManager
     private static bool ShouldSavePicture(string url) =>
         !ParkConnection.IsVisitingFriend && url.Contains('/') && !url.StartsWith("Assets/", StringComparison.Ordinal);
 
-    /// <summary>Returns the last part of an address as a safe file name, so that the file can't end up in another folder.</summary>
+    /// <summary>Returns the last part of a URL as a safe file name, so that the file can't end up in another folder.</summary>
     private static string GetFileName(string url)
     {
         var name = url[(url.LastIndexOf('/') + 1)..];

@@ -39,7 +39,7 @@ public sealed partial class SelfPlayer
         var arrow = m_GuideObj.Transform;
         arrow.LookAt(m_PlayTentPos with { Y = playerData.position.Y });
         if (World.Visuals.MainCamera is not { } camera || m_GuideObj.FindBelow("Goal") is not { Transform: var words }) return;
-        // Show the label on the side of the arrow where it neither covers the player nor is covered by them or the chat.
+        // Put the label on the side of the arrow where neither the player nor the chat hides it.
         var view = camera.Transform.Forward;
         var side = -Vector3.Dot(arrow.Forward, view) * Vector3.Dot(arrow.Right, view);
         if (MathF.Abs(side) > 0.05f) words.LocalPosition = words.LocalPosition with { X = MathF.CopySign(words.LocalPosition.X, side) };

@@ -9,7 +9,9 @@ public sealed class UIParkGuide : UIPopWindow<int>
 {
     private const float SearchRadius = 11;
 
-    /// <summary>Degrees by which the camera looks past a treasure box, because the player's back would otherwise hide the box.</summary>
+    /// <summary>
+    /// Degrees by which the camera turns away from a treasure box, because the player's back would otherwise hide the box.
+    /// </summary>
     private const float BoxViewAngle = 45;
 
     public LongList m_LoopList;
@@ -74,7 +76,7 @@ public sealed class UIParkGuide : UIPopWindow<int>
                 ParkDataManager.Instance.StandUp(
                     () => GameManager.Instance.selfPlayer?.LeadTo(place, FaceDestination, FindNearestAttraction(place)?.Way));
             else
-                // The only destinations that can disappear while their page is open are treasure boxes.
+                // Only treasure boxes can disappear while their page is open.
                 Util.ShowFlyText("这个宝箱来不及拿啦，等下一架飞机吧～", 2);
             Close();
         }
@@ -91,13 +93,13 @@ public sealed class UIParkGuide : UIPopWindow<int>
         if (GameManager.Instance.selfPlayer is not { } self) return;
         var (sight, box) = FindNearestAttraction(self.Transform.Position) ?? (self.Transform.Forward, null);
         self.TurnToDirection(sight);
-        // Look past a treasure box, because it is so low that the player's own back would hide it.
         CameraController.Instance?.TurnSlowly(Vector3.Transform(sight, Angle.YawToRotation(box is null ? 0 : BoxViewAngle)), pitch: 10);
         box?.WatchFall(FaceDestination);
     }
 
     /// <summary>
-    /// Finds the nearest thing that the player can use from a position. Returns its direction, and the treasure box if it is one.
+    /// Returns the direction to the nearest attraction, or null if nothing is near. The box is null unless the attraction is a treasure
+    /// box.
     /// </summary>
     private static (Vector3 Way, JewelBox? Box)? FindNearestAttraction(Vector3 position)
     {
@@ -121,14 +123,12 @@ public sealed class UIParkGuide : UIPopWindow<int>
         if (row.Get<UIParkGuideItem>() is not { } item
             || ParkDataManager.Instance.ParkGuideInfoList.ElementAtOrDefault(index) is not { } clause)
             return;
-        // The guide book may have been opened before its pages arrived from the server. In that case, select the first page now.
+        // If the guide book was opened before its pages arrived from the server, select the first page now.
         if (m_CurrentSelectGuideId < 0) ChangeSelectItem(clause.GuideId);
         item.SetData(clause);
     }
 
-    /// <summary>
-    /// Updates the parts of a page that can change while the player reads it: the stamps, and the button that leads to the place.
-    /// </summary>
+    /// <summary>Updates the stamps and the button that leads to the place, because both can change while the page is open.</summary>
     private void UpdatePageState()
     {
         if (ParkDataManager.Instance.GetParkGuideClauseData(m_CurrentSelectGuideId) is not { } clause) return;

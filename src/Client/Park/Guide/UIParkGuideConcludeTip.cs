@@ -7,8 +7,7 @@ public sealed class UIParkGuideConcludeTip : Component
     private const int LiftTime = 1500;
 
     /// <summary>
-    /// Milliseconds between checks whether the stamp can be shown, and before a final check. A ride may begin just after a window has
-    /// closed.
+    /// Milliseconds between attempts to show the stamp, and before a last check, because a ride may begin right after a window has closed.
     /// </summary>
     private const int CheckInterval = 300, LastCheckDelay = 1200;
 
@@ -56,7 +55,7 @@ public sealed class UIParkGuideConcludeTip : Component
         {
             m_NameTxt.Value = tipData.Titile;
             m_SealObj.IsActive = true;
-            // If the player already had the silver stamp, show it from the beginning.
+            // A silver stamp that the player already had is visible from the beginning.
             m_SliverStampObj.IsActive = tipData is { IsGoldenStamp: true, IsSilverStamp: false };
             this.After(StampTime, () =>
             {

@@ -1,8 +1,8 @@
 namespace Client;
 
 /// <summary>
-/// Turns touches, the mouse and keys into the player's actions. Dragging on one half of the screen moves the player, and on the other half
-/// turns the camera.
+/// Turns touches, the mouse and keys into the player's actions. One half of the screen moves the player, and the other half turns the
+/// camera.
 /// </summary>
 public sealed class GameInputs : Component
 {
@@ -12,7 +12,7 @@ public sealed class GameInputs : Component
     private const float MinVisibleDistance = 1.6f;
     private const float WheelStep = 0.8f;
 
-    /// <summary>The state of each touch, by its ID: two fingers, and the right mouse button.</summary>
+    /// <summary>The state of two fingers and the right mouse button, by touch ID.</summary>
     private readonly TouchInfo[] touchInfos = [new(), new(), new()];
     private readonly List<Hit> hits = [];
     private bool isMovingByKeys;
@@ -41,25 +41,25 @@ public sealed class GameInputs : Component
         if (Self is { } self) self.lookVector = direction;
     }
 
-    public void JumpInput(bool state)
+    public void JumpInput(bool isPressed)
     {
         if (!IsEnableClick() || (IsInPark && !ParkDataManager.Instance.IsEnableJumpBtnClick())) return;
-        if (Self is { } self && self.CanJump()) self.jumpFlag = state;
+        if (Self is { } self && self.CanJump()) self.jumpFlag = isPressed;
     }
 
-    public void GrabInput(bool state)
+    public void GrabInput(bool isPressed)
     {
-        if (state && IsEnableClick()) Self?.Grab(0);
+        if (isPressed && IsEnableClick()) Self?.Grab(0);
     }
 
-    public void PickUpInput(bool state)
+    public void PickUpInput(bool isPressed)
     {
-        if (state && IsEnableClick()) Self?.PickUp();
+        if (isPressed && IsEnableClick()) Self?.PickUp();
     }
 
-    public void ThrowInput(bool state)
+    public void ThrowInput(bool isPressed)
     {
-        if (!state || !IsEnableClick()) return;
+        if (!isPressed || !IsEnableClick()) return;
         if (IsInPuzzle) EliminateDataManager.Instance.Throw();
         Self?.Throw();
     }
@@ -84,7 +84,7 @@ public sealed class GameInputs : Component
         if (!wasTyping && !isTyping)
         {
             if (!IsCovered && World.Input.WasPressed(Key.Space)) JumpInput(true);
-            if (!IsCovered && World.Input.WasPressed(Key.F)) PressHandKey();
+            if (!IsCovered && World.Input.WasPressed(Key.F)) UseHands();
         }
         MoveByKeys();
         if (World.Input.Frame.Wheel is var turns && turns != 0 && !World.Input.IsOverUi)
@@ -100,7 +100,7 @@ public sealed class GameInputs : Component
 
     private static bool IsInPuzzle => SceneMan.Instance.GetCurrentSceneType() == SceneType.EliminateScene;
 
-    private void PressHandKey()
+    private void UseHands()
     {
         if (!IsInPuzzle) GrabInput(true);
         else if (EliminateDataManager.Instance.IsPickUpItem()) ThrowInput(true);
@@ -109,7 +109,7 @@ public sealed class GameInputs : Component
 
     private void MoveByKeys()
     {
-        // Movement keys don't count while the player types or reads a window, so a walking player then stops.
+        // Movement keys are ignored while the player types or a window is open, so a walking player stops.
         var direction = new Vector2(
             ReadAxis(Key.A, Key.D) + ReadAxis(Key.Left, Key.Right), ReadAxis(Key.S, Key.W) + ReadAxis(Key.Down, Key.Up));
         if (direction == default && !isMovingByKeys) return;
@@ -130,7 +130,7 @@ public sealed class GameInputs : Component
                 BeginTouch(touch, info);
                 break;
             case TouchPhase.Moved or TouchPhase.Stationary when info.isTouchDown:
-                MoveTouch(touch, info);
+                OnTouchMoved(touch, info);
                 break;
             case TouchPhase.Ended when info.isTouchDown:
                 if (!info.touchMoved && touch.Id != Touch.RightButton) TouchClick(info);
@@ -164,7 +164,7 @@ public sealed class GameInputs : Component
         if (world.optPlayer is not { } shown || info.touchDownCollider?.Object != shown.Object) world.CloseOperation();
     }
 
-    private void MoveTouch(Touch touch, TouchInfo info)
+    private void OnTouchMoved(Touch touch, TouchInfo info)
     {
         var offset = touch.Position - info.touchDownPos;
         var distance = offset.Length();
@@ -230,9 +230,7 @@ public sealed class GameInputs : Component
         EventDispatcher.Instance.DispatchEvent(EventType.TouchClick, new Vector3(info.touchDownPos, 0));
     }
 
-    /// <summary>
-    /// Returns the ground below a point, or null if there is none. A tap on a tree trunk, for example, makes the player walk to the tree.
-    /// </summary>
+    /// <summary>Returns the ground below a point, or null if there is none. Players walk there when they tap a tree, for example.</summary>
     private Vector3? FindGround(Vector3 point)
     {
         World.Physics.RaycastAll(point, -Vector3.UnitY, hits, TapRange);

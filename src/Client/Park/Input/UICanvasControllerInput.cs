@@ -21,11 +21,11 @@ public sealed class UICanvasControllerInput : Component
 
     public void VirtualThrowInput() => gameInputs?.ThrowInput(true);
 
-    public void SetInputBtnState(bool isJumpShow, bool isGrabShow, bool isPickUp, bool isThrowShow)
+    public void SetInputBtnState(bool isJumpShow, bool isGrabShow, bool isPickUpShow, bool isThrowShow)
     {
         m_JumpObj?.SmartSetActive(isJumpShow);
         m_GrabObj?.SmartSetActive(isGrabShow);
-        m_PickUpObj?.SmartSetActive(isPickUp);
+        m_PickUpObj?.SmartSetActive(isPickUpShow);
         m_ThrowObj?.SmartSetActive(isThrowShow);
     }
 }

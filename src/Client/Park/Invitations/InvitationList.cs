@@ -8,37 +8,34 @@ public abstract class InvitationList<T> : UIPopWindow<T> where T : class
     private protected readonly List<T> invitations = [];
 
     /// <summary>
-    /// Whether the player has begun something else, for example a ride. The window then closes, and declines all invitations.
+    /// Whether the player has started something else, such as a ride. The window then declines all invitations and closes.
     /// </summary>
-    private protected abstract bool HasBegunElsewhere { get; }
+    private protected abstract bool IsPlayerBusy { get; }
 
     /// <summary>Closing the window declines all invitations.</summary>
     public override void OnBtnClose() => End(_ => true);
 
     protected override void OnFrame()
     {
-        if (!m_IsClose && HasBegunElsewhere) OnBtnClose();
+        if (!m_IsClose && IsPlayerBusy) OnBtnClose();
     }
 
-    /// <summary>Returns whether an invitation is still open. It may be withdrawn just as the player accepts it.</summary>
+    /// <summary>Returns whether an invitation can still be accepted.</summary>
     internal bool IsOpen(T invitation) => invitations.Contains(invitation);
 
     private protected abstract void ShowInvitations();
 
     private protected abstract void Reject(T invitation);
 
-    private protected void End(Func<T, bool> isDeclined)
+    private protected void End(Func<T, bool> shouldDecline)
     {
-        foreach (var other in invitations.Where(isDeclined)) Reject(other);
+        foreach (var other in invitations.Where(shouldDecline)) Reject(other);
         invitations.Clear();
         Close();
     }
 
-    /// <summary>
-    /// Removes invitations that are no longer valid. They aren't declined, because that could affect a newer invitation from the same
-    /// player.
-    /// </summary>
-    /// <returns>Whether there were any.</returns>
+    /// <summary>Removes invitations without declining them. Declining could also end a newer invitation from the same player.</summary>
+    /// <returns>Whether any invitation was removed.</returns>
     private protected bool RemoveInvitations(Predicate<T> condition)
     {
         if (invitations.RemoveAll(condition) == 0) return false;

@@ -12,12 +12,10 @@ public sealed class ParkFacilityInviteeController : InvitationList<SCFacilityInv
         EventType.ParkBoatingInvite, EventType.ParkBecomeCoupleInvite, EventType.TpuzzleInvite,
     ];
 
-    /// <summary>
-    /// Invitations to other scenes are shown while this window is open. If they waited, the player could already be on a ride.
-    /// </summary>
+    /// <summary>Invitations to other scenes appear above this window, so that the player can choose between them and a ride.</summary>
     public override bool AllowsSceneInvitations => true;
 
-    private protected override bool HasBegunElsewhere => GameManager.Instance.selfPlayer?.IsInFacility() == true;
+    private protected override bool IsPlayerBusy => GameManager.Instance.selfPlayer?.IsInFacility() == true;
 
     protected override void OnOpened(SCFacilityInvitePush? arg)
     {
@@ -32,7 +30,7 @@ public sealed class ParkFacilityInviteeController : InvitationList<SCFacilityInv
         End(other => other.InviterUid != joined.InviterUid && other.Type != joined.Type);
     }
 
-    /// <summary>Takes the player to a ride to which they have accepted an invitation.</summary>
+    /// <summary>Takes the player to a ride after they have accepted an invitation to it.</summary>
     internal static void Go(SCFacilityInvitePush invitation)
     {
         UIManager.StopWaitingForReplies();
@@ -57,7 +55,7 @@ public sealed class ParkFacilityInviteeController : InvitationList<SCFacilityInv
             ShowInvitations();
             return;
         }
-        // Invitations from residents have their own window, so this list doesn't contain them.
+        // Ignore withdrawn invitations from residents, because those have their own window.
         if (!RemoveInvitations(other => other.InviterUid == push.InviterUid && other.Type == push.Type)) return;
         if (push.CancelType == CancelType.CtfacilityIsBusy) Util.ShowFlyText("该设施已被其他玩家使用", 3);
         else if (push.CancelType == CancelType.Ctidle) Util.ShowFlyText("邀请超时取消", 3);

@@ -39,7 +39,7 @@ public sealed class ParkFacilityInviteeItemController : Component
         },
         (code, _) =>
         {
-            // Show no second message. Withdrawn invitations and full rides already have their own.
+            // Withdrawn invitations and full rides already show their own messages.
             if (IsAlive && mainController.IsOpen(info) && code != "OBE-310") Util.ShowFlyText("对方已取消邀请", 2);
         });
 }

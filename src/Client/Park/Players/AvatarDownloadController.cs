@@ -11,16 +11,14 @@ public sealed class AvatarDownloadController : Singleton<AvatarDownloadControlle
     public bool CheckAvatarComplete(string prefab)
     {
         var resources = ResourceManager.Instance;
-        // Without a list of downloads, there are no versions to compare. It's enough that the model exists.
+        // Without a list of downloads, there are no versions to compare, so it's enough that the model exists.
         if (resources.remoteBundleQuery is null) return World.Current.Assets.Has(prefab);
         if (ResourceManager.FindBundle(prefab)?.Name is not { } bundle || resources.BundleNeedDownload(bundle)) return false;
         resources.UpdateLocalVersionUsingRemoteIfNotExists(bundle);
         return true;
     }
 
-    /// <summary>
-    /// Downloads an avatar if it is missing, and then runs an action. If the avatar is already there, the action doesn't run.
-    /// </summary>
+    /// <summary>Downloads an avatar, and then runs an action. Does nothing if the avatar is already on this machine.</summary>
     public void DownloadIfMissing(int avatarId, Action onDownloaded)
     {
         if (TableManager.Instance.GetAvatarByID(Util.FixAvatarID(avatarId))?.Prefab is { } prefab && !CheckAvatarComplete(prefab))

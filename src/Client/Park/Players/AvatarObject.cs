@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Client;
 
-/// <summary>The visible figure of a character. When the character is put on a seat, for example, the figure moves there smoothly.</summary>
+/// <summary>The visible figure of a character. It moves smoothly when the character is put on a seat, for example.</summary>
 public sealed class AvatarObject : Component
 {
     private const float MinMoveTime = 0.4f;
@@ -24,9 +24,7 @@ public sealed class AvatarObject : Component
     [NotASetting]
     public Player? Player { get; set; }
 
-    /// <summary>
-    /// The figure's distance from the character's position, because it is still on its way there, or sits on a carousel horse.
-    /// </summary>
+    /// <summary>How far the figure is from the character's real position, while it moves to a seat or sits on a carousel horse.</summary>
     public Vector3 OffsetFromPlayer => done < 1 ? RemainingOffset : Transform.Position - Object.Parent!.Transform.Position;
 
     private Vector3 RemainingOffset => start * (1 - SmoothProgress);
@@ -43,7 +41,7 @@ public sealed class AvatarObject : Component
         Show();
     }
 
-    /// <summary>Puts the figure at its new position at once, for example because the camera already looks there.</summary>
+    /// <summary>Skips the figure's movement to its new position.</summary>
     public void Arrive()
     {
         done = 1;

@@ -1,8 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// Plays the sounds of a character's feet. The colour of the ground decides which sound fits, for example green for grass.
-/// </summary>
+/// <summary>Plays the sounds of a character's steps, jumps and landings. The colour of the ground decides how a step sounds.</summary>
 public sealed class Footsteps : Component
 {
     private const float Earshot = 8;

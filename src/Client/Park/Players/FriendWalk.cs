@@ -14,9 +14,7 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
     /// <summary>Seconds that the player has spent making room for others since they reached the friend.</summary>
     private float aside;
 
-    /// <summary>
-    /// Where the friend was when the player couldn't reach them. The player waits until the friend has moved away from there.
-    /// </summary>
+    /// <summary>Where the friend stood when the player couldn't reach them. The player waits until the friend moves.</summary>
     private Vector3? outOfReach;
 
     public override SelfPlayer.TargetType Type => SelfPlayer.TargetType.Player;
@@ -26,7 +24,7 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
     public bool IsWaiting =>
         outOfReach is { } place && friend.IsAlive() && Vector3.Distance(place, friend.Transform.Position) < StuckRange / 2;
 
-    /// <summary>Whether the player has found their place beside the friend.</summary>
+    /// <summary>Whether the player has stopped making room for others.</summary>
     public bool IsSettled => aside >= MaxMakeRoomTime;
 
     /// <summary>The distance from the friend at which the player starts to brake.</summary>
@@ -39,20 +37,18 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
 
     private float Beside => Seat is null ? Walker.radius + friend.radius + 0.1f + (HasNeighbours ? StandingPlaces.ElbowRoom : 0) : SeatRoom;
 
-    /// <summary>Whether two people already stand beside the friend. The player then stops farther away, next to one of them.</summary>
+    /// <summary>Whether at least two others already stand beside the friend. The player then stops farther away.</summary>
     private bool HasNeighbours
     {
         get
         {
             var place = friend.Transform.Position;
             var near = MathF.Min(GetDistanceTo(place), StandingPlaces.ElbowRoom);
-            return Walker.FindStanders(friend).Count(other => Vector3.Distance(other.Place, place) < near) >= 2;
+            return Walker.FindStandingPeople(friend).Count(other => Vector3.Distance(other.Place, place) < near) >= 2;
         }
     }
 
-    /// <summary>
-    /// Where the friend stands or sits. During a ride, this is the place where they got on, so that the player waits there.
-    /// </summary>
+    /// <summary>Where the friend stands or sits. If the friend is on a ride, the player waits where the friend got on.</summary>
     private StandingPerson StandingFriend
     {
         get
@@ -76,13 +72,13 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
     {
         var standingFriend = StandingFriend;
         var (ground, position) = (Walker.World.Navigation.Ground, Walker.Transform.Position);
-        return StandingPlaces.FindPlaceBeside(ground, standingFriend, StandingPlaces.ElbowRoom, position, Walker.FindStanders(friend))
+        return StandingPlaces.FindPlaceBeside(ground, standingFriend, StandingPlaces.ElbowRoom, position, Walker.FindStandingPeople(friend))
             ?? standingFriend.Place;
     }
 
     public override float GetDistanceTo(Vector3 goal) => ((goal - Walker.Transform.Position) with { Y = 0 }).Length();
 
-    /// <summary>Makes the player wait, because they can't reach the friend. They walk on when the friend moves.</summary>
+    /// <summary>Makes the player wait until the friend moves, because the player can't reach them.</summary>
     public void WaitForFriend() => outOfReach = friend.Transform.Position;
 
     public void ResetMakeRoomTime() => aside = 0;
@@ -93,14 +89,11 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
         if (!friend.IsCarried) CameraController.Instance?.ShowSideBySide(StandingFriend.Facing);
     }
 
-    /// <summary>
-    /// Returns a position where the player and the people around don't hide each other. Returns null if they already stand well, or have
-    /// tried for too long.
-    /// </summary>
+    /// <summary>Returns a position where the player doesn't hide others, or null if the player should stay.</summary>
     public Vector3? FindBetterPosition(float deltaSeconds)
     {
         var (position, standingFriend) = (Walker.Transform.Position, StandingFriend);
-        var others = Walker.FindStanders(friend);
+        var others = Walker.FindStandingPeople(friend);
         // Keep a minimum distance, because characters' heads are wider than their collision shapes.
         var distance = MathF.Max(Beside, StandingPlaces.Room);
         var isWellPlaced = GetDistanceTo(standingFriend.Place) >= distance - 2 * Margin

@@ -6,7 +6,7 @@ public sealed class ItemChangeTipController : Component
     public Image imageItem;
     public Image imageCount;
 
-    /// <summary>The number as text. It is used for numbers that have no picture.</summary>
+    /// <summary>Shows the number as text if there is no picture of it.</summary>
     public Text amount;
 
     public void Show(string imagePath, int count, Vector3 position)

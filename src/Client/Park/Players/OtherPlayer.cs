@@ -5,14 +5,14 @@ namespace Client;
 /// <summary>The character of another player or a resident. It moves smoothly between the positions that the server sends.</summary>
 public sealed partial class OtherPlayer : Player
 {
-    /// <summary>Seconds for which outdated positions may still arrive after a character was knocked back or left a ride.</summary>
+    /// <summary>After a character was knocked back or left a ride, outdated positions may still arrive for this many seconds.</summary>
     private const float MaxUpdateDelay = 1;
 
     private readonly RemoteMotion remoteMotion = new();
     private Model? visibleDetector;
     private bool limitOptimize;
 
-    /// <summary>Whether the character is out of view. It then isn't animated, and jumps to each new position.</summary>
+    /// <summary>Whether the character is out of view. It then isn't animated, and appears directly at each new position.</summary>
     public bool IsInOptimizeMode { get; private set; }
 
     /// <summary>Whether the character stands or walks, according to its own client. Otherwise, it jumps or falls.</summary>
@@ -40,7 +40,7 @@ public sealed partial class OtherPlayer : Player
         _controller.Teleport(pos);
         remoteMotion.Begin(pos);
         _speed = 0;
-        ShowSpeed(0);
+        SetWalkAnimationSpeed(0);
     }
 
     public override void ForceSetRotation(float rotation)
@@ -52,17 +52,16 @@ public sealed partial class OtherPlayer : Player
     protected override void OnSyncContinued()
     {
         remoteMotion.Begin(Transform.LocalPosition);
-        // Apply the latest position again a little later. A player who walks away at once may have sent it before their character got up
-        // here.
+        // The player may have walked away before their character gets up on this client. Apply their latest position a little later.
         this.After((int)(MaxUpdateDelay * 1000), UpdateRemoteMotion);
     }
 
-    /// <summary>Keeps the character moving smoothly even while it is out of view.</summary>
-    public void SetLimitOptimizeState(bool state) => limitOptimize = state;
+    /// <summary>Sets whether the character keeps moving smoothly while it is out of view.</summary>
+    public void SetLimitOptimizeState(bool isLimited) => limitOptimize = isLimited;
 
     protected override void OnFrame()
     {
-        CheckVisible();
+        UpdateVisibility();
         base.OnFrame();
     }
 
@@ -92,7 +91,7 @@ public sealed partial class OtherPlayer : Player
         if (gloveBeatBackRoutine is { IsDone: false })
         {
             _speed = 0;
-            ShowSpeed(0);
+            SetWalkAnimationSpeed(0);
             _controller.Move(new Vector3(0, _verticalVelocity * World.Time.Delta, 0));
             return;
         }
@@ -105,7 +104,7 @@ public sealed partial class OtherPlayer : Player
         if (isThere && !remoteMotion.IsMoving && _speed == 0 && grounded) return;
         remoteMotion.Walk(_controller, _verticalVelocity, World.Time.Delta);
         _speed = remoteMotion.IsMoving ? playerData.speed : 0;
-        ShowSpeed(_speed);
+        SetWalkAnimationSpeed(_speed);
     }
 
     private void UpdateRemoteMotion()
@@ -115,16 +114,14 @@ public sealed partial class OtherPlayer : Player
         remoteMotion.ApplyUpdate(playerData.position, _targetRotation, playerData.speed, playerData.speedV);
     }
 
-    /// <summary>
-    /// Knocks the character back at once, and then ignores the server for a second. Outdated positions would pull the character back.
-    /// </summary>
+    /// <summary>Knocks the character back, and then ignores positions from the server for a second, because they may be outdated.</summary>
     protected override IEnumerator KnockBack(Vector3 hitDir)
     {
         for (var flight = base.KnockBack(hitDir); flight.MoveNext();) yield return flight.Current;
         yield return Wait.Seconds(MaxUpdateDelay);
     }
 
-    private void CheckVisible()
+    private void UpdateVisibility()
     {
         if (!visibleDetector.IsAlive()) return;
         var isHidden = !visibleDetector.IsInView && !limitOptimize && SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene;

@@ -6,11 +6,11 @@ internal sealed class PlaceWalk(SelfPlayer walker, Vector3 place, Action? arrive
     private const float ArrivalRange = 3;
 
     /// <summary>
-    /// How close players come to a place to which they are led, in units. It is a small distance, so that friends end up side by side.
+    /// Distance from the destination at which a guided player stops, in units. It is short, so that friends end up side by side.
     /// </summary>
     private const float LedStopDistance = 0.3f;
 
-    /// <summary>Distance up to which another player counts as walking along, in units.</summary>
+    /// <summary>The largest distance between players who count as walking together, in units.</summary>
     private const float CompanionRange = 6;
 
     /// <summary>The smallest cosine between the directions of two players who count as walking the same way.</summary>
@@ -20,7 +20,7 @@ internal sealed class PlaceWalk(SelfPlayer walker, Vector3 place, Action? arrive
     private const float HalfDistance = 0.5f;
     private const float SamePositionRange = 0.2f;
 
-    /// <summary>The player's offset from the path, because they walk side by side with others.</summary>
+    /// <summary>The offset from the path that keeps the player beside others who walk the same way.</summary>
     private Vector3 aside;
 
     /// <summary>The direction in which the player will look at the destination, or null if it isn't known.</summary>
@@ -32,12 +32,12 @@ internal sealed class PlaceWalk(SelfPlayer walker, Vector3 place, Action? arrive
 
     public override Vector3? FindGoal()
     {
-        // Walk straight to the entrance of a ride. A question stops the player there before they could bump into anyone.
+        // At the entrance of a ride, don't look for a free place, because a question about the ride stops the player anyway.
         if (!IsShown || GetDistanceTo(place) > ArrivalRange || Walker.IsEntrance(place)) return place;
         // Stop beside friends who were led to the same place.
         var ownPosition = Walker.World.Navigation.Ground.CanWalkStraight(place, place + GetStandingOffset(), out var beside)
             ? beside : place;
-        var friend = Walker.FindStanders().Find(other => Vector3.Distance(other.Place, ownPosition) < StandingPlaces.Room);
+        var friend = Walker.FindStandingPeople().Find(other => Vector3.Distance(other.Place, ownPosition) < StandingPlaces.Room);
         return Walker.FindStandingPlace(ownPosition, ViewDirection ?? (friend.Facing == default ? null : friend.Facing));
     }
 
@@ -49,9 +49,7 @@ internal sealed class PlaceWalk(SelfPlayer walker, Vector3 place, Action? arrive
         return right * (Vector3.Dot(right, aside) < 0 ? -aside.Length() : aside.Length());
     }
 
-    /// <summary>
-    /// Makes players who walk the same way go side by side. Players who start at the same position are sorted by their uids.
-    /// </summary>
+    /// <summary>Moves the player to the side of the path, so that players who walk the same way go side by side.</summary>
     /// <returns>How far to the right of the path the player walks, in units.</returns>
     public float UpdateSideOffset(Vector3 right)
     {

@@ -162,7 +162,7 @@ public abstract partial class Player
 
     public void ShootIdle() => shootIdleAction?.Invoke();
 
-    private protected void ShowSpeed(float speed) => _animator?.SetFloat("MoveSpeed", speed * 0.5f);
+    private protected void SetWalkAnimationSpeed(float speed) => _animator?.SetFloat("MoveSpeed", speed * 0.5f);
 
     private void SetPoseAnimation(string name, bool isActive)
     {

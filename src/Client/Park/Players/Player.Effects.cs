@@ -16,7 +16,7 @@ public abstract partial class Player
     private bool hasChallengeCup;
     private long goddessBuffValidTime;
 
-    /// <summary>Whether the player is stunned by a hammer, and can neither move nor use anything.</summary>
+    /// <summary>Whether the player is stunned by a hammer, and can neither move nor shake trees.</summary>
     public bool inHammerDizz { get; private set; }
 
     /// <summary>Whether the player is stunned by a boxing glove, and can't move.</summary>
@@ -33,9 +33,7 @@ public abstract partial class Player
         UpdateTrailEffectPos();
     }
 
-    /// <summary>
-    /// Makes the player stagger when they are grabbed. If they stand still, they wouldn't notice otherwise that they have become slower.
-    /// </summary>
+    /// <summary>Makes a grabbed player stagger. Otherwise, players who stand still wouldn't notice that they were grabbed.</summary>
     public void ShowGrabbed()
     {
         PlayTriggerAnim("DuelHit");
@@ -88,16 +86,16 @@ public abstract partial class Player
             trail.Transform.LocalPosition = new Vector3(0, GetPlayerHeight() / 2, 0);
     }
 
-    private void ShowStunned(bool on) => SetEffect(UIDef.EffectHammerDizz, on, avatarHeadObj);
+    private void ShowStunned(bool isShown) => SetEffect(UIDef.EffectHammerDizz, isShown, avatarHeadObj);
 
-    private void ShowCup(bool on) => SetEffect(UIDef.EffectChallengeCup, on, avatarFlagContainer);
+    private void ShowCup(bool isShown) => SetEffect(UIDef.EffectChallengeCup, isShown, avatarFlagContainer);
 
     /// <summary>Shows an effect on a part of the character, or removes it.</summary>
     /// <returns>The effect, or null if it isn't shown.</returns>
     private SceneObject? SetEffect(string path, bool isShown, SceneObject? parent)
     {
         var shown = effects.GetValueOrDefault(path);
-        // If the avatar has changed, the effect has disappeared with the old model, and must be loaded again.
+        // An effect disappears with the old model when the avatar changes. In that case, load it again.
         if (isShown && shown is { IsAlive: true, IsDying: false }) return shown;
         if (!isShown)
         {
@@ -112,7 +110,7 @@ public abstract partial class Player
 
     private static string GetGhostFlagPath(int camp) => UIDef.EffectGhostFlag.Replace("{camp}", camp.ToString());
 
-    /// <summary>Shows the effects of the props that are still active on the player, such as hammers, and removes all others.</summary>
+    /// <summary>Updates the effects of props on the player, such as hammers, and removes those that have expired.</summary>
     private void UpdateEffects()
     {
         var (hammers, trails, gloves, blessed) = (0, 0, 0, 0L);

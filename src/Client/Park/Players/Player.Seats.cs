@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Client;
 
-/// <summary>How characters sit down and get up, on benches, rides and boats and at game boards.</summary>
+/// <summary>Lets characters sit down and get up, for example on benches and rides.</summary>
 public abstract partial class Player
 {
     /// <summary>Where the character is visible. This differs from their real position on the way to a seat, and on the carousel.</summary>
@@ -11,9 +11,7 @@ public abstract partial class Player
     private protected (Vector3 Position, Quaternion Rotation)? FigurePose =>
         avatarObject is { } figure ? (figure.Transform.Position, figure.Transform.Rotation) : null;
 
-    /// <summary>
-    /// Puts the character on a seat, which carries them until they get up. Positions from the server are ignored meanwhile.
-    /// </summary>
+    /// <summary>Puts the character on a seat, which carries them until they get up.</summary>
     public void SitDown(Transform seat, SittingPose posture = SittingPose.Sitting)
     {
         var from = FigurePose;
@@ -29,11 +27,11 @@ public abstract partial class Player
     {
         var from = FigurePose;
         ClearHangingPoint();
-        // Keep the direction in which the character was sitting, so that other clients show it, too.
+        // Store the direction in which the character sat, because other clients receive the stored direction.
         ForceSetRotation(Transform.Angles.Y);
         if (exit is { } place)
         {
-            // Stand beside a friend, because the character would otherwise block the view of the friend's camera.
+            // If someone already stands at the exit, stand beside them. Otherwise, the character would block the view of their camera.
             StandAt(FindStandingPlace(place));
             AnimateFigureFrom(from);
         }
@@ -41,15 +39,15 @@ public abstract partial class Player
         SetPosture(SittingPose.Standing);
     }
 
-    /// <summary>Returns the given position if it is free, or otherwise a free one nearby. Entrances of rides are left out.</summary>
-    /// <param name="ahead">The direction in which people look there. The default is the character's own direction.</param>
+    /// <summary>Returns the given position, or a free one nearby if someone already stands there.</summary>
+    /// <param name="ahead">The direction in which players look at this position. The default is the character's own direction.</param>
     public Vector3 FindStandingPlace(Vector3 place, Vector3? ahead = null) => StandingPlaces.FindFreePlace(
-        World.Navigation.Ground, place, ahead ?? Transform.Forward, FindStanders(), (int)(playerData.uid % 8), IsEntrance);
+        World.Navigation.Ground, place, ahead ?? Transform.Forward, FindStandingPeople(), (int)(playerData.uid % 8), IsEntrance);
 
-    /// <summary>Returns where all other people stand.</summary>
-    /// <param name="friend">The player whom this one follows, or null. If two followers stand in the same spot, only one of them makes
-    /// room. Otherwise, they would meet again.</param>
-    internal List<StandingPerson> FindStanders(Player? friend = null)
+    /// <summary>Returns where all other players and residents stand.</summary>
+    /// <param name="friend">The player whom this one follows, or null. If two followers stand in the same spot, only the one with the
+    /// higher uid makes room.</param>
+    internal List<StandingPerson> FindStandingPeople(Player? friend = null)
     {
         var standers = new List<StandingPerson>();
         foreach (var other in GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer))
@@ -63,11 +61,12 @@ public abstract partial class Player
         return standers;
     }
 
-    /// <summary>Returns whether the player would be asked about a ride at this position.</summary>
+    /// <summary>Returns whether a position is at the entrance of a ride, where the game asks players whether they want to ride.</summary>
     internal virtual bool IsEntrance(Vector3 place) => false;
 
     /// <summary>
-    /// The direction in which this player steps aside. It depends on the uid, so that players who step aside at the same time separate.
+    /// The direction in which this player steps aside. It depends on the uid, so that two players usually step aside in different
+    /// directions.
     /// </summary>
     private protected Vector3 StepAsideDirection => Vector3.Transform(Vector3.UnitX, Angle.YawToRotation(playerData.uid % 8 * 45));
 

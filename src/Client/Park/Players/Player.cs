@@ -57,9 +57,7 @@ public abstract partial class Player : AdvanceComponent
 
     public int initJoinIndex { get; private set; }
 
-    /// <summary>
-    /// Whether the character always counts as standing on the ground, because its position isn't updated during duels and ceremonies.
-    /// </summary>
+    /// <summary>Whether the character always counts as standing on the ground, as in duels and ceremonies.</summary>
     public virtual bool forceGrounded => IsInDuel || IsInCpFlow;
 
     [NotASetting]
@@ -130,7 +128,7 @@ public abstract partial class Player : AdvanceComponent
         playerTip?.SetPlayerTitle();
     }
 
-    /// <summary>Tells the local player that this player has left, which ends what they were doing together.</summary>
+    /// <summary>Tells the local player that this player has left.</summary>
     public void ShowLeftMessage() => Util.ShowFlyText($"{playerData.nick_name}离开了", 3);
 
     public void setPosition(Vector3 pos) => Transform.LocalPosition = pos;
@@ -142,7 +140,7 @@ public abstract partial class Player : AdvanceComponent
     /// <summary>Turns the character to a position at once.</summary>
     public void Face(Vector3 position) => ForceSetRotation(Angle.GetYaw(position - Transform.Position));
 
-    /// <summary>The ride that the character is on, if it is one whose seats the server doesn't manage.</summary>
+    /// <summary>The ride that the character is on. Only some rides set it, such as boats and cannons.</summary>
     public FacilityType OwnFacility { get; set; }
 
     public virtual bool IsInFacility() =>
@@ -198,7 +196,7 @@ public abstract partial class Player : AdvanceComponent
     }
 
     /// <summary>Turns the character's collisions on or off.</summary>
-    /// <param name="by">What needs the collisions to be off. They stay off until nothing needs this any more.</param>
+    /// <param name="by">The object that needs the collisions off. They come back when no object needs them off any more.</param>
     public void SetControllerEnabled(bool isEnabled, object by)
     {
         collisionsOff.Set(by, !isEnabled);
@@ -281,7 +279,7 @@ public abstract partial class Player : AdvanceComponent
 
     protected override void OnFrame()
     {
-        JumpAndFall();
+        UpdateVerticalVelocity();
         grounded = forceGrounded || IsOnGround;
         footsteps?.DetectLanding(grounded || IsCarried);
         PlayJumpAnim(grounded);
@@ -336,7 +334,7 @@ public abstract partial class Player : AdvanceComponent
         if (item is not null) (playerData.appleNum, playerData.bugNum) = (item.AppleNum, item.BugNum);
     }
 
-    private void JumpAndFall()
+    private void UpdateVerticalVelocity()
     {
         var delta = World.Time.Delta;
         if (!grounded)
@@ -355,10 +353,7 @@ public abstract partial class Player : AdvanceComponent
         if (_jumpTimeoutDelta >= 0) _jumpTimeoutDelta -= delta;
     }
 
-    /// <summary>
-    /// Returns the uid of the nearest player in front who can be grabbed, or 0 if there is none. During a contest, players can't grab
-    /// members of their own team.
-    /// </summary>
+    /// <summary>Returns the uid of the nearest player whom this one can grab, or 0 if there is none.</summary>
     private long GetGrabTarget()
     {
         var data = DataManager.Instance;

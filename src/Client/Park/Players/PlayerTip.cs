@@ -56,7 +56,7 @@ public sealed partial class PlayerTip : AdvanceComponent
             && camera.Obstacles?.IsFadedOut(player.Object) != true
             && (Vector3.Distance(head, center) < MaxTipDistance || DataManager.Instance.IsPlayerOnStage(player.playerData.uid));
         tag.MoveAboveHead(camera, point, visible);
-        // Update the player's own tag even if it is hidden. It decides how their dice land, and other players wait for the result.
+        // Update the player's own tag even if it is hidden, because it also rolls the player's dice.
         if (visible || player.isSelf) UpdateContent();
     }
 
@@ -91,10 +91,7 @@ public sealed partial class PlayerTip : AdvanceComponent
         LoadRisingEffect<ScoreIncTipController>(UIDef.UIScoreIncTip)?.Show(GetTopOfTag());
     }
 
-    /// <summary>
-    /// Loads an effect that rises above the player's head. Returns null if the player is hidden, because the effect would seem to belong to
-    /// someone else.
-    /// </summary>
+    /// <summary>Loads an effect that rises above the player's head, or returns null if something hides the player.</summary>
     private T? LoadRisingEffect<T>(string path) where T : Component
     {
         if (tag.IsBehindOthers || ResourceManager.Instance.LoadSceneObject(path)?.Get<T>() is not { } effect) return null;
@@ -127,7 +124,7 @@ public sealed partial class PlayerTip : AdvanceComponent
         if (player.isSelf) SendDiceResult(emojiConfig);
     }
 
-    /// <summary>Chooses how the player's dice land, and tells all other players.</summary>
+    /// <summary>Chooses a random result for the player's dice, and sends it to all players.</summary>
     private void SendDiceResult(TableEmoji dice)
     {
         if (hasSendFinalEmoji || !dice.ShowEmojiAfterAnim || emojiTime <= dice.AnimTime || dice.EmojiIDs is not { Length: > 0 } faces)

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Finds a path around obstacles when the player walks to a place by themselves.</summary>
+/// <summary>Finds a path around obstacles when the player's character walks to a place by itself.</summary>
 public sealed partial class SelfPlayer
 {
     private const float MaxDirectDistance = 3;
@@ -66,7 +66,7 @@ public sealed partial class SelfPlayer
         else if (!followByAgent && !agentIsStop) AgentStop();
     }
 
-    /// <summary>Returns whether the player can walk straight to the destination. Even a near one can be behind a fence.</summary>
+    /// <summary>Returns whether the player can walk straight to the destination, without obstacles such as a fence.</summary>
     private bool IsPathStraight() =>
         FindTargetPoint() is not { } point
             || !GetNearestPosition(point, out var ground)
@@ -95,6 +95,6 @@ public sealed partial class SelfPlayer
         var velocity = agent!.Velocity;
         _speed = MathF.Round(Maths.Lerp(_speed, velocity.Length(), delta * SpeedChangeRate), 3);
         _controller.Move((velocity + new Vector3(0, _verticalVelocity, 0)) * delta);
-        ShowSpeed(_speed);
+        SetWalkAnimationSpeed(_speed);
     }
 }

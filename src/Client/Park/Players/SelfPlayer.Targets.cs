@@ -8,7 +8,7 @@ public sealed partial class SelfPlayer
     private const float SideSpeed = 1.5f;
     private const float StepAsideDelay = 0.7f;
 
-    /// <summary>Seconds after which the player with the higher uid steps aside. By then, the other one should have made room.</summary>
+    /// <summary>Seconds that the player with the higher uid waits before stepping aside, so that the other player can go first.</summary>
     private const float LateStepAsideDelay = 2;
 
     /// <summary>Seconds for which the player walks sideways around an obstacle. This is long enough for a treasure box.</summary>
@@ -20,7 +20,7 @@ public sealed partial class SelfPlayer
     /// <summary>The walk that the player's character is making by itself, or null while it stands or the player steers.</summary>
     private Walk? walk;
 
-    /// <summary>Seconds for which this player and another one have stood in the same spot.</summary>
+    /// <summary>Seconds that this player has stood in the same spot as another player.</summary>
     private float crowdedTime;
 
     /// <summary>Seconds for which the player still walks sideways around an obstacle.</summary>
@@ -98,8 +98,7 @@ public sealed partial class SelfPlayer
     }
 
     /// <summary>
-    /// Returns another player who stands in the same spot as this one, or null. While this player is on a ride, for example, others don't
-    /// count.
+    /// Returns a player who stands in the same spot, or null. The result is always null while this player walks or is on a ride.
     /// </summary>
     private Player? FindOverlappingPlayer()
     {
@@ -112,10 +111,7 @@ public sealed partial class SelfPlayer
         return null;
     }
 
-    /// <summary>
-    /// Makes the player step aside if they stand in the same spot as another one. One of the two goes first, because they could otherwise
-    /// meet again.
-    /// </summary>
+    /// <summary>Makes the player step aside after standing in the same spot as another player for a while.</summary>
     private void StepAsideIfCrowded()
     {
         var other = FindOverlappingPlayer();
@@ -152,7 +148,7 @@ public sealed partial class SelfPlayer
             friend.WaitForFriend();
             return;
         }
-        // If the place is too crowded for a player who is led there, let them look at it from where they are.
+        // A player who is led to a crowded place may not reach it. Let them look at it from where they are.
         var arrived = walk.IsShown ? walk.Arrived : null;
         ClearTarget();
         arrived?.Invoke();

@@ -22,7 +22,7 @@ public sealed partial class SelfPlayer : Player
 
     public override bool IsFrozen => freezeMove || manager.HasTask;
 
-    /// <summary>An open window doesn't protect players from being knocked back, because other clients don't know that it's open.</summary>
+    /// <summary>Players can be knocked back even while a window is open, because other clients don't know about the window.</summary>
     protected override bool IsImmovable => freezeMove || base.IsImmovable;
 
     /// <summary>Whether the character is on its way somewhere, steered by the player or by itself.</summary>
@@ -56,9 +56,7 @@ public sealed partial class SelfPlayer : Player
         _targetRotation = rotation;
     }
 
-    /// <summary>
-    /// Moves the character off a seat. Unlike <see cref="ForceSetPosition"/>, this doesn't cancel where the player wants to walk.
-    /// </summary>
+    /// <summary>Moves the character off a seat without cancelling its walk to a destination.</summary>
     protected override void StandAt(Vector3 place)
     {
         TeleportTo(place);
@@ -69,14 +67,12 @@ public sealed partial class SelfPlayer : Player
     public void FixedMove() => StandAmongOthers(Vector3.Zero);
 
     /// <summary>
-    /// Moves the player to a place where many players arrive at once. Each one appears on a different side, because they don't see each
-    /// other yet.
+    /// Moves the player near a position where many players arrive at once. The exact place depends on the uid, so that they don't overlap.
     /// </summary>
     public void StandAmongOthers(Vector3 position) => ForceSetPosition(FindStandingPlace(position + StepAsideDirection * 1.5f));
 
     /// <summary>
-    /// Tells the server that the seated player stands beside the seat. Residents who come to talk then stand there, too, and not inside the
-    /// seat.
+    /// Reports the seat's exit as the player's position. Otherwise, residents who come to talk would stand inside the seat.
     /// </summary>
     public void ReportSeatedPosition(Vector3 seat, Vector3 exit) => SendTransform(exit, Angle.GetYaw(seat - exit), 0, 0);
 
@@ -95,7 +91,7 @@ public sealed partial class SelfPlayer : Player
     protected override void OnStep()
     {
         skipMoveUpdate = false;
-        // Positions that weren't sent during a pause needn't be sent afterwards.
+        // Don't make up for updates that were skipped during a pause.
         syncDelta = syncWithService && needUploadStatus ? syncDelta + World.Time.Step : 0;
         if (syncDelta < syncInterval) return;
         syncDelta -= syncInterval;
@@ -140,7 +136,7 @@ public sealed partial class SelfPlayer : Player
             if (!followByAgent && FindTargetPoint() is { } point) TurnSmoothlyTo(GetYawTo(point));
             return;
         }
-        // Once the player steers, stop turning the camera by itself. Otherwise, they would walk in a curve.
+        // Stop turning the camera automatically when the player steers. Otherwise, they would walk in a curve.
         if (IsFollowing()) CameraController.Instance?.StopTurning();
         ClearTarget();
         var camera = (World.Visuals.MainCamera?.Transform.Angles.Y ?? 0) - (CameraController.Instance?.GiftTurnAngle ?? 0);
@@ -170,7 +166,7 @@ public sealed partial class SelfPlayer : Player
         }
         else if (IsFollowing() && WalkAroundObstacle())
         {
-            ShowSpeed(_speed);
+            SetWalkAnimationSpeed(_speed);
         }
         else if (followByAgent)
         {
@@ -197,7 +193,7 @@ public sealed partial class SelfPlayer : Player
     private void Stand()
     {
         _speed = 0;
-        ShowSpeed(0);
+        SetWalkAnimationSpeed(0);
     }
 
     /// <summary>Turns the character on the spot, with a smooth movement.</summary>
@@ -224,6 +220,6 @@ public sealed partial class SelfPlayer : Player
             : MathF.Round(Maths.Lerp(_speed, targetSpeed * strength, deltaSeconds * SpeedChangeRate), 3);
         var ahead = Vector3.Transform(Vector3.UnitZ, Angle.YawToRotation(_targetRotation));
         _controller.Move(ahead * (_speed * deltaSeconds) + new Vector3(0, _verticalVelocity * deltaSeconds, 0));
-        ShowSpeed(_speed);
+        SetWalkAnimationSpeed(_speed);
     }
 }

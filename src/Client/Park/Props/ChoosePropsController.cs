@@ -9,7 +9,7 @@ public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.Ar
     public RowList list;
     public Text textGoldCoin;
     public Text textGiftCoin;
-    /// <summary>The picture of the player on whom the prop will be used. The window for other props doesn't have one.</summary>
+    /// <summary>The face of the player on whom the prop will be used, or null if the props need no target.</summary>
     public Image? imageTarget;
     public Text? textTargetName;
 
@@ -64,9 +64,7 @@ public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.Ar
         foreach (var other in items) other.Select(other == item);
     }
 
-    /// <summary>
-    /// Closes the window when the target is too far away. If the two players talk to each other, the distance doesn't matter.
-    /// </summary>
+    /// <summary>Closes the window when the target is out of reach.</summary>
     protected override void OnFrame()
     {
         if (World.Time.Now - m_StartTime <= 1) return;

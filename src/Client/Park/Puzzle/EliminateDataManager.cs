@@ -5,7 +5,7 @@ using EState = DefProto.EliminateDef.Types.EState;
 
 namespace Client;
 
-/// <summary>The state of the matching puzzle that two players solve together, as the server has sent it.</summary>
+/// <summary>The state of the matching puzzle that two players solve together, as last sent by the server.</summary>
 public sealed partial class EliminateDataManager : Singleton<EliminateDataManager>, IOnClear, IStartsWithWorld
 {
     private const string NoPuzzle = "OBE-630";
@@ -32,7 +32,7 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
 
     public long InviterPlayerUid { get; set; }
 
-    /// <summary>Seconds since the player began to throw an item. The movement begins before the server answers.</summary>
+    /// <summary>Seconds since the player began to throw an item. The animation starts before the server answers.</summary>
     public float TimeSinceThrowStart => World.Current.Time.GetSecondsSince(throwStartTime);
 
     /// <summary>Whether the player can walk around in the puzzle's hall.</summary>
@@ -80,14 +80,14 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
         if (push.PlayerId == DataManager.Instance.uid) return;
         // If the players have just completed the level, say so in the same window.
         var title = CurrentEliminateInfoPush?.State == EState.Ssuccess ? "挑战成功！" : "";
-        // Forget the state, so that the window with the question about the next level doesn't open.
+        // Without this, the question about the next level could still open.
         CurrentEliminateInfoPush = null;
         UIManager.Instance.ShowSecondaryConfirm(
             title, "对方玩家离开了房间", [new() { BtnTxtInfo = "确定", OnBtnClickAction = GoToPark }], UIMsgSecondaryConfirm.ShowBtnEnum.Blue,
             GoToPark);
     }
 
-    /// <summary>Asks the inviter at which level the puzzle should start. The other player waits for the answer.</summary>
+    /// <summary>Asks the inviter at which level the puzzle should start. The invitee waits for the answer.</summary>
     public void SetEliminateLevelPush(SCEliminateLevelPush push)
     {
         var self = DataManager.Instance.uid;

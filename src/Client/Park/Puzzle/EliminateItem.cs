@@ -13,9 +13,7 @@ public sealed class EliminateItem : Component
     private static readonly Layer RowLayer = Layer.Named(EliminateRowPicture.Layer);
     private static readonly Color OutlineColor = new(20 / 255f, 1, 0);
 
-    /// <summary>
-    /// How an item rises when it disappears. Each point holds a share of the time, and the share of the way covered by then.
-    /// </summary>
+    /// <summary>How an item rises when it disappears. X is the time and Y the distance covered, both from 0 to 1.</summary>
     public Vector2[] m_AnimationLineCurve = [];
 
     private Body? m_PhysicsBody;

@@ -1,8 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// A live picture of the row in the middle of the puzzle's hall. Players can't see the row while they fetch items from their pile.
-/// </summary>
+/// <summary>Shows a live picture of the row of thrown items, because players can't see the row from their pile.</summary>
 public sealed class EliminateRowPicture : Component
 {
     /// <summary>The layer for items in the row. The camera shows only this layer, so that other items don't get into the picture.</summary>

@@ -3,14 +3,14 @@ using Goods = DefProto.EliminateDef.Types.Goods;
 
 namespace Client;
 
-/// <summary>Places the puzzle's items in the hall. There is a pile for each player, and a row in the middle.</summary>
+/// <summary>Places the puzzle's items: a pile for each player, and a row in the middle of the hall.</summary>
 public sealed partial class SceneEliminateController
 {
     private const string m_EliminatePath = "EliminateItem";
     private const float RowWidth = 1.22f;
     private const int EffectTime = 3000;
 
-    /// <summary>Piles with no more items than this are laid out as a spiral in the second hall.</summary>
+    /// <summary>The largest pile, in items, that the second hall arranges in a spiral.</summary>
     private const int SpiralSize = 25;
 
     private static readonly Vector3 Nowhere = new(-999, -999, -999);
@@ -33,9 +33,7 @@ public sealed partial class SceneEliminateController
         }
     }
 
-    /// <summary>
-    /// Returns an effect for an item that disappears. The caller deactivates the effect afterwards, so that it can be used again.
-    /// </summary>
+    /// <summary>Returns the effect for a disappearing item. Effects that have ended are used again.</summary>
     public SceneObject? GetEffectObj()
     {
         if (m_EffectObjList.FindLast(effect => effect.IsAlive && !effect.IsActive) is { } free)
@@ -70,7 +68,7 @@ public sealed partial class SceneEliminateController
         return origin + new Vector3(cell % columns, height, depth);
     }
 
-    /// <summary>Returns a cell in a grid of 7×7. The cells are counted in a spiral, starting in the centre.</summary>
+    /// <summary>Returns the cell for an index of the spiral, which starts in the centre of a 7×7 grid.</summary>
     private static int GetSpiralCell(int index)
     {
         if (index == 0) return 24;
@@ -86,7 +84,7 @@ public sealed partial class SceneEliminateController
         return row * 7 + column;
     }
 
-    /// <summary>Returns a random rotation for an item. It is the same on both players' clients.</summary>
+    /// <summary>Returns an item's rotation. It looks random, but is the same for both players.</summary>
     private static Vector3 GetAngle(int index) => new(GetRandomAngle(index), GetRandomAngle(10 * index), GetRandomAngle(100 * index));
 
     private static int GetRandomAngle(int seed) => new Random(seed).Next(360);

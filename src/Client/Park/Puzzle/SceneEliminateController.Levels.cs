@@ -30,7 +30,7 @@ public sealed partial class SceneEliminateController
             After(WindowDelay, () =>
             {
                 SetWinEffectState(false);
-                if (IsStillAtLevelEnd(push)) ShowWin(push);
+                if (IsStillAtLevelEnd(push)) OpenWinWindow(push);
             });
         });
     }
@@ -44,15 +44,15 @@ public sealed partial class SceneEliminateController
         Mate?.LoseAction();
         After(WindowDelay, () =>
         {
-            if (IsStillAtLevelEnd(push)) ShowLost(push);
+            if (IsStillAtLevelEnd(push)) OpenLostWindow(push);
         });
     }
 
-    /// <summary>Returns whether the puzzle is still at the end of this level, and the players are still there.</summary>
+    /// <summary>Returns whether both players are still in the hall, and no other level has begun.</summary>
     private bool IsStillAtLevelEnd(SCEliminateInfoPush push) =>
         Data.CurrentEliminateInfoPush is { } now && now.State == push.State && now.Level == push.Level;
 
-    private void ShowWin(SCEliminateInfoPush push)
+    private void OpenWinWindow(SCEliminateInfoPush push)
     {
         var isLast = push.Level == push.MaxLevel;
         var data = CreateWindowData(push, isLast ? "再次挑战" : "继续挑战");
@@ -60,7 +60,7 @@ public sealed partial class SceneEliminateController
         UIManager.Instance.OpenPopWindow(UIDef.EliminateWin, window => m_WinWindow = window, data);
     }
 
-    private void ShowLost(SCEliminateInfoPush push)
+    private void OpenLostWindow(SCEliminateInfoPush push)
     {
         var data = CreateWindowData(push, "重新挑战");
         (data.Title, data.Info, data.TipInfo) = ("挑战失败！", $"是否重新挑战难度LV{push.Level}", "（凑齐三件相同物品即可消除）");
@@ -78,10 +78,10 @@ public sealed partial class SceneEliminateController
                 OnClickAction = () => GameService.Instance.OnCSEliminateExit(EliminateDataManager.GoToPark)
             },
         }
-        // The player who only waits can close the window, because they may want to leave the hall.
+        // Let the waiting player close the window, because they may want to leave the hall.
         : new() { WaitInfo = "等待队友进行选择", IsShowCloseBtn = true };
 
-    private void Restart()
+    private void ResetLevel()
     {
         ResetPlayerPos();
         Data.RecordLastInfo = null;
@@ -95,18 +95,14 @@ public sealed partial class SceneEliminateController
         (m_WinWindow, m_LostWindow) = (null, null);
     }
 
-    /// <summary>
-    /// Turns the camera to the row in the middle. It may be behind the player's back, because they have just been at their pile.
-    /// </summary>
+    /// <summary>Turns the camera to the row of items in the middle of the hall.</summary>
     private static void TurnCameraToMiddle()
     {
         if (GameManager.Instance.selfPlayer is { } self)
             CameraController.Instance?.TurnSlowly((GetRowPosition(MiddlePlace) - self.Transform.Position) with { Y = 0 });
     }
 
-    /// <summary>
-    /// Turns the camera from the middle to the player's own pile. In the smaller hall, the pile is behind the player at the start.
-    /// </summary>
+    /// <summary>Shows the player their own pile after they have seen the middle of the hall.</summary>
     private void TurnCameraToPile(Vector3 direction) => After(LookAtMiddleTime, () =>
     {
         if (Data.SelectEliminageItem is null) CameraController.Instance?.TurnSlowly(direction);

@@ -4,9 +4,7 @@ using EState = DefProto.EliminateDef.Types.EState;
 
 namespace Client;
 
-/// <summary>
-/// The hall of the matching puzzle. It shows what the server sends: the piles of items, the players' throws, and the row in the middle.
-/// </summary>
+/// <summary>The hall of the matching puzzle. Two players remove items by throwing three identical ones into the middle.</summary>
 [SceneController(SceneType.EliminateScene), SceneController(SceneType.EliminateScene2)]
 public sealed partial class SceneEliminateController : SceneController
 {
@@ -29,8 +27,8 @@ public sealed partial class SceneEliminateController : SceneController
         new SceneObject("EliminateRaycaster").Add<EliminateRaycaster>();
         m_EliminateParent = new SceneObject("EliminateItem");
         var events = EventDispatcher.Instance;
-        events.AddListener<SCEliminateInfoPush>(EventType.EliminateInfoUpdate, OnInfo);
-        events.AddListener<SCEliminateActionPush>(EventType.EliminateActionUpdate, OnAction);
+        events.AddListener<SCEliminateInfoPush>(EventType.EliminateInfoUpdate, OnPuzzleUpdated);
+        events.AddListener<SCEliminateActionPush>(EventType.EliminateActionUpdate, OnPlayerAction);
         events.AddListener<SCEliminateLevelPush>(EventType.EliminateLevelUpdate, EliminateLevelUpdatePush);
         events.AddListener<long>(EventType.EliminatePickUpCompleted, EliminatePickUpCompleted);
         events.AddListener(EventType.SelfPlayerFirstSetPosition, SelfFirstSetPos);
@@ -51,7 +49,7 @@ public sealed partial class SceneEliminateController : SceneController
     private static void PlaySound(string name) =>
         SoundManager.Instance.PlayEffectMusic($"Assets/Art_Demo/Environment/Eliminate/Sound/{name}.mp3");
 
-    private void OnEnterScene(SceneType last) => lastSceneType = last;
+    private void OnEnterScene(SceneType previousScene) => lastSceneType = previousScene;
 
     private void SelfFirstSetPos()
     {
@@ -60,12 +58,12 @@ public sealed partial class SceneEliminateController : SceneController
         SelfJoinVoice();
     }
 
-    private void OnInfo(SCEliminateInfoPush push)
+    private void OnPuzzleUpdated(SCEliminateInfoPush push)
     {
         if (push.State == EState.Sfailed) Lose(push);
         else if (push.State == EState.Ssuccess) Win(push);
         var hasRestarted = push.State == EState.Srunning && Data.RecordLastInfo is { State: EState.Sfailed or EState.Ssuccess };
-        if (hasRestarted) Restart();
+        if (hasRestarted) ResetLevel();
         if (Data.RecordLastInfo is { } last)
         {
             UpdateRow(push, last);
@@ -96,7 +94,7 @@ public sealed partial class SceneEliminateController : SceneController
             if (push.Mates.TryGetValue(m_MaxPlayerUid, out var right)) InitItems(false, right);
         });
         PlaceRow(push.CheckList);
-        // Explain the rules on the first level, because the player who was invited hasn't read them.
+        // Show the rules on the first level, because the invited player hasn't read the game's description.
         if (push.Level == 1) Util.ShowFlyText("点物品抱起来，扔到中间，和队友凑齐三件相同的就能消除", RulesTime);
     }
 
@@ -109,7 +107,7 @@ public sealed partial class SceneEliminateController : SceneController
         GameManager.Instance.mainUI?.canvasInput.SetInputBtnState(false, false, false, true);
     }
 
-    private void OnAction(SCEliminateActionPush push)
+    private void OnPlayerAction(SCEliminateActionPush push)
     {
         if (GameManager.Instance.GetPlayer(push.PlayerId) is not { } player || push.Goods is not { } goods) return;
         if (push.Action == EAction.ApickUp)

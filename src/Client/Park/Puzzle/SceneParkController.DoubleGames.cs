@@ -15,7 +15,7 @@ public sealed partial class SceneParkController
         UIManager.Instance.OpenPopWindow(UIDef.UIInteractionSelect, window =>
         {
             GameManager.Instance.BeginWindowTask(window);
-            UIInteractionSelect.EndWhenInvited(window);
+            UIInteractionSelect.CloseWhenInvited(window);
         });
     }
 }

@@ -32,7 +32,7 @@ public sealed class UIInteractionSelect : UIPopWindow
             Info = "两名玩家需要协力寻找相同的物品并搬到中间，当凑齐三个相同的物品时便会消除掉！",
             LevelInfo = $"(关卡进度{GameManager.Instance.selfPlayer?.playerData.eliminateLevel ?? 0})",
             ImageInfos = Pictures("UI/Eliminate/BigTextures/img_explain_Eliminate"),
-            MatchGameBtnItemDataList = [new() { BtnInfo = "邀请好友", OnClickAction = ChooseCompanion }],
+            MatchGameBtnItemDataList = [new() { BtnInfo = "邀请好友", OnClickAction = ChoosePuzzleCompanion }],
         });
         OnClickClose();
     }
@@ -45,8 +45,8 @@ public sealed class UIInteractionSelect : UIPopWindow
 
     public void OnClickClose() => Close();
 
-    /// <summary>Closes the window when a friend invites the player to one of these games.</summary>
-    internal static void EndWhenInvited(UIPopWindow window) =>
+    /// <summary>Closes the window when another player invites the player to the puzzle or a race.</summary>
+    internal static void CloseWhenInvited(UIPopWindow window) =>
         SceneParkController.CloseWhenInvited(window, FacilityType.Tpuzzle, FacilityType.Tparkour);
 
     private static string[] Pictures(string path) => [path + "1", path + "2", path + "3"];
@@ -57,16 +57,16 @@ public sealed class UIInteractionSelect : UIPopWindow
         OnClickAction = () => SceneParkController.CreateParkourGroup(mode),
     };
 
-    private static void ShowDescription(string name, FacilityType facility, UIMatchGame.MatchGameArg game)
+    private static void ShowDescription(string uiName, FacilityType facility, UIMatchGame.MatchGameArg game)
     {
         game.ClickBtnInvokeCloseCallback = false;
         game.CloseAction = () => UIManager.Instance.OpenPopWindow(UIDef.UIInteractionSelect);
-        UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchGame, EndWhenInvited, game);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", name));
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchGame, CloseWhenInvited, game);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", uiName));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, facility, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 
-    private static void ChooseCompanion()
+    private static void ChoosePuzzleCompanion()
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
         {
@@ -83,11 +83,11 @@ public sealed class UIInteractionSelect : UIPopWindow
         {
             PlayerList = companions,
             InvitationType = UIFriendListController.InvitationType.Eliminate,
-            SelectPlayersDelegate = Invite,
+            SelectPlayersDelegate = InviteToPuzzle,
         });
     }
 
-    private static void Invite(List<long>? chosenUids)
+    private static void InviteToPuzzle(List<long>? chosenUids)
     {
         if (RideCompanion.FindAvailable(chosenUids) is not { } companion) return;
         GameService.Instance.OnSendCSFacilityStart(

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Adds one to three dots to a text, to show that the player has to wait. The number changes every second.</summary>
+/// <summary>Adds one, two or three dots to a text in turn, to show that the player has to wait.</summary>
 /// <param name="recordTime">When the dots last changed, in seconds of game time.</param>
 internal struct WaitingDots(double recordTime)
 {

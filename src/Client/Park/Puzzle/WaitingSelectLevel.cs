@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The window that the player sees while the other one chooses the level of a puzzle.</summary>
+/// <summary>The window that a player sees while their teammate chooses the level of a puzzle.</summary>
 public sealed class WaitingSelectLevel : UIPopWindow<WaitingSelectLevel.WaitingSelectLevelData>
 {
     public Text m_TitileTxt;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What happens when the player clicks on a game or a treasure box in the park.</summary>
+/// <summary>Handles clicks on the games and treasure boxes in the park.</summary>
 public sealed partial class GameManager
 {
     private const float BoxRange = 3;

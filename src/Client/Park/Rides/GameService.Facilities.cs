@@ -2,7 +2,7 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>Requests to get on or off a ride, or to invite someone to it. Changes to the rides arrive separately, as pushes.</summary>
+/// <summary>Sends requests about rides, for example to get on, to get off, or to invite someone.</summary>
 public sealed partial class GameService
 {
     /// <summary>Gets on a ride, or invites someone to it. The player can't move until the server has answered.</summary>
@@ -22,8 +22,8 @@ public sealed partial class GameService
         AskWhileStandingStill("room.facility.start", request, succ, err);
     }
 
-    /// <summary>Takes a place on a bench, a deck chair or a swing.</summary>
-    /// <param name="chairCount">How many places it has.</param>
+    /// <summary>Takes a seat on a bench, a deck chair or a swing.</summary>
+    /// <param name="chairCount">How many seats it has.</param>
     public void OnSendCSChairFacilityStart(
         FacilityType type, int id, int chairCount, Action<SCFacilityStart>? succ = null, Action<string, string>? err = null) =>
         Ask("room.facility.start", new CSFacilityStart { Type = type, Id = id, MaxSlotsCount = chairCount }, succ, err);

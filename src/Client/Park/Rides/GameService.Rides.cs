@@ -10,7 +10,7 @@ public sealed partial class GameService
     [Push("room.facility.state_push")]
     private void OnSCFacilityStatePush(SCFacilityStatePush push)
     {
-        // This update may arrive after the player has left the park for a lobby.
+        // The update may arrive after the player has left the park, when there is no GameManager.
         if (!GameManager.CheckNull()) ParkDataManager.Instance.UpdateFacilityStatePush(push);
     }
 

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Tells who is on a ride. Classes with the <see cref="RidesAttribute"/> implement this interface.</summary>
+/// <summary>Finds the riders in a ride's state. Every class with the <see cref="RidesAttribute"/> implements this.</summary>
 /// <typeparam name="TState">The state of one ride, as the server sends it.</typeparam>
 public interface IRide<TState>
 {

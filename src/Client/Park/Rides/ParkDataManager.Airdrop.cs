@@ -44,7 +44,7 @@ public sealed partial class ParkDataManager
         }
     }
 
-    /// <summary>Removes a treasure box. If all other boxes of its plane are opened or gone, the plane is removed, too.</summary>
+    /// <summary>Removes a treasure box. If it was the last unopened box of its plane, the plane is removed, too.</summary>
     public void DelAirBox(long boxId)
     {
         AirBoxs.Remove(boxId);

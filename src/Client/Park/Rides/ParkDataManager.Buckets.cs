@@ -40,9 +40,9 @@ public sealed partial class ParkDataManager
         return [m_ParkBtnDic![ParkBtnEnum.PopUpBucketConfrontPattern], m_ParkBtnDic[ParkBtnEnum.PopUpBucketCooperationPattern]];
     }
 
-    public void PopUpBucketConfrontPatternClick() => OfferBucketGame(ModelType.MtpopUpBucket1);
+    public void PopUpBucketConfrontPatternClick() => AskToStartBucketGame(ModelType.MtpopUpBucket1);
 
-    public void PopUpBucketCooperationPatternClick() => OfferBucketGame(ModelType.MtpopUpBucket2);
+    public void PopUpBucketCooperationPatternClick() => AskToStartBucketGame(ModelType.MtpopUpBucket2);
 
     public void ShowSecondConfirmPanel(PopUpBucketState info, ModelType type)
     {
@@ -65,12 +65,10 @@ public sealed partial class ParkDataManager
             TrackPointManager.EVENT_UI_POP, ("ui_name", type == ModelType.MtpopUpBucket1 ? "park_TPopUpBucket1" : "park_TPopUpBucket2"));
     }
 
-    /// <summary>
-    /// Asks a player who wants to leave during a bucket game to confirm, because the game then ends for the other player, too.
-    /// </summary>
+    /// <summary>Asks the player to confirm that they want to leave, because the game would end for the other player, too.</summary>
     public void AskToLeaveBucket()
     {
-        // The game is already over, and its result is still on the screen.
+        // Don't ask if the game is over, and only its result is still on the screen.
         if (IsOver()) return;
         var question = UIManager.Instance.ShowSecondaryConfirm("", "这一局还没玩完，现在就走吗？",
         [
@@ -95,7 +93,7 @@ public sealed partial class ParkDataManager
         GetFacilityPrice(FacilityType.TpopUpBucket)?.SinglePrice
             ?? TableManager.Instance.GetFacilityByID((int)FacilityType.TpopUpBucket)?.SinglePrice;
 
-    private void OfferBucketGame(ModelType type)
+    private void AskToStartBucketGame(ModelType type)
     {
         if (GetPopUpBucketPlayerId() is not { } bucket) return;
         if (bucket.PlayerId.Count == PlayersPerBucket) ShowSecondConfirmPanel(bucket, type);

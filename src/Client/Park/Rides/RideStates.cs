@@ -12,12 +12,12 @@ internal abstract class RideStates(RidesAttribute info)
 
     public RidesAttribute Info => info;
 
-    /// <summary>Creates an object for each kind of ride. Their states are empty until the server sends some.</summary>
+    /// <summary>Creates an empty set of states for each kind of ride.</summary>
     public static RideStates[] CreateAll() => [.. RideTypes.Select(Create)];
 
     /// <summary>Applies an update from the server, and announces it with an event.</summary>
     /// <param name="ownUid">The local player's uid.</param>
-    /// <returns>Which rides have changed, or null if none of this kind has.</returns>
+    /// <returns>The changed rides of this kind, or null if there are none.</returns>
     public abstract RideChanges? ApplyUpdate(SCFacilityStatePush push, long ownUid);
 
     public abstract bool Holds(long uid);

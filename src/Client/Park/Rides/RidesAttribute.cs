@@ -1,9 +1,7 @@
 namespace Client;
 
-/// <summary>
-/// Marks the class that shows a kind of ride whose seats the server manages. <see cref="ParkDataManager"/> then keeps track of the riders.
-/// </summary>
-/// <param name="updateEvent">The name of the event that announces changed states. They are keyed by the ride's ID.</param>
+/// <summary>Marks a class that shows a kind of ride, so that <see cref="ParkDataManager"/> keeps track of its riders.</summary>
+/// <param name="updateEvent">The name of the event that announces changed states.</param>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class RidesAttribute(FacilityType kind, string updateEvent) : Attribute
 {

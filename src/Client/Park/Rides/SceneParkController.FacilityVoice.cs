@@ -20,7 +20,7 @@ public sealed partial class SceneParkController
         });
     }
 
-    /// <summary>Adds players who joined the ride later to the banner that shows who is in the voice room.</summary>
+    /// <summary>Adds players to the banner that shows who is in the ride's voice room.</summary>
     public void AddPlayerVoiceBanner(List<Player> players)
     {
         if (players.Count > 0 && facilityVoiceBanner.IsAlive()) (facilityVoiceBanner as VoiceBannerController)?.AddPlayers(players);

@@ -3,7 +3,7 @@ using Choice = Client.UIMsgSecondaryBtnItem.SecondaryItemData;
 
 namespace Client;
 
-/// <summary>What all rides have in common: their names, their prices, and the question whether the player wants to ride.</summary>
+/// <summary>Methods that all rides use, for example to look up their prices, or to ask whether the player wants to ride.</summary>
 public sealed partial class SceneParkController
 {
     /// <summary>The server's error code when all seats of a ride are taken.</summary>
@@ -11,9 +11,7 @@ public sealed partial class SceneParkController
 
     public static string FacilityTypeToName(FacilityType type) => TableManager.Instance.GetFacilityByID((int)type)?.Fname ?? "";
 
-    /// <summary>
-    /// Returns a ride's prices for one and for two players. The given prices are used only if neither the server nor the table has any.
-    /// </summary>
+    /// <summary>Returns a ride's prices for one and for two players. The defaults are used if the prices are unknown.</summary>
     internal static (int Single, int Pair) FindPrices(FacilityType type, int defaultSingle, int defaultPair = 0)
     {
         if (ParkDataManager.Instance.GetFacilityPrice(type) is { } known) return (known.SinglePrice, known.CouplePrice);
@@ -33,15 +31,13 @@ public sealed partial class SceneParkController
             GameManager.Instance.BeginTask(dialog);
             CloseWhenInvited(dialog, type);
         }
-        // In usage reports, the second letter of a ride's name is a capital.
+        // Usage reports write "TFerrisWheel", for example, where the game writes "TferrisWheel".
         var name = type.ToString();
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", $"park_T{char.ToUpperInvariant(name[1])}{name[2..]}"));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, type, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 
-    /// <summary>
-    /// Closes the question about a ride when another player invites the player to the same ride, so that the invitation can be shown.
-    /// </summary>
+    /// <summary>Closes a question about a ride when another player invites the player to the same ride.</summary>
     internal static void CloseWhenInvited(UIPopWindow question, params FacilityType[] types) =>
         AutoClose.When(question, () => types.Any(HasInvitationTo));
 
@@ -49,10 +45,7 @@ public sealed partial class SceneParkController
         ? GameManager.Instance.IsQuestionWaiting<SCGameTeamInvitePush>(_ => true)
         : GameManager.Instance.IsQuestionWaiting<SCFacilityInvitePush>(push => push.Type == type && !push.IsCasual);
 
-    /// <summary>
-    /// Creates a button for something that costs coins. If the player can't pay, it offers to sell them coins, and runs
-    /// <paramref name="onCannotPay"/>.
-    /// </summary>
+    /// <summary>Creates a button that shows a price. Players who can't pay are offered coins instead.</summary>
     /// <param name="sign">The multiplication sign in front of the price: "X" or "x".</param>
     internal static Choice CreatePaidChoice(string text, string sign, int price, string source, Action? onCannotPay, Action onChosen) =>
         new()

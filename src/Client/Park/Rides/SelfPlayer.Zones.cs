@@ -2,15 +2,13 @@ namespace Client;
 
 public sealed partial class SelfPlayer : ITriggerListener
 {
-    /// <summary>
-    /// Zones that the player has entered without being asked about the ride there, because they were busy or only passing through.
-    /// </summary>
+    /// <summary>Zones around the player that weren't triggered, because the player was busy or only passing through.</summary>
     private readonly List<Collider> ignoredZones = [];
 
     public void OnTriggerEnter(Collider other)
     {
         if (!other.IsTrigger) return;
-        if (IsFrozen || IsCarried || gloveBeatBackRoutine is { IsDone: false } || PassesThrough(other)) ignoredZones.Add(other);
+        if (IsFrozen || IsCarried || gloveBeatBackRoutine is { IsDone: false } || IsPassingThrough(other)) ignoredZones.Add(other);
         else TriggerZone(other);
     }
 
@@ -19,9 +17,7 @@ public sealed partial class SelfPlayer : ITriggerListener
         if (ignoredZones.Remove(other)) SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.OnLeftIgnoredZone(this, other);
     }
 
-    /// <summary>
-    /// Moves the player a step back from an entrance that they have walked into. Friends who arrive together end up side by side.
-    /// </summary>
+    /// <summary>Moves the player a step back from an entrance, to a free place.</summary>
     public void StepAwayFrom(Vector3 point)
     {
         var direction = Maths.Normalize((Transform.Position - point) with { Y = 0 });
@@ -30,10 +26,7 @@ public sealed partial class SelfPlayer : ITriggerListener
         ForceSetPosition(FindStandingPlace(place, direction));
     }
 
-    /// <summary>
-    /// Moves a player who doesn't ride out of a round attraction, to the ground beside it. Does nothing if they are busy or have already
-    /// left.
-    /// </summary>
+    /// <summary>Moves a player who stands in a round attraction to the ground beside it, unless they are busy.</summary>
     /// <returns>Whether the player was moved.</returns>
     public bool StepOutOf(Vector3 middle, float distance)
     {
@@ -43,7 +36,7 @@ public sealed partial class SelfPlayer : ITriggerListener
         return true;
     }
 
-    /// <summary>Places the player on the ground beside something, but not on a bench or a tree.</summary>
+    /// <summary>Places the player on free ground, at a distance from the middle of something.</summary>
     /// <param name="direction">The direction from the middle to the player.</param>
     public void StandBeside(Vector3 middle, float distance, Vector3 direction)
     {
@@ -68,26 +61,24 @@ public sealed partial class SelfPlayer : ITriggerListener
     {
         var isLed = IsFollowing();
         Zones.RunHandler(SceneMan.Instance.GetCurrentSceneController(), this, zone);
-        // A player who was led here may be looking elsewhere. Turn the camera to what they are being asked about.
+        // Players who walk to a clicked place may look elsewhere, so turn the camera to the entrance.
         if (isLed && IsFrozen)
             CameraController.Instance?.TurnSlowly((zone.Transform.Position - Transform.Position) with { Y = 0 }, pitch: 10);
     }
 
-    /// <summary>Asks the player about a ride if they choose to go there while they already stand at its entrance.</summary>
+    /// <summary>Triggers a zone in which the player already stands, if they have clicked on something in it.</summary>
     private void TriggerChosenZone()
     {
-        // Zones that have been switched off don't report that the player has left them, so remove them here.
+        // Remove disabled zones, because they don't report when the player leaves.
         ignoredZones.RemoveAll(zone => !zone.IsRunning);
         if (IsFrozen || !IsFollowing()) return;
-        if (ignoredZones.Find(zone => !PassesThrough(zone)) is not { } chosen) return;
+        if (ignoredZones.Find(zone => !IsPassingThrough(zone)) is not { } chosen) return;
         ignoredZones.Remove(chosen);
         TriggerZone(chosen);
     }
 
-    /// <summary>
-    /// Returns whether the player is only crossing a zone on the way to somewhere else. If so, they aren't asked about the ride there.
-    /// </summary>
-    private bool PassesThrough(Collider zone) =>
+    /// <summary>Returns whether the player is only crossing a zone on the way to somewhere else.</summary>
+    private bool IsPassingThrough(Collider zone) =>
         FindTargetPoint() is { } goal
             && SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.MustCrossStageEdge(zone, goal) != true
             && (targetPlayer is { IsCarried: false, playerData.speed: > 0 } or { IsInCpFlow: true }

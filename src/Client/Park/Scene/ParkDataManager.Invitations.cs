@@ -54,7 +54,7 @@ public sealed partial class ParkDataManager
         WaittingInviteBox.CloseBox();
     }
 
-    /// <summary>Returns the uids of the other players in the local player's voice room. Only they can be invited to a ride.</summary>
+    /// <summary>Returns the uids of the other players in the local player's voice room.</summary>
     public List<long> GetVoiceRoomPlayersId()
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom) return [];

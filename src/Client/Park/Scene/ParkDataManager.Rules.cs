@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>What the player may do during a ride, what rides cost, and when they are open.</summary>
+/// <summary>The rules of the park's rides, such as prices, opening times, and whether players can move.</summary>
 public sealed partial class ParkDataManager
 {
     private const int ExitInterval = 500;
@@ -26,9 +26,7 @@ public sealed partial class ParkDataManager
         SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene
         || CurrentFacilityState is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.TbasketballMachine);
 
-    /// <summary>
-    /// Returns whether the player can move. They can't while a ride moves them, or before the server has sent the states of the rides.
-    /// </summary>
+    /// <summary>Returns whether the player can move. They can't on some rides, or before the server has sent the rides' states.</summary>
     public bool IsEnableMoveGrabJumpBtnClick() =>
         FerrisWheels.Count > 0 && !PopUpBucketIsAnimation
         && CurrentFacilityState is not (FacilityType.TtrainStation or FacilityType.TferrisWheel)
@@ -41,9 +39,7 @@ public sealed partial class ParkDataManager
     public bool IsShowFerrishWheelColicer() =>
         LastFacilityState == FacilityType.TferrisWheel || FacilityWaitingState != FacilityWaitingEnum.FerrisWheelWaiting;
 
-    /// <summary>
-    /// Whether the player is on a ride or in their own ceremony as a couple. The chat and hints then don't cover the view.
-    /// </summary>
+    /// <summary>Whether the player is on a ride or in a ceremony that the chat and hints shouldn't cover.</summary>
     public bool IsOnRide =>
         CurrentFacilityState is FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.Tcarousel
         || GameManager.Instance.selfPlayer?.OwnFacility is
@@ -53,18 +49,14 @@ public sealed partial class ParkDataManager
     public bool IsSeated => HasLeftBoardView || !PopUpBucketIsAnimation && CurrentFacilityPopUpType == ModelType.Mtidle
         && Array.Exists(rides, ride => ride.Info is { CanWalkAway: true } mark && mark.Kind == CurrentFacilityState);
 
-    /// <summary>Whether the player is in a bucket game for two, which would end for both if they left.</summary>
+    /// <summary>Whether the player is in a game at a pop-up bucket, which is a barrel for two players.</summary>
     public bool IsPlayingBucketGame => CurrentFacilityPopUpType != ModelType.Mtidle;
 
-    /// <summary>
-    /// Whether the player still sits at a chessboard, but no longer looks at the board. They can then leave by walking away.
-    /// </summary>
+    /// <summary>Whether the player still sits at a chessboard, but has closed the view of the board.</summary>
     private bool HasLeftBoardView => CurrentFacilityState == FacilityType.Tchessboard
         && GameManager.Instance.selfPlayer is { IsInBoardView: false, PlayingGobang: not null };
 
-    /// <summary>
-    /// Makes the player get up when they start to walk. Does nothing if they can't leave their seat, for example during a game.
-    /// </summary>
+    /// <summary>Makes the player get up when they start to walk, if their seat allows it.</summary>
     public void MoveInput()
     {
         if (!canSendExit || !IsSeated) return;
@@ -78,7 +70,7 @@ public sealed partial class ParkDataManager
         GameService.Instance.OnSendCSFacilityExit(CurrentFacilityState, CurrentBuildingId);
     }
 
-    /// <summary>Moves the player to another seat. Does nothing if they already sit there.</summary>
+    /// <summary>Moves the player to another bench or barrel. Does nothing if they already sit at this one.</summary>
     public void ChangeSeat(int buildingId, Action sitDown)
     {
         if (!IsSeated || CurrentBuildingId != buildingId) StandUp(sitDown);
@@ -92,7 +84,7 @@ public sealed partial class ParkDataManager
                 CurrentFacilityState, CurrentBuildingId, _ => FrameRoutineMgr.StartRoutine(WaitUntilStanding()));
         else onStanding();
 
-        // The server confirms the request before it reports that the seat is free, so wait for that report.
+        // The server answers before it updates the player's seat, so wait for the update.
         System.Collections.IEnumerator WaitUntilStanding()
         {
             for (var startTime = World.Current.Time.Now; IsSeated && World.Current.Time.Now < startTime + ExitInterval / 1000f;)

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The states of the park's rides, as sent by the server: who sits where, and which ride the local player is on.</summary>
+/// <summary>Stores the states of the park's rides, as sent by the server, and which ride the player is on.</summary>
 public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnClear, IStartsWithWorld
 {
     private readonly RideStates[] rides = RideStates.CreateAll();
@@ -39,17 +39,14 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
 
     public BecomeCoupleState? BecomeCoupleState { get; private set; }
 
-    /// <summary>
-    /// The ride on which the server keeps a seat for the player. Boats and the cannon aren't included: use <see cref="GetPlayerFacility"/>
-    /// for them.
-    /// </summary>
+    /// <summary>The ride on which the player has a seat. For boats and the cannon, use <see cref="GetPlayerFacility"/> instead.</summary>
     public FacilityType CurrentFacilityState { get; private set; }
 
     public FacilityType LastFacilityState { get; private set; }
 
     public int CurrentBuildingId { get; set; }
 
-    /// <summary>The game that is being played at the local player's bucket.</summary>
+    /// <summary>The game mode at the pop-up bucket where the player sits.</summary>
     public Facility.Types.ModelType CurrentFacilityPopUpType { get; private set; }
 
     public FacilityWaitingEnum FacilityWaitingState => m_FacilityWaitingState;
@@ -187,10 +184,10 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
     private void OnExitScene(SceneType next)
     {
         if (SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene) return;
-        // Delete the old states, because the next park sends none for seats that haven't been used yet.
+        // Otherwise, seats that were taken in this park would seem to be taken in the next one.
         foreach (var ride in rides) ride.Clear();
         BasketballMachineStates.Clear();
-        // The player leaves the basketball machine when they leave the park.
+        // A game at a basketball machine ends when the player leaves the park.
         if (CurrentFacilityState == FacilityType.TbasketballMachine) UpdateFacilityState(FacilityType.Tidle, 0);
     }
 }

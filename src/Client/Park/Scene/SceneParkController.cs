@@ -31,7 +31,7 @@ public sealed partial class SceneParkController : SceneController
 
     public TrainController trainController { get; }
 
-    /// <summary>Whether the family's stage was open at the last update. If it has opened since then, the player is told.</summary>
+    /// <summary>Whether the stage, where players sing, was open at the last update.</summary>
     public bool lastStageOpenState { get; private set; }
 
     public ActivityState lastActState { get; private set; }
@@ -59,7 +59,7 @@ public sealed partial class SceneParkController : SceneController
 
     public void OnClickNotice(SceneObject board) => UIManager.Instance.OpenPopWindow(UIDef.UIParkNotice);
 
-    /// <summary>Tells the player when their family opens its stage, or starts to form teams for an activity.</summary>
+    /// <summary>Tells the player when the stage has opened, or when teams are formed for a contest.</summary>
     public void ActivityNotice(Activity? activity)
     {
         if (activity is null) return;
@@ -69,20 +69,18 @@ public sealed partial class SceneParkController : SceneController
         (lastStageOpenState, lastActState) = (isOpen, phase);
     }
 
-    /// <summary>
-    /// Shows an invitation to a ride as soon as the player is free. If the list of invitations is already open, it adds new ones by itself.
-    /// </summary>
+    /// <summary>Shows an invitation to a ride when the player is free, or removes one that was withdrawn.</summary>
     private void OnParkInvite(SCFacilityInvitePush push)
     {
         if (push.Cancel)
-            GameManager.Instance.RemoveQuestions<SCFacilityInvitePush>(
+            GameManager.Instance.RemoveEndedInvitation<SCFacilityInvitePush>(
                 asked => asked.InviterUid == push.InviterUid && asked.Type == push.Type, push.InviterUid);
         else if (parkFacilityInviteeController is not { IsAlive: true, m_IsClose: false })
             GameManager.Instance.AskWhenFree(push, () => Show(push), push.IsCasual, asker: push.InviterUid);
     }
 
     /// <summary>
-    /// Shows all waiting invitations from players in one list. An invitation from a resident appears in a small window instead.
+    /// Shows all waiting invitations in one list. Spontaneous invitations from residents appear in a small window instead.
     /// </summary>
     private void Show(SCFacilityInvitePush first)
     {

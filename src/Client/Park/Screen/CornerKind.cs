@@ -2,15 +2,15 @@ namespace Client;
 
 public enum CornerKind
 {
-    /// <summary>Part of a column in the upper left corner of the screen.</summary>
+    /// <summary>In a column in the upper left corner of the screen.</summary>
     Column,
 
-    /// <summary>At the top centre of the screen, moved to where there is room.</summary>
+    /// <summary>At the top centre of the screen, or beside other items that are in the way.</summary>
     Middle,
 
-    /// <summary>At the position that its window gives it.</summary>
+    /// <summary>At the position that is set in the layout file.</summary>
     Fixed,
 
-    /// <summary>Fixed at the lower edge of the screen. Icons in the scene are moved above it.</summary>
+    /// <summary>At the lower edge of the screen. Icons in the scene move up, so that they stay visible.</summary>
     Low,
 }

@@ -1,8 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// An item at the edge of the screen. Items in the left corner form a column, and items in the centre keep out of the way of all others.
-/// </summary>
+/// <summary>An item at the edge of the screen, such as a button, that keeps clear of other items.</summary>
 public sealed class CornerPlace : Component
 {
     private const float Left = 36, Top = 32, Gap = 20;
@@ -10,10 +8,10 @@ public sealed class CornerPlace : Component
     /// <summary>The height of the caption below a button.</summary>
     private const float Words = 30;
 
-    /// <summary>The top margin of centred items on a portrait screen. Games made for such screens have their own controls above.</summary>
+    /// <summary>The top margin of centred items on portrait screens, where games have their own controls at the top.</summary>
     private const float PortraitTop = 420;
 
-    /// <summary>The top margin of centred items that appear over windows. One line of text fits there above most window titles.</summary>
+    /// <summary>The top margin of centred items over windows, so that they fit above most window titles.</summary>
     private const float TopOverWindows = 6;
 
     /// <summary>Items with a lower number appear higher up.</summary>
@@ -21,7 +19,7 @@ public sealed class CornerPlace : Component
 
     public CornerKind Kind;
 
-    /// <summary>Whether the item is visible over windows, too. It then stays above their titles.</summary>
+    /// <summary>Whether the item also appears over open windows.</summary>
     public bool IsOverWindows;
 
     private UIRect Rect => field ??= Get<UIRect>()!;
@@ -46,15 +44,14 @@ public sealed class CornerPlace : Component
     }
 
     /// <summary>Returns whether an item at the edge of the screen covers a text in the scene.</summary>
-    /// <param name="middle">The middle of the text.</param>
-    /// <param name="half">Half the size of the text.</param>
-    public static bool IsCovered(World world, Vector2 middle, Vector2 half)
+    public static bool IsCovered(World world, Vector2 middle, Vector2 halfSize)
     {
         foreach (var place in All(world))
         {
             if (place.Rect.Height == 0) continue;
             var (low, high) = place.Bounds;
-            if (middle.X + half.X > low.X && middle.X - half.X < high.X && middle.Y + half.Y > low.Y && middle.Y - half.Y < high.Y)
+            if (middle.X + halfSize.X > low.X && middle.X - halfSize.X < high.X && middle.Y + halfSize.Y > low.Y
+                && middle.Y - halfSize.Y < high.Y)
                 return true;
         }
         return false;
@@ -79,7 +76,7 @@ public sealed class CornerPlace : Component
     {
         if (Kind != CornerKind.Middle) return;
         var all = All(World);
-        // Update the layout of all items first, because one that has just appeared may move others.
+        // Update the layout of all items first, because their positions and sizes may have changed in this frame.
         foreach (var place in all) place.Rect.LayoutNow();
         if (Rect.Height > 0) MoveToFreeSpace(all);
     }

@@ -35,8 +35,8 @@ public sealed class InteractiveTip : Component
 
     public void Ban(bool isBanned) => IsBanned = isBanned;
 
-    /// <param name="iconPositions">The positions of the icons that are already visible. This icon moves beside them, and adds its own
-    /// position.</param>
+    /// <summary>Shows or hides the icon, and moves it beside other icons.</summary>
+    /// <param name="iconPositions">The positions of the icons that are already visible. This icon adds its own.</param>
     public void UpdateStateAndPosition(List<Vector2> iconPositions)
     {
         var camera = World.Visuals.MainCamera;
@@ -68,7 +68,7 @@ public sealed class InteractiveTip : Component
         if (GameManager.Instance.selfPlayer?.CheckSelfCanInteractable() != false) GameManager.Instance.HandleClick(itemType, targetObj);
     }
 
-    /// <summary>Returns whether the object is between the player and the camera. Its icon would then cover the player.</summary>
+    /// <summary>Returns whether the object is between the player and the camera, where its icon would cover the player.</summary>
     private bool IsBetweenPlayerAndCamera(Camera camera)
     {
         var playerPosition = GameManager.Instance.selfPlayer!.Transform.Position;
@@ -80,7 +80,7 @@ public sealed class InteractiveTip : Component
     /// <summary>Returns whether the player can't use the object because of what they are doing at the moment.</summary>
     private bool IsUnusableNow()
     {
-        // A busy player can't use anything, except to look at their own chessboard again.
+        // Busy players can't use anything except their own chessboard.
         if (GameManager.Instance.IsBusy && itemType != Global.TAG_GobangBoard) return true;
         var data = DataManager.Instance;
         var ride = ParkDataManager.Instance.CurrentFacilityState;
@@ -101,9 +101,7 @@ public sealed class InteractiveTip : Component
         };
     }
 
-    /// <summary>
-    /// Returns whether the player can look at a chessboard from close up: their own if they are playing, otherwise any with two players.
-    /// </summary>
+    /// <summary>Returns whether the player can open the view of this chessboard from above.</summary>
     private bool CanLookAtBoard() =>
         GameManager.Instance.selfPlayer is { IsInBoardView: false } self && targetObj.GetAbove<Gobang>() is { HasGifts: false } board
         && (self.PlayingGobang is { } own ? own == board : board is { WhitePlayer: not null, BlackPlayer: not null });

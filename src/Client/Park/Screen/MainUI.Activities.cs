@@ -36,7 +36,7 @@ public sealed partial class MainUI
 
     private void OnActivityStateChanged(ActivityState last) => UpdateActivityBtns();
 
-    /// <summary>Shows the buttons for the current contest. Only the woods and the stage have contests with a host.</summary>
+    /// <summary>Shows the buttons for the current contest. Contests take place only in the woods and on the stage.</summary>
     public void UpdateActivityBtns()
     {
         ClearActivityBtn();

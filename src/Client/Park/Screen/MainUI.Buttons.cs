@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What happens when the player clicks the round buttons on the main screen.</summary>
+/// <summary>Handles clicks on the round buttons of the main screen.</summary>
 public sealed partial class MainUI
 {
     public void OnClickMap() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnClickMap();
@@ -22,7 +22,7 @@ public sealed partial class MainUI
     {
         canCancel = true,
         currentAvatar = DataManager.Instance.roleData?.avatar ?? 0,
-        // Apply the choice even if the player already wears this avatar, because a change to another one may still be under way.
+        // Send the choice even if the player already wears this avatar, because another change may still be under way.
         onSelectedCallback = GameManager.Instance.ChangeAvatar,
     });
 

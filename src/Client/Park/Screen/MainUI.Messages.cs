@@ -7,7 +7,7 @@ public sealed partial class MainUI
 
     public void OnClickSocialize() => UISocialize.Open();
 
-    private void StartMessages()
+    private void InitMessageButton()
     {
         EventDispatcher.Instance.AddListener(EventType.IMChatRedUpdate, SetChatRedState);
         ImManager.Instance.FetchSessions();

@@ -48,7 +48,7 @@ public sealed partial class MainUI
         UpdateActivityBtns();
     }
 
-    /// <summary>Shows or hides the couple's lucky bag when the server has switched a feature on or off.</summary>
+    /// <summary>Updates the couple's lucky bag, because the server may have turned this feature on or off.</summary>
     private void FeatureStateChange()
     {
         if (ParkDataManager.Instance.CurrentFacilityState != FacilityType.TbasketballMachine)
@@ -65,7 +65,7 @@ public sealed partial class MainUI
             ClearActivityBtn();
             return;
         }
-        // Only the basketball machine needs so much space that the controls below must be hidden.
+        // Continue only when a game at a basketball machine begins or ends.
         if (type == lastType || (type != FacilityType.TbasketballMachine && lastType != FacilityType.TbasketballMachine)) return;
         mapBtn.IsActive = m_ManualButtonObj.IsActive = joystickPanel.IsActive = type != FacilityType.TbasketballMachine;
         ShowBasketball(type == FacilityType.TbasketballMachine);

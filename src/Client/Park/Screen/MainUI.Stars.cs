@@ -6,7 +6,8 @@ public sealed partial class MainUI
     private const float FlightTime = 0.8f;
     private const float StarPause = 0.01f;
 
-    /// <param name="target">The point in the coordinates of the effects layer.</param>
+    /// <summary>Lets a few stars fly to a point on the screen.</summary>
+    /// <param name="target">The point, in the coordinates of the effects layer.</param>
     /// <param name="callback">Runs when the last star has arrived.</param>
     public void PlayFlyEffect(Vector2 target, Action? callback)
     {

@@ -32,12 +32,10 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
     }
 
     /// <summary>Returns whether an emoji above someone's head covers a text in the scene.</summary>
-    /// <param name="middle">The middle of the text.</param>
-    /// <param name="half">Half the size of the text.</param>
-    public bool IsCoveredByEmoji(Vector2 middle, Vector2 half)
+    public bool IsCoveredByEmoji(Vector2 middle, Vector2 halfSize)
     {
         foreach (var tip in playerTipList)
-            if (tip.tag.IsFeelingVisibleIn(middle, half)) return true;
+            if (tip.tag.IsFeelingVisibleIn(middle, halfSize)) return true;
         return false;
     }
 
@@ -49,7 +47,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         UpdateLayout();
         AddEventListeners();
         ShowDebugPanel();
-        StartMessages();
+        InitMessageButton();
     }
 
     protected override void OnFrame() => CountFrame();

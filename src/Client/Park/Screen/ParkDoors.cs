@@ -17,31 +17,31 @@ public sealed class ParkDoors : Component
         var (host, frames) = (Host, PlatformCompatManager.Instance.mainThreadWorker);
         host.OpenParkToFriends().ContinueWith(opening => frames.RunOnMainThread(() =>
         {
-            if (IsAlive) Refresh();
+            if (IsAlive) ShowAvailableButtons();
             if (opening.IsFaulted) UIManager.Instance.ShowMsgBox(opening.Exception.InnerException!.Message, "好的");
             else UIManager.Instance.ShowMsgBox(opening.Result, host.AddressForFriends is null ? "好的" : $"{CopyText}|好的", button =>
             {
-                if (button is 0) Copy();
+                if (button is 0) CopyAddress();
             });
         }));
     }
 
-    public void OnClickCopy() => Copy();
+    public void OnClickCopy() => CopyAddress();
 
     public void OnClickVisit() => UIManager.Instance.ShowSubPopWindow(UIDef.UIVisitPark);
 
     public void OnClickHome() => GameManager.Instance.LeavePark(ParkConnection.ReturnToOwnPark);
 
-    protected override void OnStart() => Refresh();
+    protected override void OnStart() => ShowAvailableButtons();
 
-    private static void Copy()
+    private static void CopyAddress()
     {
         if (Host.AddressForFriends is not { } address) return;
         World.Current.Input.CopyToClipboard?.Invoke(address);
         Util.ShowFlyText("地址已复制，快发给朋友吧");
     }
 
-    private void Refresh()
+    private void ShowAvailableButtons()
     {
         open.IsActive = Host.CanOpenPark;
         copy.IsActive = Host.AddressForFriends is not null;

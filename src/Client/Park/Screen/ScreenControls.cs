@@ -13,6 +13,6 @@ public enum ScreenControls
     Menu = 2,
     All = Moving | Menu,
 
-    /// <summary>The player's card and the couple's lucky bag. They are hidden when something needs the full width of the screen.</summary>
+    /// <summary>The player's card and the couple's lucky bag.</summary>
     Card = 4,
 }

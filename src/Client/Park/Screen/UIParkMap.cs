@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>A map of the park that shows where the player is.</summary>
 public sealed partial class UIParkMap : UIPopWindow<SceneParkController>
 {
-    // The map's margin in pixels, and factors that convert a position in the park into one on the map.
+    // Values that convert a position in the park into one on the map.
     private const float Margin = 54;
     private const float AcrossPerSize = 0.18563789f / 107;
     private const float UpPerSize = 0.36686993f / 161;
@@ -29,7 +29,7 @@ public sealed partial class UIParkMap : UIPopWindow<SceneParkController>
 
     protected override void OnFrame() => FixSelfPos();
 
-    /// <summary>Opens the guide book at the page about a place on the map. The guide book can then lead the player there.</summary>
+    /// <summary>Opens the guide book at a place on the map, so that it can lead the player there.</summary>
     public void OnClickPlace(int page)
     {
         Close();

@@ -5,7 +5,7 @@ public sealed class UIParkNotice : UIPopWindow
 {
     public Text msg;
 
-    /// <summary>Shows the announcements to an owner who has just opened their park, because they say how friends can join.</summary>
+    /// <summary>Shows an owner who has just opened their park how friends can join.</summary>
     public static void ShowAfterOpeningPark()
     {
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ClientSettings.Current.HostApp.IsFirstCallAfterOpening())

@@ -1,9 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// Buttons around a player who was clicked, for example to follow them. Runs before the main screen, so that Escape closes only these
-/// buttons.
-/// </summary>
+/// <summary>Buttons around a clicked player, for example to follow them. They handle the Escape key before the main screen does.</summary>
 [RunsAt(-1)]
 public sealed class UIPlayerInteractivePanel : UITopWindow
 {
@@ -131,7 +128,7 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
         else if (World.Time.RealNow - lastCheckTime > CheckTime)
         {
             lastCheckTime = World.Time.RealNow;
-            if (DistanceTooFar() || HasMovedOn()) HidePanel();
+            if (DistanceTooFar() || IsNoLongerNeeded()) HidePanel();
         }
     }
 
@@ -146,7 +143,7 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
             ? targetPlayer
             : null;
 
-    /// <summary>Places the buttons around the clicked player, on the side that faces away from the local player's character.</summary>
+    /// <summary>Places the buttons around the clicked player, so that they don't cover the local player.</summary>
     private void PlaceBeside(Player player)
     {
         if (World.Visuals.MainCamera is not { } camera) return;
@@ -175,8 +172,8 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
         }
     }
 
-    /// <summary>Returns whether the player has walked on or opened a window, and no longer needs the buttons.</summary>
-    private bool HasMovedOn() =>
+    /// <summary>Returns whether the local player has walked away or opened a window since the buttons appeared.</summary>
+    private bool IsNoLongerNeeded() =>
         UIManager.Instance.GetTopPopWindow() is not null
             || GameManager.Instance.selfPlayer is { IsCarried: false } self
                 && Vector3.Distance(self.Transform.Position, place) > Steps;

@@ -23,14 +23,14 @@ public sealed class UIVisitPark : UISubPopWindow
 
     public void OnClickGo()
     {
-        // If the player has pasted a new address next to the old one, remove the old one.
+        // If the player has pasted a new address next to the old one, ignore the old one.
         var pasted = offered.Length > 0 ? ParkAddress.FindIn(address.Value.Replace(offered, ",")) : null;
         if ((pasted ?? ParkAddress.FindIn(address.Value)) is { } park) StartRoutine(VisitPark(park));
         else ShowFailure("这个地址好像不对，请看看朋友发来的是什么。");
     }
 
-    /// <summary>Checks whether a friend's park can be reached on both of its ports.</summary>
-    /// <param name="onFinished">Receives the result of <see cref="TcpConnector.IdentifyServer"/>, or the reason why the park can't be reached.</param>
+    /// <summary>Checks whether a friend's park can be reached.</summary>
+    /// <param name="onFinished">Receives the identity of the park's server, or the reason why the park can't be reached.</param>
     public static IEnumerator FindPark(ParkAddress park, Action<string?, Exception?> onFinished)
     {
         using var limit = new CancellationTokenSource(ResourceManager.ListTimeout);

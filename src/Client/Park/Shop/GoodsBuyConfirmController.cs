@@ -24,7 +24,8 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
     /// <summary>The maximum height of the list of possible receivers.</summary>
     private float maxListHeight;
 
-    /// <param name="onConfirmed">Runs when the player has confirmed the purchase. Receives the uid of the chosen receiver, or 0.</param>
+    /// <summary>Asks the player to confirm a purchase.</summary>
+    /// <param name="onConfirmed">Receives the uid of the chosen receiver, or 0 if the player buys for themselves.</param>
     public static void Open(int goodsID, bool needTarget, Action<long> onConfirmed) =>
         UIManager.Instance.ShowSubPopWindow(UIDef.UIGoodsBuyConfirm, args: new ArgsObject
         {

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A message about something that someone has bought for the player.</summary>
+/// <summary>A message about goods that another player has bought for the local player.</summary>
 public sealed class GoodsReceivedController : UISubPopWindow<GoodsReceivedController.ArgsObject>
 {
     public Text textDesc;

@@ -17,9 +17,7 @@ public sealed class GuestChair : Component
 
     public Quaternion SitRotation => Seat.Transform.Rotation;
 
-    /// <summary>
-    /// Returns whether another player sits on this chair. The server doesn't report this, so it is concluded from their position.
-    /// </summary>
+    /// <summary>Returns whether a player sits on this chair, judging by their position.</summary>
     public bool IsOccupiedBy(OtherPlayer player) =>
         player.playerData.speed == 0 && Vector3.DistanceSquared(SitPosition, player.Transform.Position) < 0.01f;
 }

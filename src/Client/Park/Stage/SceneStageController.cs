@@ -64,13 +64,11 @@ public sealed class SceneStageController : SceneController
         }
     }
 
-    /// <summary>
-    /// Returns whether the player has to step onto or off the stage to reach a point. They are always asked before they do.
-    /// </summary>
+    /// <summary>Returns whether the player has to step onto or off the stage to reach a point.</summary>
     public bool MustCrossStageEdge(Collider zone, Vector3 goal) =>
         zone.Object.Name == Wall && goal.Y > inStagePos.Y / 2 != DataManager.Instance.IsPlayerOnStage(DataManager.Instance.uid);
 
-    /// <summary>Makes players leave the stage when they are knocked off it. Otherwise, they would go on singing from the lawn.</summary>
+    /// <summary>Tells the server that the player has left the stage when they were knocked off it.</summary>
     public void OnLeftIgnoredZone(SelfPlayer self, Collider zone)
     {
         var place = self.Transform.Position;
@@ -79,7 +77,7 @@ public sealed class SceneStageController : SceneController
             GameService.Instance.ExitStage();
     }
 
-    /// <summary>Asks a player who walks to the edge of the stage whether they want to step onto it, or leave it.</summary>
+    /// <summary>Asks a player at the edge of the stage whether they want to step onto it or leave it.</summary>
     [Zone(Wall)]
     private void SwitchOnStage(SelfPlayer self, Collider wall)
     {
@@ -126,14 +124,15 @@ public sealed class SceneStageController : SceneController
             : ActivityManager.Instance.GetCurrentActivityType().ToString();
 
     private static void TrackChoice(bool isOnStage, bool wantsToBeOnStage) => TrackPointManager.TrackPoint(
-        TrackPointManager.EVENT_STAGE_OPTION, ("cur_pos", Digit(isOnStage)), ("option", Digit(wantsToBeOnStage)));
+        TrackPointManager.EVENT_STAGE_OPTION, ("cur_pos", FormatFlag(isOnStage)), ("option", FormatFlag(wantsToBeOnStage)));
 
     private static void TrackPosition(bool isOnStage) =>
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_POS, ("pos", Digit(isOnStage)));
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_POS, ("pos", FormatFlag(isOnStage)));
 
-    private static string Digit(bool on) => (on ? 1 : 0).ToString();
+    private static string FormatFlag(bool on) => (on ? 1 : 0).ToString();
 
-    /// <summary>Asks the player a question. They can't move until they answer, or until the question no longer matters.</summary>
+    /// <summary>Asks the player a question, and stops them from moving until they answer.</summary>
+    /// <param name="isOver">The question closes when this returns true.</param>
     private static void AskQuestion(string question, Func<bool> isOver, Action<object> onAnswer)
     {
         if (UIManager.Instance.ShowMsgBox(question, "是|否", onAnswer) is not { } box) return;
@@ -156,12 +155,10 @@ public sealed class SceneStageController : SceneController
             Util.ShowFlyText("当前舞台人数过多");
         });
 
-    /// <summary>
-    /// Returns a free place on the stage. Singers stand side by side, beginning in the middle, so that the audience can see each of them.
-    /// </summary>
+    /// <summary>Returns a free place on the stage. Singers stand side by side, beginning in the middle.</summary>
     private Vector3 FindPlaceOnStage(SelfPlayer self)
     {
-        var others = self.FindStanders();
+        var others = self.FindStandingPeople();
         return Enumerable.Range(0, Places)
             .Select(number => inStagePos + new Vector3((number + 1) / 2 * StandingPlaces.ElbowRoom * (number % 2 == 0 ? 1 : -1), 0, 0))
             .FirstOrDefault(place => StandingPlaces.IsFree(place, others), inStagePos);

@@ -4,9 +4,7 @@ public sealed partial class SelfPlayer
 {
     private UIMsgBox? leaveChairQuestion;
 
-    /// <summary>
-    /// Asks the player before they walk away from a chair beside the stage. If two players share a chair by accident, one of them gets up.
-    /// </summary>
+    /// <summary>Asks players before they walk away from a chair at the stage. If two players sit on the same chair, one gets up.</summary>
     protected override void CheckInChairState()
     {
         if (!IsInChair) return;
@@ -17,6 +15,7 @@ public sealed partial class SelfPlayer
     private bool SharesChair() =>
         manager.OtherPlayers.Values.Any(other => other.playerData.uid < playerData.uid && SitInChair!.IsOccupiedBy(other));
 
+    /// <summary>Asks whether the player wants to leave their chair at the stage.</summary>
     /// <param name="onLeft">Runs after the player has got up.</param>
     public void AskToLeaveChair(Action? onLeft = null)
     {

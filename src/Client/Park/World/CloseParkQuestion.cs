@@ -1,14 +1,11 @@
 namespace Client;
 
-/// <summary>Marks the message box that asks an owner whether to close their park although guests are in it.</summary>
+/// <summary>Marks the message box that asks an owner whether to close their park while guests are in it.</summary>
 public sealed class CloseParkQuestion : Component
 {
     internal static bool HasGuests => ClientSettings.Current.HostApp.Guests.Count > 0;
 
-    /// <summary>
-    /// Asks an owner who closes the game's window whether to close their park, if guests are in it. Closing the window a second time means
-    /// yes.
-    /// </summary>
+    /// <summary>If guests are in the park, asks the owner whether to close it. Closing the window again confirms this.</summary>
     /// <returns>Whether the window has to stay open until the owner answers.</returns>
     public static bool AskBeforeClosing() =>
         HasGuests && World.Current.FindAll<CloseParkQuestion>().Count == 0 && AskToClosePark(ClientSettings.Current.HostApp.Quit);

@@ -13,7 +13,7 @@ public sealed partial class GameManager
     private SceneObject? woodSceneObj;
     private SceneObject? ghostSceneObj;
 
-    /// <summary>The look of the woods: 1 for the usual one, 2 for the night with the ghosts.</summary>
+    /// <summary>The appearance of the woods. 1 is the normal one, and 2 shows the ghosts at night.</summary>
     [NotASetting]
     public int gameState { get; private set; }
 
@@ -26,7 +26,7 @@ public sealed partial class GameManager
         ghostSceneObj?.SmartSetActive(newState == 2);
     }
 
-    /// <summary>Finds the objects in a new scene that the player can use, and adds icons to them.</summary>
+    /// <summary>Opens the main screen if necessary, and adds icons to objects in a new scene.</summary>
     private void InitSceneEnvironment()
     {
         if (!mainUI.IsAlive() && ResourceManager.Instance.LoadSceneObject(UIDef.UIMain) is { } screen)
@@ -71,7 +71,7 @@ public sealed partial class GameManager
             ? number
             : 0;
 
-    /// <summary>Adds an icon to an object, if clicking objects of its kind has any effect.</summary>
+    /// <summary>Adds an icon to an object, if objects of this type can be clicked.</summary>
     private void AddIcon(SceneObject? thing, string itemType)
     {
         if (thing is not null && ClickHandlers.ContainsKey(itemType)) mainUI?.AddInteractiveTip(thing, itemType);

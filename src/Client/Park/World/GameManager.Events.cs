@@ -3,9 +3,7 @@ using Kind = DefProto.Event.Types.EventType;
 
 namespace Client;
 
-/// <summary>
-/// Shows events that the server reports, such as a gift or a shaken apple tree. Most features handle their own events in their own folders.
-/// </summary>
+/// <summary>Shows events that the server reports, such as a gift or a shaken apple tree.</summary>
 public sealed partial class GameManager
 {
     private static readonly Dictionary<Kind, MethodInfo> EventHandlers =

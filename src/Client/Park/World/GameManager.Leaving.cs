@@ -2,12 +2,12 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Invitations to other scenes, lost connections, and ways to leave the park.</summary>
+/// <summary>Handles invitations to other scenes, lost connections, and leaving the park.</summary>
 public sealed partial class GameManager
 {
     private bool hasClearMin;
 
-    /// <summary>Whether a contest is running in which the player takes part. They can't leave until it is over.</summary>
+    /// <summary>Whether the player takes part in a running contest, and can't leave until it is over.</summary>
     internal static bool IsNeededInContest => DataManager.Instance is var data && data.activityRole != ActivityRole.None
         && data.activityState is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
 
@@ -22,7 +22,7 @@ public sealed partial class GameManager
     /// <summary>Asks for confirmation, and then quits the game.</summary>
     public void ConfirmAndQuit() => LeavePark(Quit, "确认离开？");
 
-    /// <summary>Leaves the park, unless the player is busy. An owner is always asked first if guests are in the park.</summary>
+    /// <summary>Leaves the park, unless the player is busy. An owner with guests is always asked first.</summary>
     /// <param name="question">What to ask if there are no guests, or null to leave without a question.</param>
     public void LeavePark(Action leave, string? question = null)
     {
@@ -65,7 +65,7 @@ public sealed partial class GameManager
         ImManager.Clear();
         if (!FrameRoutineMgr.CheckNull()) FrameRoutineMgr.Instance.Clear();
         ClearScene();
-        // Clear the error reporter separately, because the lines below leave it running.
+        // Clear the error reporter here, because the lines below leave it running.
         GlobalLogException.Clear();
         AutoStatic<IOnClear>.ClearAll(keepHandleBySelf: true);
         AutoStatic<IClearable>.ClearAll(keepHandleBySelf: true);
@@ -110,7 +110,7 @@ public sealed partial class GameManager
             return;
         }
         var kind = SceneMan.ServiceSceneTypeToSceneType(invite.Scene?.SceneType);
-        // The invitation may have waited for a long time. By now, the player may have come by themselves, or the inviter may be here.
+        // The player may have reached the inviter's scene while the invitation was waiting.
         if (kind == SceneMan.Instance.GetCurrentSceneType() && invite.Scene?.Id == SceneMan.Instance.GetServiceSceneID(kind)) return;
         if (IsInviterHere()) return;
         SoundManager.Instance.Play("invitation");
@@ -127,7 +127,8 @@ public sealed partial class GameManager
         bool IsInviterHere() => GetPlayer(invite.InviterUid) is not null;
     }
 
-    /// <param name="sceneUid">The uid of the scene where the inviter is. There may be several scenes of the same type.</param>
+    /// <summary>Takes the player to the inviter.</summary>
+    /// <param name="sceneUid">The uid of the inviter's scene, because there may be several of the same type.</param>
     private void GoToInviter(SceneType kind, long sceneUid)
     {
         if (kind == SceneType.PetHomeScene && PetDataManager.Instance.IsPartnerWalkingDog)
@@ -135,7 +136,7 @@ public sealed partial class GameManager
         else
             SwitchScene(kind, sceneUid, FollowToContest);
 
-        // If the stage has closed in the meantime, everyone has moved to the woods, so go there.
+        // If the stage has closed in the meantime, go to the woods instead.
         void FollowToContest()
         {
             if (kind == SceneType.StageScene && ActivityManager.Instance.Gathering is var gathering && gathering != kind)

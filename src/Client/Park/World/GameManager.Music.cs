@@ -8,9 +8,7 @@ public sealed partial class GameManager
     [NotASetting]
     public SoundSource? music { get; private set; }
 
-    /// <summary>
-    /// Pauses the scene's music, for example while a ride plays its own. The music resumes when no reason for the pause is left.
-    /// </summary>
+    /// <summary>Pauses the scene's music for a reason, such as a ride with its own music. It resumes when no reason is left.</summary>
     public void SetMusicPaused(object reason, bool isPaused)
     {
         if (!(isPaused ? musicPauseReasons.Add(reason) : musicPauseReasons.Remove(reason)) || music is not { IsAlive: true } playing)
@@ -32,7 +30,7 @@ public sealed partial class GameManager
     {
         music?.Stop();
         music = null;
-        // All other reasons for a pause belonged to the old scene.
+        // Forget the reasons that belonged to the old scene, but stay paused if the whole game is paused.
         musicPauseReasons.RemoveWhere(reason => reason != this);
     }
 }

@@ -5,7 +5,7 @@ public sealed partial class GameManager
 {
     private readonly Dictionary<long, OtherPlayer> netPlayerMap = [];
 
-    /// <summary>The change to another scene that is under way, or null. A new change replaces it.</summary>
+    /// <summary>The change to another scene that is under way, or null.</summary>
     private SceneChange? sceneChange;
 
     [NotASetting]
@@ -27,7 +27,7 @@ public sealed partial class GameManager
     [NotASetting]
     public int playerCount { get; private set; }
 
-    /// <summary>How often the server has announced new players. This number helps to analyse errors.</summary>
+    /// <summary>Counts the messages about new players, for error reports.</summary>
     [NotASetting]
     public int debugPlayerJoinIndex { get; private set; }
 
@@ -50,12 +50,12 @@ public sealed partial class GameManager
         var next = BeginSceneChange(newSceneType, newServerSceneId, actionDone);
         GameService.Instance.ExitScene(_ => LoadScene(next), (_, _) =>
         {
-            // If the server doesn't let the player leave, they stay in the old scene, and need its messages again.
+            // The server didn't let the player leave the old scene, so stop ignoring its messages.
             if (sceneChange == next) sceneChange = previous;
         });
     }
 
-    /// <summary>Creates the local player's character. If there already is one, the new one replaces it at the same position.</summary>
+    /// <summary>Creates the local player's character, or replaces it at the same position.</summary>
     public void CreateSelfPlayer(RoleData role, DefProto.Player? playerData)
     {
         var data = DataManager.Instance;
@@ -224,7 +224,7 @@ public sealed partial class GameManager
             if (self is not null) (data.appleNum, data.bugNum) = (self.Item?.AppleNum ?? 0, self.Item?.BugNum ?? 0);
             CreateSelfPlayer(data.roleData!, self);
             OnSCPlayerJoin(players.Where(player => player != self));
-            // Someone else may be standing at the player's previous position by now.
+            // Move the player if someone else is standing at their previous position by now.
             var (place, free) = (selfPlayer!.Transform.Position, selfPlayer.FindStandingPlace(selfPlayer.Transform.Position));
             if (free != place) selfPlayer.ForceSetPosition(free);
             WelcomePlayer();
@@ -241,7 +241,7 @@ public sealed partial class GameManager
         });
     }
 
-    /// <summary>Lets new players choose an avatar. Other players are told about news, such as an update of the game.</summary>
+    /// <summary>Lets new players choose an avatar, and shows all others what is new.</summary>
     private void WelcomePlayer()
     {
         if (ClientSettings.Current.HostApp.TakeStartupMessage() is { } loss) UIPushMsgBox.ShowMessage(loss);
@@ -249,7 +249,7 @@ public sealed partial class GameManager
         var role = DataManager.Instance.roleData!;
         if (!isNewPlayer)
         {
-            // Older versions of the game didn't save the player's avatar on this computer, so save it now.
+            // Save the avatar now, because older versions of the game didn't save it on this computer.
             if (!ParkConnection.IsVisitingFriend && ClientSettings.Current.HostApp.Look == 0) SaveAvatar(role.avatar);
             DataManager.Instance.TryShowRecommendUpdateView();
             UIParkNotice.ShowAfterOpeningPark();

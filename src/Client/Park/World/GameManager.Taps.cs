@@ -2,9 +2,7 @@ using System.Reflection;
 
 namespace Client;
 
-/// <summary>
-/// What happens when the player clicks something in the scene. Other features handle clicks on their own objects in their own folders.
-/// </summary>
+/// <summary>Handles clicks on players, trees and other objects in the scene.</summary>
 public sealed partial class GameManager
 {
     private const float TapRange = 10;
@@ -19,7 +17,7 @@ public sealed partial class GameManager
 
     private UIPlayerInteractivePanel? playerInteractivePanel;
 
-    /// <summary>The tree that the player shook last. Only this tree can't be shaken again at once.</summary>
+    /// <summary>The tree that the player shook last, and can't shake again for two seconds.</summary>
     private int lastShakenTree;
 
     /// <summary>The player or resident whose interaction buttons are open.</summary>
@@ -53,7 +51,7 @@ public sealed partial class GameManager
     public void HidePlayerInteractivePanel() => playerInteractivePanel?.HidePanel();
 
     /// <summary>Returns whether the player can shake a tree now. If not, tells them why.</summary>
-    public bool CheckCanInteractiveTreeAndNotice(int index)
+    public bool CheckCanInteractiveTreeAndNotice(int treeId)
     {
         var data = DataManager.Instance;
         if (selfPlayer is { inHammerDizz: true }) return false;
@@ -61,7 +59,8 @@ public sealed partial class GameManager
         if (data.activityState == ActivityState.Gaming && (data.appleNum > 0 || data.bugNum > 0))
             return ShowRefusal("活动比赛中只能携带一个，赶紧送回营地收集筐吧");
         if (data.activityState == ActivityState.Start) return ShowRefusal("活动即将开始，请稍等");
-        if (SceneMan.Instance.GetCurrentSceneController<SceneMainController>()?.GetTreeData(index) is not { AppleNum: 0 } tree) return true;
+        if (SceneMan.Instance.GetCurrentSceneController<SceneMainController>()?.GetTreeData(treeId) is not { AppleNum: 0 } tree)
+            return true;
         var left = tree.ProductTime - TimeUtil.GetServerTimeStampToMilliseconds();
         return left <= 0 || ShowRefusal("这棵树的苹果摘完了，下个苹果还需要等待" + Util.GetTimeFormatWordString((int)((left + 999) / 1000)));
     }
@@ -71,7 +70,7 @@ public sealed partial class GameManager
         foreach (var tree in interactiveTreeMap.Values) tree.UpdateData();
     }
 
-    public void UpdateTreeState(int index) => interactiveTreeMap.GetValueOrDefault(index)?.UpdateData();
+    public void UpdateTreeState(int treeId) => interactiveTreeMap.GetValueOrDefault(treeId)?.UpdateData();
 
     /// <summary>Makes the player follow someone. If that isn't possible, tells the player why, and returns false.</summary>
     public bool FollowPlayer(long uid)
@@ -81,7 +80,7 @@ public sealed partial class GameManager
         var park = ParkDataManager.Instance;
         if (scene == SceneType.ParkourScene || (scene == SceneType.ParkScene && park.IsInFacility(data.uid) && !park.IsSeated))
             return ShowRefusal("暂不可用");
-        // In most contests, players could let a friend do the work by following them. In the apple contest, they still have to pick apples.
+        // Don't let players win a contest by just following a friend. In the apple contest, they still have to pick the apples.
         if (data.activityState == ActivityState.Gaming && ActivityManager.Instance.GetCurrentActivityType() != ActivityType.AppleContest)
             return ShowRefusal("比赛中，暂不可用");
         if (data.activityState == ActivityState.Show) return ShowRefusal("暂不可用");
@@ -109,7 +108,7 @@ public sealed partial class GameManager
 
         void OnArrived()
         {
-            // The object may still be out of reach, such as a treasure box high up in the air.
+            // The player may have stopped below the object, such as a treasure box high up in the air.
             if (IsNear(thing, range)) action();
         }
     }
@@ -125,18 +124,18 @@ public sealed partial class GameManager
     [Tap(Global.INTERACTIVE_ITEM_TREE), Tap(Global.TAG_TREE)]
     private void OnClickTree(SceneObject thing)
     {
-        var index = thing.GetAbove<InteractiveTree>()?.treeID ?? 0;
-        if (!interactiveTreeMap.TryGetValue(index, out var tree)
-            || !CheckCanInteractiveTreeAndNotice(index)
+        var treeId = thing.GetAbove<InteractiveTree>()?.treeID ?? 0;
+        if (!interactiveTreeMap.TryGetValue(treeId, out var tree)
+            || !CheckCanInteractiveTreeAndNotice(treeId)
             || tree.treeCollider is not { } collider)
             return;
         selfPlayer?.GoToTarget(collider, () =>
         {
             var now = TimeUtil.GetLocalTimeStampToMilliseconds();
-            if (!CheckCanInteractiveTreeAndNotice(index)) return;
-            if (index == lastShakenTree && now - DataManager.Instance.interactTreeTime < ShakeInterval) return;
-            (lastShakenTree, DataManager.Instance.interactTreeTime) = (index, now);
-            GameService.Instance.PlayerAction(index, 1);
+            if (!CheckCanInteractiveTreeAndNotice(treeId)) return;
+            if (treeId == lastShakenTree && now - DataManager.Instance.interactTreeTime < ShakeInterval) return;
+            (lastShakenTree, DataManager.Instance.interactTreeTime) = (treeId, now);
+            GameService.Instance.PlayerAction(treeId, 1);
         });
     }
 

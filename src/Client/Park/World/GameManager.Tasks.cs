@@ -1,9 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// Keeps track of what the player is busy with, such as rides, games and questions. Busy players stay where they are, and aren't
-/// interrupted.
-/// </summary>
+/// <summary>Keeps track of what the player is busy with, and lets questions wait until the player is free.</summary>
 public sealed partial class GameManager
 {
     /// <summary>
@@ -27,7 +24,7 @@ public sealed partial class GameManager
     [NotASetting]
     public bool StopSceneInvitee { get => field || selfPlayer is null || IsOccupied || IsNeededInContest; set; }
 
-    /// <summary>Whether the player is in a scene, and too busy to be invited to another one.</summary>
+    /// <summary>Whether the player is too busy to be invited to another scene.</summary>
     public bool IsOccupied => selfPlayer is not null && !(IsFree || (!HasTask && UIRoot.Front is { AllowsSceneInvitations: true }));
 
     /// <summary>Whether the player can be asked something. They must not be busy, have a window open, or be writing.</summary>
@@ -36,11 +33,11 @@ public sealed partial class GameManager
 
     public bool HasTask => tasks.Count > 0;
 
-    /// <summary>Whether the player is busy with more than a window, for example with a ride.</summary>
+    /// <summary>Whether the player is busy with something other than a window, for example a ride.</summary>
     public bool IsBusy => tasks.Keys.Any(task => task is not UIPopWindow);
 
     /// <summary>
-    /// Whether a question can be shown now. It must wait for the server's next answer, which could open another window on top of it.
+    /// Whether a question can be shown now. It has to wait for open requests to the server, because a reply could open another window.
     /// </summary>
     private bool CanBeAsked =>
         !GameService.Instance.IsWaitingForAnswer && (IsFree || (!IsBusy && UIRoot.Front is { AllowsQuestions: true }));
@@ -65,11 +62,11 @@ public sealed partial class GameManager
     }
 
     /// <summary>Asks the player something, or shows them a message, as soon as they are free and have stopped pressing buttons.</summary>
-    /// <param name="about">What the question is about. <see cref="RemoveQuestions"/> finds it by this object.</param>
-    /// <param name="isCasual">Whether to ask only after all other questions, when the player has done nothing for a while.</param>
-    /// <param name="isNews">Whether the message stays valid when the player goes to another scene.</param>
-    /// <param name="asker">The uid of the player who waits for the answer. If the local player is busy, they are told at once who is
-    /// waiting.</param>
+    /// <param name="about">Identifies the question for <see cref="RemoveQuestions"/>.</param>
+    /// <param name="isCasual">Whether the question can wait until there are no others, and the player has been inactive for a
+    /// while.</param>
+    /// <param name="isNews">Whether to keep the message when the player goes to another scene.</param>
+    /// <param name="asker">The uid of the player who waits for the answer. A busy player is told at once who is waiting.</param>
     public void AskWhenFree(object about, Action ask, bool isCasual = false, bool isNews = false, long asker = 0)
     {
         if (isNews && questions.Count(question => question.IsNews) >= MaxWaitingMessages) return;
@@ -91,11 +88,8 @@ public sealed partial class GameManager
         return removed;
     }
 
-    /// <summary>
-    /// Removes an invitation that the inviter has withdrawn. If the player knows that the inviter is waiting, they are told that this is
-    /// over.
-    /// </summary>
-    public void RemoveQuestions<T>(Predicate<T> condition, long asker)
+    /// <summary>Removes an invitation that has expired or was withdrawn. The player is told if they knew about it.</summary>
+    public void RemoveEndedInvitation<T>(Predicate<T> condition, long asker)
     {
         var hasBeenTold = questions.Exists(question => !question.IsCasual && question.About is T about && condition(about));
         RemoveQuestions(condition);
@@ -113,9 +107,7 @@ public sealed partial class GameManager
         next.Ask();
     }
 
-    /// <summary>
-    /// Stores when the player last used the mouse or keyboard, and when they last did anything, such as walking or reading.
-    /// </summary>
+    /// <summary>Stores when the player last used the mouse or keyboard, and when they were last active in any way.</summary>
     private void UpdateActivityTimes()
     {
         var input = World.Input;

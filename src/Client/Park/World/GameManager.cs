@@ -64,7 +64,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
     /// <summary>Changes the player's name, in this park and all others.</summary>
     public void ChangeName(string name) => ChangeRole(name, 0, () =>
     {
-        // If the name is taken, this park adds a number to it. Save the name without the number, because it may be free in other parks.
+        // Save the name that the player entered, because this park may have added a number to make it unique.
         HostAppInfo.Instance.nick_name = name;
         ClientSettings.Current.HostApp.SaveName(name);
     });
@@ -78,7 +78,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         ChangeRole("", 0);
     }
 
-    /// <summary>Shows a message, and then ends the game. A player in a friend's park returns to their own park instead.</summary>
+    /// <summary>Shows a message, and then ends the game or the visit to a friend's park.</summary>
     public void NoticeAndQuit(string content) =>
         ParkConnection.ShowReasonAndLeave(content, () => UIManager.Instance.ShowMsgBox(content, "确定", _ => Quit()));
 
@@ -101,8 +101,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
     }
 
     /// <summary>
-    /// Changes the player's name or avatar. Only the changed value is taken from the server's answer, because another change may be under
-    /// way.
+    /// Changes the player's name or avatar. The server's reply may be out of date, so only the changed value is taken from it.
     /// </summary>
     /// <param name="name">The new name, or an empty string to keep the current one.</param>
     /// <param name="avatar">The ID of the new avatar, or 0 to keep the current one.</param>
@@ -228,17 +227,17 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
             SelectNextScene();
         }, (_, _) =>
         {
-            // A friend's older park may not know this avatar.
+            // Use the default avatar, because a friend's older park may not know the chosen one.
             if (avatar != Global.AvatarMinID) Create(Global.AvatarMinID);
             else NoticeAndQuit("角色创建异常，请退出重进。");
         });
     }
 
-    /// <summary>Saves the player's avatar on this computer, so that they have it in other parks, too.</summary>
+    /// <summary>Saves the player's avatar for use in other parks, unless it had to be bought.</summary>
     private static void SaveAvatar(int avatar)
     {
         var host = ClientSettings.Current.HostApp;
-        // Also save the player's sex. They may never have changed it, because the default was right.
+        // Save the player's sex as well, even if they have never changed the default.
         if (host.Sex == UserSex.UsUnknown) host.SaveSex(DataManager.Instance.Sex);
         if (TableManager.Instance.GetAvatarByID(avatar) is { Price: 0 }) host.SaveLook(avatar);
     }

@@ -75,7 +75,7 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
     {
         DataManager.Instance.UpdateSceneInvitee(push);
         if (push.IsOver) return;
-        // A busy player sees the invitation only later. Tell them at once that the inviter is waiting.
+        // Tell busy players at once that the inviter is waiting, because they will only see the invitation later.
         if (GameManager.CheckNull() ? UIRoot.Front is { AllowsSceneInvitations: false } : GameManager.Instance.IsOccupied)
             Util.ShowFlyText($"{push.InviterName}邀请你一起玩，忙完就能去找TA", 3)?.RemoveWhen(() => !DataManager.Instance.IsInvitationPending(push));
         EventDispatcher.Instance.DispatchEvent(EventType.SceneInvitee, push);

@@ -2,9 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>
-/// Friends' invitations to join them in another scene. The player is asked about one after the other, starting with the oldest.
-/// </summary>
+/// <summary>Stores friends' invitations to other scenes until the player is asked about them.</summary>
 public sealed partial class DataManager
 {
     private readonly List<SCUserSceneInvite> calls = [];
@@ -16,7 +14,7 @@ public sealed partial class DataManager
     /// <summary>The oldest invitation to a mini-game's lobby, or null.</summary>
     public SCUserSceneInvite? LobbyInvitation => calls.Find(call => call.Scene?.SceneType == "house");
 
-    /// <summary>Adds, replaces or removes a friend's invitation.</summary>
+    /// <summary>Stores a friend's new invitation, or removes one that has ended.</summary>
     public void UpdateSceneInvitee(SCUserSceneInvite invite)
     {
         calls.RemoveAll(call => call.InviterUid == invite.InviterUid);

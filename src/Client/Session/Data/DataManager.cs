@@ -140,9 +140,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
         Dispatch(EventType.PropCountChange);
     }
 
-    /// <summary>
-    /// Adds the players whom the local player has blocked, and those who have blocked the local player. Entries are never removed.
-    /// </summary>
+    /// <summary>Adds the players whom the local player has blocked, and those who have blocked the local player.</summary>
     public void UpdateBlackList(IEnumerable<BlackList>? lists)
     {
         foreach (var list in lists ?? [])
@@ -153,7 +151,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
         }
     }
 
-    /// <summary>Adds the items that players can buy on this platform, unless they are already known.</summary>
+    /// <summary>Adds the coin packages and payment methods that are available on this platform.</summary>
     public void UpdateRecharge(SCRechargeInfo? info)
     {
         if (info is null) return;
@@ -186,7 +184,8 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
         Dispatch(EventType.DismissCouple);
     }
 
-    /// <param name="NoSwitchScene">Whether the player stays in their scene instead of being moved to or from the stage.</param>
+    /// <param name="NoSwitchScene">Whether the player stays in their current scene. Otherwise, they enter the stage when it opens, and
+    /// leave it when it closes.</param>
     public void SetStageOpen(bool value, bool NoSwitchScene)
     {
         if (value == stageOpen) return;
@@ -236,7 +235,8 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
 
     public bool IsPlayerOnStage(long uid) => stagePlayers.Contains(uid);
 
-    /// <summary>Tells the player once that a newer version of the game exists. If there is none, the callback doesn't run.</summary>
+    /// <summary>Tells the player once if a newer version of the game exists.</summary>
+    /// <param name="onClosedCallback">Runs when the player closes the message. It doesn't run if there is no message.</param>
     public void TryShowRecommendUpdateView(Action? onClosedCallback = null)
     {
         if (!ShouldShowRecommendUpdateView) return;

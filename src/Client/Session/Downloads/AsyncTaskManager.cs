@@ -2,9 +2,7 @@ using Platform;
 
 namespace Client;
 
-/// <summary>
-/// Loads pictures from the web. It loads none while the player visits a friend's park, because the park could make it contact any address.
-/// </summary>
+/// <summary>Loads pictures from the web, but not in a friend's park, because the park could supply harmful addresses.</summary>
 public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
 {
     private const int MAX_TASK_COUNT = 10;

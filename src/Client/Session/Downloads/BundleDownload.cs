@@ -1,7 +1,7 @@
 using System.Collections;
 namespace Client;
 
-/// <summary>One attempt to download all bundles that are needed to start the game or a mini-game.</summary>
+/// <summary>Downloads all content bundles that are needed to start the game or a mini-game.</summary>
 public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
 {
     private const string Manifest = BundleManager.manifestBundleName;
@@ -15,7 +15,7 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
     /// <summary>Raised once, when all needed bundles are in the cache.</summary>
     public event Action? Finished;
 
-    /// <summary>Raised for each bundle that can't be downloaded. The others are still downloaded.</summary>
+    /// <summary>Raised each time a download fails. The other downloads continue.</summary>
     public event Action? Failed;
 
     public event Action<float>? Progressed;
@@ -26,7 +26,7 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
 
     private IEnumerable<BundleState> Downloads => bundleStateMap.Values.Where(state => state.needDownload);
 
-    /// <summary>Returns whether a bundle is needed, either for every start of the game or for this one.</summary>
+    /// <summary>Returns whether a bundle is needed to start the game or mini-game.</summary>
     public bool Needs(BundleFileInfo info) => info.File == Manifest || isNeeded(info);
 
     public IEnumerator Run()
@@ -52,7 +52,7 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
             yield break;
         }
         isListComplete = true;
-        Report(
+        SendReport(
             "ob_download_info", ("download_url", Global.RemoteURLWithVersion),
             ("downloadSize", Downloads.Sum(state => state.size).ToString()), ("downloadBundleCount", Downloads.Count().ToString()));
         UpdateProgress();
@@ -64,8 +64,8 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
         taskList.Clear();
     }
 
-    private static void Report(string name, params (string Key, string Value)[] fields) =>
-        TrackPointManager.TrackStart(name, fields.ToDictionary(field => field.Key, field => field.Value));
+    private static void SendReport(string name, params (string Key, string Value)[] fields) =>
+        TrackPointManager.TrackBeforeLogin(name, fields.ToDictionary(field => field.Key, field => field.Value));
 
     private void Begin(BundleFileInfo info)
     {
@@ -108,14 +108,14 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
             HasFinished = true;
             if (count > 0)
             {
-                Report(
+                SendReport(
                     "ob_download_success", ("downloadBundleCount", count.ToString()), ("downloadSize", size.ToString()),
                     ("downloadTime", GetElapsedSeconds()));
             }
             Finished?.Invoke();
             return;
         }
-        // If the sizes are unknown, every bundle counts the same.
+        // If a file size is unknown, all bundles count equally towards the progress.
         var isSized = !Downloads.Any(state => state is { finished: true, size: 0 });
         Progressed?.Invoke(!isSized ? Downloads.Sum(state => state.progress) / count : size < 1 ? 0 : (float)((double)done / size));
     }
@@ -132,7 +132,7 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
         {
             AlreadyReportFailureInfo = true;
             var (count, size, done) = GetTotals();
-            Report(
+            SendReport(
                 "ob_download_failure",
                 ("downloadBundleCount", Downloads.Count(state => state.finished).ToString()),
                 ("allBundleCount", count.ToString()),

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A bundle in the list of a game version's bundles.</summary>
+/// <summary>An entry in the list of content bundles.</summary>
 public sealed class BundleFileInfo
 {
     public string File = "";

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Client;
 
-/// <summary>The list of a game version's bundles, in the format of its file.</summary>
+/// <summary>The list of all content bundles in a version of the game, as saved in Version.txt.</summary>
 public sealed class BundleVersionConfig
 {
     public List<BundleFileInfo> FileInfoList = [];

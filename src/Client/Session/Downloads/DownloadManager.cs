@@ -10,9 +10,9 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
     private readonly List<DownloadTask> downloadWaitingTasks = [];
     private readonly List<DownloadTask> downloadingTasks = [];
 
-    /// <summary>Whether the last downloaded file couldn't be saved.</summary>
+    /// <summary>Whether the last downloaded file couldn't be saved, for example because the disk is full.</summary>
     [NotASetting]
-    public bool IsDiskFull { get; private set; }
+    public bool HasSavingFailed { get; private set; }
 
     /// <param name="path">Where to save the file, relative to the cache folder.</param>
     /// <param name="md5">The hash that the file must have, or null to accept any file.</param>
@@ -95,7 +95,7 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
         internal void Start(double now)
         {
             www?.Dispose();
-            // Limit the download to the size on the list of bundles.
+            // Don't accept more data than the file's size in the list of bundles.
             www = ResourceManager.Instance.GetRemoteFileSize(path) is > 0 and var size
                 ? new WebRequest(url, maxBytes: size)
                 : new WebRequest(url);
@@ -142,12 +142,12 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
             try
             {
                 SaveToCache(path, data);
-                Instance.IsDiskFull = false;
+                Instance.HasSavingFailed = false;
                 return null;
             }
             catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
             {
-                Instance.IsDiskFull = true;
+                Instance.HasSavingFailed = true;
                 return failure.Message;
             }
         }

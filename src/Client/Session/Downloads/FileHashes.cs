@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Client;
 
-/// <summary>Returns the MD5 hashes of files, and recalculates them only if a file has changed. Any thread may use it.</summary>
+/// <summary>Calculates and remembers the MD5 hashes of files. Any thread may use it.</summary>
 public sealed class FileHashes
 {
     private readonly ConcurrentDictionary<string, (DateTime Written, long Length, string Hash)> known = [];
@@ -27,7 +27,7 @@ public sealed class FileHashes
             }
             catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
             {
-                // The error is reported later, when this file's hash is needed.
+                // Ignore the error for now. It occurs again when the file's hash is needed.
             }
         }
     });

@@ -9,7 +9,7 @@ public sealed partial class ResourceManager
 {
     public const string VersionFile = "Version.txt";
 
-    /// <summary>The largest list of bundles that is accepted, in bytes. Usual lists have some ten thousand.</summary>
+    /// <summary>Maximum size of a list of bundles, in bytes.</summary>
     private const int MaxListBytes = 1 << 20;
 
     /// <summary>How long to wait for the server's list of bundles.</summary>
@@ -22,18 +22,16 @@ public sealed partial class ResourceManager
 
     public BundleVersionConfigQuery? remoteBundleQuery { get; private set; }
 
-    /// <summary>The list of the cached bundles, or null if nothing is downloaded.</summary>
+    /// <summary>The list of cached bundles, or null if the game doesn't download any.</summary>
     public BundleVersionConfigQuery? localBundleQuery { get; private set; }
 
     /// <summary>Why the server's list of bundles couldn't be loaded, or null.</summary>
     public Exception? RemoteVersionProblem { get; private set; }
 
-    /// <summary>Whether the server has different content from this program. They may then be incompatible.</summary>
+    /// <summary>Whether the server's content belongs to a different version of the game.</summary>
     public bool IsOtherBuild { get; private set; }
 
-    /// <summary>
-    /// Whether the game downloads its content. It never does so from a friend's park, because that content could control the game.
-    /// </summary>
+    /// <summary>Whether the game downloads its content. It doesn't trust the content of a friend's park.</summary>
     private static bool DownloadsContent =>
         ClientSettings.Current is { HasAllContent: false, PackedVersionFile: null, HostApp.VisitedPark: null };
 
@@ -41,10 +39,10 @@ public sealed partial class ResourceManager
     /// <param name="folder">The address of the server's content.</param>
     public static WebRequest RequestVersionConfig(string folder) => new(folder + VersionFile, timeout: ListTimeout, maxBytes: MaxListBytes);
 
-    /// <summary>Makes the game request the server's list of bundles again, because it may have changed.</summary>
+    /// <summary>Discards the server's list of bundles, so that it is requested again.</summary>
     public void ForgetRemoteVersionConfig() => remoteBundleQuery = null;
 
-    /// <summary>Loads the server's list of bundles, unless it is known. A program with packed content uses its own list instead.</summary>
+    /// <summary>Loads the server's list of bundles, unless it is already known.</summary>
     public IEnumerator LoadRemoteVersionConfig()
     {
         if (remoteBundleQuery is not null) yield break;
@@ -80,7 +78,7 @@ public sealed partial class ResourceManager
         }
     }
 
-    /// <summary>Loads the list of the cached bundles, unless it is known. If it can't be read, an empty list is used.</summary>
+    /// <summary>Loads the list of cached bundles, unless it is already known. If the file is damaged, the list is empty.</summary>
     public IEnumerator LoadLocalVersionConfig()
     {
         if (localBundleQuery is not null || !DownloadsContent) yield break;

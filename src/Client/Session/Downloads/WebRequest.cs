@@ -14,9 +14,9 @@ public sealed class WebRequest : IDisposable
 
     /// <param name="url">An address that begins with http or https.</param>
     /// <param name="file">The file to save the data to, or null to keep it in memory.</param>
-    /// <param name="timeout">The time limit for the whole download, or null.</param>
+    /// <param name="timeout">The time limit for the whole download, or null for none.</param>
     /// <param name="maxBytes">The maximum size in bytes. Larger downloads are cancelled.</param>
-    /// <param name="httpClient">The client that sends the request, or null to download from a park.</param>
+    /// <param name="httpClient">The client that sends the request. The default one is for downloads from parks.</param>
     public WebRequest(
         string url, string? file = null, TimeSpan? timeout = null, long maxBytes = DefaultMaxBytes, HttpClient? httpClient = null)
     {
@@ -26,7 +26,7 @@ public sealed class WebRequest : IDisposable
         load.ContinueWith(task => task.Exception, TaskContinuationOptions.OnlyOnFaulted);
     }
 
-    /// <summary>Completes when the download has ended, for code that can wait for tasks.</summary>
+    /// <summary>The download as a task, for asynchronous code.</summary>
     public Task<byte[]> Loading => load;
 
     public bool IsDone => load.IsCompleted;
@@ -62,7 +62,7 @@ public sealed class WebRequest : IDisposable
             if (Interlocked.Add(ref received, count) > maxBytes) throw new InvalidDataException("The download is too large.");
             await body.WriteAsync(piece.AsMemory(0, count), cancel.Token).ConfigureAwait(false);
         }
-        // Avoid copying large files in memory.
+        // If the buffer is full, return it without a copy, because the file may be large.
         return body is MemoryStream memory ? memory.Length == memory.Capacity ? memory.GetBuffer() : memory.ToArray() : [];
     }
 }

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>
-/// Takes the place of a chat room around the mini-game, which doesn't exist on a desktop. Players may always take a seat and get ready.
+/// Replaces the chat room that surrounds mini-games on other platforms. It always lets players take a seat and get ready.
 /// </summary>
 public sealed class DesktopGameRoom(GameRoomManager manager) : IGameRoomBridge
 {
@@ -17,7 +17,7 @@ public sealed class DesktopGameRoom(GameRoomManager manager) : IGameRoomBridge
 
     public void OnVeldLoading() => manager.JUEnterRoom(true);
 
-    public void HideView(bool isShow) { }
+    public void ShowAppView(bool isShow) { }
 
     public void TeamMember(string membersJson) { }
 

@@ -3,10 +3,7 @@ using System.Text.Json;
 
 namespace Client;
 
-/// <summary>
-/// Connects a mini-game's lobby with the program around the game. It does nothing unless that program has started the game for a single
-/// mini-game.
-/// </summary>
+/// <summary>Exchanges messages between a mini-game's lobby and the program around the game.</summary>
 public sealed class GameRoomManager(PlatformCompatManager platform)
 {
     private static readonly JsonSerializerOptions Json = new()
@@ -68,7 +65,7 @@ public sealed class GameRoomManager(PlatformCompatManager platform)
 
     public void ShowAppView(bool isShow)
     {
-        if (HostAppInfo.Instance.IsInVoiceRoom) bridge?.HideView(isShow);
+        if (HostAppInfo.Instance.IsInVoiceRoom) bridge?.ShowAppView(isShow);
     }
 
     public void TeamMember(List<string>? members) => bridge?.TeamMember(ToJson(members ?? []));

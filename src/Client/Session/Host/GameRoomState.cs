@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What the lobby reports about a player or a game to the program around the game.</summary>
+/// <summary>The kinds of reports that a mini-game's lobby sends to the program around the game.</summary>
 public enum GameRoomState
 {
     PlayerIn,

@@ -95,7 +95,7 @@ public sealed class HostAppInfo : Singleton<HostAppInfo>, IOnClear
         GameService.Instance.ChangeMatchMode(mode);
     }
 
-    /// <summary>Switches to another mini-game, which begins at the start scene.</summary>
+    /// <summary>Switches to another mini-game, and returns to the start scene to load it.</summary>
     public void ChangeSubGame(long gameId)
     {
         GameId = gameId;

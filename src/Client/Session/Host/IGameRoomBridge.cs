@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Receives reports from a mini-game's lobby, so that the program around the game can show them.</summary>
+/// <summary>Receives reports from a mini-game's lobby for the program around the game.</summary>
 public interface IGameRoomBridge
 {
     /// <param name="dataJson">Details of the new state, as a JSON object.</param>
@@ -12,7 +12,7 @@ public interface IGameRoomBridge
 
     void OnVeldLoading();
 
-    void HideView(bool isShow);
+    void ShowAppView(bool isShow);
 
     void TeamMember(string membersJson);
 }

@@ -7,23 +7,17 @@ public interface IHostApp
 {
     StartParameters Start { get; }
 
-    /// <summary>The login for the server that the game is connected to. It doesn't work on any other server.</summary>
+    /// <summary>The player's login, which is valid only for the current server.</summary>
     CSLogin Credentials => new() { Account = Start.account, Password = Start.token };
 
-    /// <summary>
-    /// Saves the name under which the server knows the player's account. The name is empty if the server has an earlier version.
-    /// </summary>
+    /// <summary>Saves the name of the player's account on the current server.</summary>
+    /// <param name="name">The account name, or an empty text if the server is too old to send it.</param>
     void SaveAccountName(string name) { }
 
-    /// <summary>
-    /// The name of a former owner of the park, if the player must be asked whether they are this person. Otherwise, it's null.
-    /// </summary>
+    /// <summary>The name of a former park owner who may be the player, or null if there is no need to ask.</summary>
     string? PossibleOwnerName => null;
 
-    /// <summary>
-    /// Handles the player's answer when they are asked whether they are a former owner. After a no, <see cref="PossibleOwnerName"/> may contain
-    /// another name.
-    /// </summary>
+    /// <summary>Saves whether the player is the former owner named by <see cref="PossibleOwnerName"/>.</summary>
     void AnswerOwnerQuestion(bool isFormerOwner) { }
 
     void SaveName(string name) { }
@@ -33,9 +27,7 @@ public interface IHostApp
 
     void SaveSex(UserSex sex) { }
 
-    /// <summary>
-    /// The ID of the last free avatar that the player has chosen, or 0 if they have never chosen one. It is the same in all parks.
-    /// </summary>
+    /// <summary>The ID of the free avatar that the player last chose, or 0 if they have never chosen one.</summary>
     int Look => 0;
 
     void SaveLook(int avatar) { }
@@ -44,17 +36,17 @@ public interface IHostApp
     ParkAddress? VisitedPark => null;
 
     /// <summary>Returns a message if the player has entered the address of their own park.</summary>
-    /// <param name="reached">The identity of the park at that address, from <see cref="Platform.TcpConnector.IdentifyServer"/>.</param>
-    /// <returns>The message, or null if the park belongs to another player.</returns>
-    string? GetOwnParkMessage(string reached) => null;
+    /// <param name="identity">The identity of the park at that address, from <see cref="Platform.TcpConnector.IdentifyServer"/>.</param>
+    /// <returns>The message, or null if the address leads to another park.</returns>
+    string? GetOwnParkMessage(string identity) => null;
 
-    /// <summary>The names of the guests in the player's own park. They have to leave when it closes.</summary>
+    /// <summary>The names of all guests in the player's own park.</summary>
     IReadOnlyList<string> Guests => [];
 
-    /// <summary>Whether the park runs in this program, so that no other program can close it.</summary>
+    /// <summary>Whether the current park runs in this program.</summary>
     bool RunsPark => false;
 
-    /// <summary>Whether the park runs in this program, and is still closed to friends.</summary>
+    /// <summary>Whether the park runs in this program, and is closed to friends.</summary>
     bool CanOpenPark => false;
 
     /// <summary>The address with which friends can enter the player's park, or null while it is closed to them.</summary>
@@ -64,10 +56,10 @@ public interface IHostApp
     /// <returns>Instructions for the player on how friends can enter.</returns>
     Task<string> OpenParkToFriends() => Task.FromResult("");
 
-    /// <summary>Returns true once after the player has opened their park to friends.</summary>
+    /// <summary>Returns true only on the first call, if the game was started with the park open to friends.</summary>
     bool IsFirstCallAfterOpening() => false;
 
-    /// <summary>Returns true once after the player has entered a park.</summary>
+    /// <summary>Returns true only on the first call after the player has entered a park.</summary>
     bool IsFirstCallAfterArrival() => false;
 
     /// <summary>
@@ -96,7 +88,8 @@ public interface IHostApp
     /// <exception cref="System.ComponentModel.Win32Exception">The system has no ping command.</exception>
     string Ping(string[] arguments);
 
-    /// <summary>Takes a payment, in hundredths of a yuan.</summary>
+    /// <summary>Charges the player.</summary>
+    /// <param name="rmb">The price in hundredths of a yuan.</param>
     /// <returns>The order number.</returns>
     /// <exception cref="InvalidOperationException">The payment was refused. The message contains the reason.</exception>
     string Pay(int rmb, int productId, string channel, long uuid);

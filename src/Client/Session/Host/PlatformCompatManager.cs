@@ -42,7 +42,7 @@ public sealed class PlatformCompatManager : SingletonPersistent<PlatformCompatMa
 
     public ServerType GetServiceType() => Host.Start.debugServices ? ServerType.Debug : ServerType.Dev;
 
-    /// <summary>Returns the names of the recording devices. The game doesn't know them on a desktop.</summary>
+    /// <summary>Returns no microphone names, because they aren't available on desktop computers.</summary>
     public string[] GetAudioRecordingSource() => [];
 
     /// <param name="action">Receives whether the picture was saved, and its path or an error message.</param>
@@ -75,7 +75,8 @@ public sealed class PlatformCompatManager : SingletonPersistent<PlatformCompatMa
         reports.StartNew(() => host.Track(eventName, map));
     }
 
-    /// <summary>Rotates the screen. Unless it is forced, this works only while the player is in the host app's voice room.</summary>
+    /// <summary>Rotates the screen.</summary>
+    /// <param name="force">Whether to rotate it even outside the host app's voice room.</param>
     public void SetOrientation(ScreenOrientation orientation, bool force)
     {
         if (!force && !HostAppInfo.Instance.IsInVoiceRoom) return;

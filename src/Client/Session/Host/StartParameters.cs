@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Client;
 
-/// <summary>What the game is told at its start about the player, and about what to open.</summary>
+/// <summary>The parameters with which the game is started, such as the player's account and the first scene.</summary>
 public sealed record StartParameters
 {
     public string account { get; init; } = "";
@@ -46,7 +46,7 @@ public sealed record StartParameters
     public bool debugServices { get; init; }
 
     /// <summary>
-    /// Returns these parameters, replaced by the values in a JSON object. Missing values and values of the wrong type are ignored.
+    /// Returns a copy of the parameters with the values from a JSON object. Missing or invalid values don't change anything.
     /// </summary>
     public StartParameters WithValuesFrom(JsonElement json)
     {

@@ -25,7 +25,7 @@ public static partial class TrackPointManager
         TrackPoint(EVENT_LOG_INFO, ("info_type", infoType), ("msg", msg));
 
     /// <summary>Sends a report before the player has entered the game, when only a few common values are known.</summary>
-    public static void TrackStart(string eventName, Dictionary<string, string>? map = null)
+    public static void TrackBeforeLogin(string eventName, Dictionary<string, string>? map = null)
     {
         var fields = map ?? [];
         fields["ob_version"] = Global.VERSION.ToString();

@@ -66,9 +66,7 @@ public sealed partial class GameService
         Ask<SCPropsUse>(
             "room.props.use", new CSPropsUse { Id = itemID, Amount = count, TargetPlayerId = targetUid }, _ => succ?.Invoke(), err);
 
-    /// <summary>
-    /// Buys something, unless the server hasn't yet answered the same request. Players tend to try again while the network is down.
-    /// </summary>
+    /// <summary>Buys something, unless the same purchase is still waiting for the server's answer.</summary>
     private void Buy<TReply>(string route, IMessage request, Action<TReply> succ, Action<string, string>? err = null)
         where TReply : IMessage<TReply>, new()
     {

@@ -5,7 +5,7 @@ namespace GameServer;
 /// <summary>Requests to the server with which players move, chat and interact.</summary>
 public sealed partial class GameService
 {
-    public void SyncSelfPlayer(Vector3 _position, float _rotation, float speed, float speedV, long aiPlayerID) =>
+    public void SyncSelfPlayer(Vector3 _position, float _rotation, float speed, float verticalSpeed, long aiPlayerID) =>
         Notify("room.player.update", new CSPlayerUpdate
         {
             Transform = new PlayerTransform
@@ -13,7 +13,7 @@ public sealed partial class GameService
                 Position = _position,
                 Rotation = _rotation,
                 Speed = speed,
-                SpeedV = speedV,
+                SpeedV = verticalSpeed,
             },
             AiPlayerId = aiPlayerID,
         });
@@ -38,7 +38,7 @@ public sealed partial class GameService
 
     public void GrabPlayer(long targetUid) => Notify("room.player.catch", new CSScenePlayerCatch { TargetPlayerId = targetUid });
 
-    /// <summary>Sends a chat message. Comments that float across the screen appear at once for the player who wrote them.</summary>
+    /// <summary>Sends a chat message. Players see their own floating comments without waiting for the server.</summary>
     public void SendCSSceneChat(
         string info, CSSceneChat.Types.Type type, Action<SCSceneChat>? succ = null, Action<string, string>? err = null)
     {

@@ -9,7 +9,7 @@ public sealed partial class GameService
     private Action<List<PlayerData>>? playerExitEvent;
     private Action<SCSceneUpdate>? sceneUpdateEvent;
 
-    /// <summary>Shows a message from the server, wherever the player is.</summary>
+    /// <summary>Shows a text message from the server to the player.</summary>
     public Action<SCGameMsgPush> OnMSGPushEvent { get; set; } = OnMsgPush;
 
     public Action<SCFeatureState>? OnFeatureStatePushEvent { get; set; }

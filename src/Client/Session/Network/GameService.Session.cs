@@ -5,7 +5,7 @@ namespace GameServer;
 /// <summary>Requests to the server for logging in, changing the player's role, entering scenes, and synchronising the clock.</summary>
 public sealed partial class GameService
 {
-    /// <summary>The signature with which the player can enter voice rooms. It comes from the last login.</summary>
+    /// <summary>The server's signature that allows the player to enter voice rooms.</summary>
     public string VoiceSignature { get; private set; } = "";
 
     private SentRequest? entry;
@@ -62,7 +62,7 @@ public sealed partial class GameService
         }, error);
     }
 
-    /// <summary>Requests the data from the login again.</summary>
+    /// <summary>Requests the player's data from the server again.</summary>
     public void RefreshUserInfo(Action<SCLogin> succ, Action<string, string>? error) =>
         Ask<SCLogin>("login.user.refresh", new CSLoginRefresh(), reply =>
         {
@@ -108,7 +108,7 @@ public sealed partial class GameService
     public void GetParkNotice(Action<string>? succ, Action<string, string>? error = null) =>
         Ask<SCRoomSceneNotice>("room.scene.notice", new CSRoomSceneNotice(), reply => succ?.Invoke(reply.Content), error);
 
-    /// <summary>Asks the server for its time.</summary>
+    /// <summary>Pings the server, and synchronises the clock with it.</summary>
     public void Ping(Action succ, Action? error)
     {
         var asked = World.Current.Time.RealNow;

@@ -18,18 +18,13 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
     /// <summary>The steps that the connection has gone through, separated by commas.</summary>
     public string debugInfo = "";
 
-    /// <summary>
-    /// If the connection ends within this many seconds after a message from the server, the message is taken as the reason.
-    /// </summary>
+    /// <summary>The server's last message explains a lost connection only if it arrived at most this many seconds earlier.</summary>
     private const double MaxFarewellAge = 3;
 
     private static readonly TimeSpan ConnectTime = TimeSpan.FromSeconds(30);
     private static readonly TimeSpan VisitConnectTime = TimeSpan.FromSeconds(8);
 
-    /// <summary>
-    /// Seconds without an answer until the connection counts as lost. A friend's computer gets more time, because it may freeze for a
-    /// minute.
-    /// </summary>
+    /// <summary>Seconds without data from the server until the connection counts as lost. Friends' computers get more time.</summary>
     private const int MaxSilence = 45;
     private const int VisitMaxSilence = 80;
 
@@ -65,7 +60,7 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
         debugInfo += "setup,";
         ServerInfo.Instance.FetchServerHost();
         _client?.Disconnect();
-        // A friend's park has just sent its list of bundles. If it doesn't accept the connection soon, something blocks it.
+        // Use a shorter time limit for a friend's park, because it has just answered another request.
         var client = _client = new GameLink(ClientSettings.Current.Lines, World.Current.Time.Provider)
         {
             ConnectTimeout = ParkConnection.IsVisitingFriend ? VisitConnectTime : ConnectTime,
@@ -120,11 +115,9 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
 
     public void RegisterOnRoute<T>(string route, Action<T> handler) where T : IMessage<T>, new() => _client?.SetHandler(route, handler);
 
-    /// <summary>
-    /// Sends a request to the server. One of the two callbacks runs later, and the clicked button stays disabled until then.
-    /// </summary>
+    /// <summary>Sends a request to the server. The button that the player clicked is disabled until the answer arrives.</summary>
     /// <param name="error">Receives the error's code and message.</param>
-    /// <returns>The request, for <see cref="IsPending"/>, or null without a connection.</returns>
+    /// <returns>The request, or null if there is no connection.</returns>
     internal SentRequest? Ask<TReply>(string route, IMessage message, Action<TReply>? succ, Action<string, string>? error = null)
         where TReply : IMessage<TReply>, new()
     {
@@ -184,16 +177,14 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
         if (OnDisconnectedHandler is { } listeners && !netErrorHandled)
         {
             netErrorHandled = true;
-            // The window about the lost connection repeats this message, so hide the first one.
+            // Hide the server's last message, because the window about the lost connection repeats it.
             if (serverConnected && FarewellMessage is { } word) Util.HideFlyText(word);
             listeners(!serverConnected);
         }
         clientConnected = serverConnected = isLogin = false;
     }
 
-    /// <summary>
-    /// Registers all methods with a <see cref="PushAttribute"/> as handlers of the server's messages, once for each connection.
-    /// </summary>
+    /// <summary>Registers the handlers for the server's messages. Each one is marked with a <see cref="PushAttribute"/>.</summary>
     private void ClientOnRoute()
     {
         if (clientOnRouted || _client is not { } client) return;

@@ -20,14 +20,12 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
     private int frameCountBetweenHeartBeat;
     private double lastHeartBeatTime;
 
-    /// <summary>
-    /// The server's last response time in milliseconds. If the next answer takes longer, this is the waiting time so far.
-    /// </summary>
+    /// <summary>Milliseconds that the server took to answer the last ping, or has taken so far.</summary>
     public float PingValue => hasUseablePingValue ? MathF.Max(pingValue, isInPinging ? WaitingTime : 0) : WaitingTime;
 
     private long WaitingTime => TimeUtil.GetLocalTimeStampToMilliseconds_FromCache() - sendPingStamp;
 
-    /// <summary>Returns the remainder of a division whose result is rounded to the nearest whole number. It can be negative.</summary>
+    /// <summary>Returns the IEEE 754 remainder, which can be negative.</summary>
     public static float Mod(float dividend, float divisor) => MathF.IEEERemainder(dividend, divisor);
 
     /// <param name="firstPing">Milliseconds that the login took.</param>
@@ -67,7 +65,7 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
         pingTimer = Mod(pingTimer, pingInterval);
         pingTrackIndex++;
         isInPinging = true;
-        // After a failure, count from the first ping without an answer.
+        // If several pings fail in a row, measure the waiting time from the first one.
         if (lastPingSuccess) sendPingStamp = TimeUtil.GetLocalTimeStampToMilliseconds_FromCache();
         Util.PingAndSyncTime(took =>
         {
@@ -95,7 +93,7 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
             ["orientation"] = PlatformCompatManager.Instance.Orientation.ToString(),
         };
         if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal) AddParkValues(map);
-        // The last value remains valid between two pings, unless the last one has failed.
+        // The last response time is outdated if a newer ping has failed or is still unanswered.
         if (isInPinging || !lastPingSuccess) hasUseablePingValue = false;
         frameCountBetweenHeartBeat = 0;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_HEART_BEAT, map);

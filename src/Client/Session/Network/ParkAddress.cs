@@ -17,7 +17,7 @@ public sealed partial record ParkAddress(string Host, int Port = ServerInfo.DEFA
     /// <returns>The address, or null if there is none.</returns>
     public static ParkAddress? FindIn(string text)
     {
-        // Chinese keyboards may enter wide characters, and a different full stop.
+        // Replace the full-width characters and full stops of Chinese keyboards.
         var plain = text.Select(letter => letter is >= '！' and <= '～' ? (char)(letter - '！' + '!') : letter == '。' ? '.' : letter);
         foreach (Match found in Pattern.Matches(string.Concat(plain).Trim()))
         {

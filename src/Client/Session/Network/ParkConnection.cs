@@ -6,7 +6,7 @@ using Platform;
 
 namespace Client;
 
-/// <summary>Tells players why they can't reach a park or have lost the connection, and asks them where to go.</summary>
+/// <summary>Helps players who can't reach a park, or have lost the connection to it.</summary>
 public static class ParkConnection
 {
     private const string Home = "回自己的乐园";
@@ -18,9 +18,7 @@ public static class ParkConnection
     /// <summary>Seconds between checks whether a closed park is open again.</summary>
     private const float CheckInterval = 2;
 
-    /// <summary>
-    /// Seconds between the first checks. They are more frequent, because some owners close their park only to reopen it at once.
-    /// </summary>
+    /// <summary>Seconds between the first few checks, because some owners reopen their park at once.</summary>
     private const float FirstCheckInterval = 0.5f;
     private const int FirstCheckCount = 10;
 
@@ -33,9 +31,7 @@ public static class ParkConnection
 
     public static bool IsVisitingFriend => HostApp.VisitedPark is not null;
 
-    /// <summary>
-    /// Whether the park runs in another program, either on a friend's computer or in another window. It may reopen after it has closed.
-    /// </summary>
+    /// <summary>Whether the park runs in another program, either on a friend's computer or in another window.</summary>
     public static bool IsRemotePark => !HostApp.RunsPark;
 
     /// <summary>Returns a text that tells the player why a friend's park can't be reached, and what they can do.</summary>
@@ -63,7 +59,7 @@ public static class ParkConnection
     /// <summary>Returns a text that tells the player why a park's content can't be downloaded.</summary>
     /// <param name="defaultText">The text for the player's own park.</param>
     public static string ExplainDownloadProblem(string defaultText) =>
-        DownloadManager.Instance.IsDiskFull ? "游戏内容保存失败，请检查磁盘空间后重试。"
+        DownloadManager.Instance.HasSavingFailed ? "游戏内容保存失败，请检查磁盘空间后重试。"
             : IsVisitingFriend ? ExplainConnectionProblem(ResourceManager.Instance.RemoteVersionProblem, HostApp.VisitedPark!)
             : IsRemotePark ? "打开乐园的那个窗口关掉了。等它重新打开，你就会自动回来。"
             : defaultText;
@@ -75,7 +71,7 @@ public static class ParkConnection
         if (isWaiting()) retry();
     }
 
-    /// <summary>Warns the player that the park has a different version, so that some windows may not work.</summary>
+    /// <summary>Warns the player that the park runs a different version of the game.</summary>
     public static void WarnAboutOtherVersion(Action onContinue)
     {
         const string GoOn = "继续进入";
@@ -85,9 +81,9 @@ public static class ParkConnection
     }
 
     /// <summary>Asks the player what to do when a connection has failed or ended.</summary>
-    /// <param name="canRetry">Whether the connection was never established.</param>
-    /// <param name="leave">Leaves the place where the player is.</param>
-    /// <param name="restart">Returns to the start scene.</param>
+    /// <param name="canRetry">Whether the game couldn't connect at all.</param>
+    /// <param name="leave">Runs if the player chooses to leave.</param>
+    /// <param name="restart">Enters the park or mini-game again.</param>
     public static void AskAfterDisconnect(bool canRetry, Action leave, Action restart)
     {
         var service = GameService.Instance;
@@ -130,7 +126,7 @@ public static class ParkConnection
 
         void BeginAgain()
         {
-            // The park may have other content when it reopens.
+            // The park's content may have changed while it was closed.
             ResourceManager.Instance.ForgetRemoteVersionConfig();
             restart();
         }
@@ -145,14 +141,13 @@ public static class ParkConnection
         if (box is not null) box.txtContent.Value = text;
         else if ((box = Show(text, Home, ReturnToOwnPark, "重试", service.ConnectServer)) is not null)
         {
-            // All windows are removed when the player enters the park. Keep this one until they have finished their click.
+            // Keep this window when all others are removed, so that it doesn't vanish during a click.
             box.DontAutoDestroy = true;
             AutoClose.When(box, () => !box.m_IsClose && service.ConnectOk && World.Current.Input.Touches.Count == 0);
         }
         box?.StartRoutine(RetryAfterPause(() => !service.ConnectOk, service.ConnectServer));
     }
 
-    /// <summary>Returns to the player's own park.</summary>
     public static void ReturnToOwnPark()
     {
         ClientSettings.Preferences.Set(VisitKey, "");
@@ -175,16 +170,17 @@ public static class ParkConnection
         void GoBack() => GameManager.Instance.LeavePark(() => HostApp.VisitPark(last));
     }
 
-    /// <summary>Tells the player why they can't stay. From a friend's park, they return to their own.</summary>
+    /// <summary>Tells the player why they have to leave. Visitors then return to their own park.</summary>
+    /// <param name="leave">Shows the text and leaves. It is used only if the player isn't visiting a friend's park.</param>
     public static void ShowReasonAndLeave(string text, Action leave)
     {
         if (IsVisitingFriend) UIManager.Instance.ShowMsgBox(text, Home, _ => ReturnToOwnPark());
         else leave();
     }
 
-    /// <summary>Returns to a park as soon as it has closed and reopened. If it never closes, the player has to click the button.</summary>
-    /// <param name="returnButton">The button to enter the park again. It is disabled while the park is closed. Null if the player has only lost
-    /// the connection.</param>
+    /// <summary>Enters a park again as soon as it has closed and reopened.</summary>
+    /// <param name="returnButton">The button that also enters the park again. It is disabled while the park is closed. Null if only the
+    /// connection was lost.</param>
     private static System.Collections.IEnumerator ReturnWhenParkReopens(Button? returnButton, Action restart)
     {
         var resources = ResourceManager.Instance;
@@ -205,6 +201,6 @@ public static class ParkConnection
         restart();
     }
 
-    private static UIMsgBox? Show(string text, string first, Action onFirst, string second, Action onSecond) =>
-        UIManager.Instance.ShowMsgBox(text, $"{first}|{second}", button => (button is 0 ? onFirst : onSecond)());
+    private static UIMsgBox? Show(string text, string firstLabel, Action onFirst, string secondLabel, Action onSecond) =>
+        UIManager.Instance.ShowMsgBox(text, $"{firstLabel}|{secondLabel}", button => (button is 0 ? onFirst : onSecond)());
 }

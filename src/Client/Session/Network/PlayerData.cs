@@ -1,8 +1,6 @@
 namespace GameServer;
 
-/// <summary>
-/// What the client knows about a player in the scene. For the local player, these are the values that were last sent to the server.
-/// </summary>
+/// <summary>What the client knows about a player in the scene.</summary>
 public sealed class PlayerData
 {
     public int avatar;

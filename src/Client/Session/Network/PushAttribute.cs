@@ -1,8 +1,6 @@
 namespace GameServer;
 
-/// <summary>
-/// Marks a method of <see cref="GameService"/> that handles a kind of message from the server. Its only parameter is the message.
-/// </summary>
+/// <summary>Marks a method of <see cref="GameService"/> as the handler of a message from the server.</summary>
 [AttributeUsage(AttributeTargets.Method, AllowMultiple = true)]
 public sealed class PushAttribute(string route) : Attribute
 {

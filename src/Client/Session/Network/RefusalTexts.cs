@@ -1,14 +1,12 @@
 namespace Client;
 
-/// <summary>Texts that tell players why the server has refused a request. They are needed in several places.</summary>
+/// <summary>Texts that tell players why the server has refused a request.</summary>
 internal static class RefusalTexts
 {
     private const float FailureTime = 2;
     private const string AllTaken = "当前设施位置已满";
 
-    /// <summary>
-    /// Returns why another player can't be invited or accepted. Returns null if the reason is neither this player nor the ride.
-    /// </summary>
+    /// <summary>Returns why another player can't be invited, or null if there is no text for the error code.</summary>
     public static string? GetInviteeRefusal(string code) => code switch
     {
         "OBE-310" => AllTaken,
@@ -27,13 +25,13 @@ internal static class RefusalTexts
         else if (defaultText is not null) Util.ShowFlyText(defaultText, FailureTime);
     }
 
-    /// <summary>Tells the player that others have already taken the seats.</summary>
+    /// <summary>Tells the player if all seats of a ride are taken. Other errors are ignored.</summary>
     public static void ShowSeatRefusal(string code, string message)
     {
         if (code is "OBE-302" or "OBE-310") Util.ShowFlyText(AllTaken);
     }
 
-    /// <summary>Shows why the server has refused a request from a lobby.</summary>
+    /// <summary>Tells the player why the server has refused a request in a mini-game's lobby.</summary>
     public static void ShowLobbyRefusal(string code, string message)
     {
         var reason = (code, message) switch

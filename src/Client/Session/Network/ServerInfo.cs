@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace GameServer;
 
-/// <summary>The address of the game server. It is chosen once.</summary>
+/// <summary>The address of the game server.</summary>
 public sealed class ServerInfo : IClearable, ISurvivesSoftClear
 {
     public const int DEFAULT_SERVER_PORT = 3250;
@@ -32,8 +32,8 @@ public sealed class ServerInfo : IClearable, ISurvivesSoftClear
         {
             serverType = ServerType.Define;
             ServerHost = GMServerHost = url;
-            ServerPort = Parse(port, DEFAULT_SERVER_PORT);
-            GMServerPort = Parse(gmPort, DefaultGMPort);
+            ServerPort = ParsePort(port, DEFAULT_SERVER_PORT);
+            GMServerPort = ParsePort(gmPort, DefaultGMPort);
         }
         else
         {
@@ -60,6 +60,6 @@ public sealed class ServerInfo : IClearable, ISurvivesSoftClear
         hasInit = false;
     }
 
-    private static int Parse(string? text, int defaultValue) =>
+    private static int ParsePort(string? text, int defaultValue) =>
         int.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out var number) ? number : defaultValue;
 }

@@ -7,7 +7,7 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
 {
     public void Init() { }
 
-    /// <summary>Returns whether the player has too few coins for something. If so, offers them to buy more.</summary>
+    /// <summary>Returns whether the player has too few coins. If so, they are asked to buy more.</summary>
     public bool CheckCoinAndrRecharge(long needCoin, string source)
     {
         var data = DataManager.Instance;

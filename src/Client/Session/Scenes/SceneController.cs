@@ -25,8 +25,8 @@ public abstract class SceneController(SceneType sceneType)
         if (IsCurrent) action();
     });
 
-    /// <summary>Allows friends' invitations to other scenes, as soon as the player has entered this one.</summary>
+    /// <summary>Lets friends invite the player to other scenes after this scene has loaded.</summary>
     protected void AllowInvitations() => EventDispatcher.Instance.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
 
-    private void OnEnterScene(SceneType last) => GameManager.Instance.StopSceneInvitee = false;
+    private void OnEnterScene(SceneType previousScene) => GameManager.Instance.StopSceneInvitee = false;
 }

@@ -9,11 +9,11 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
     private SceneController? sceneController;
     private SceneLoad? _async;
 
-    /// <summary>The next scene change. A newer one replaces it, and also stops the running one.</summary>
+    /// <summary>The scene change that comes next, or null. It also makes the running scene change stop early.</summary>
     private Change? waiting;
     private bool isChanging;
 
-    /// <summary>How far the last scene change has come, for error reports. Any thread may read this.</summary>
+    /// <summary>The current step of the scene change, for error reports. Any thread may read this.</summary>
     public static string SceneChangeProgress => (string?)World.Current.Services.Get<TraceMark>() ?? "";
 
     public string sceneInfo
@@ -23,8 +23,8 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
     }
 
     /// <summary>Changes to another scene behind a loading screen.</summary>
-    /// <param name="progress">Called in every frame with its last result, until it returns 100. Until then, the new scene doesn't
-    /// start.</param>
+    /// <param name="progress">Returns the loading progress in percent. It runs in every frame, receives its last result, and lets the new
+    /// scene start at 100.</param>
     /// <param name="finished">Runs when the new scene has started, but is still covered by the loading screen.</param>
     public void ChangeNextScene(
         string? next, Func<int, int>? progress = null, Action? finished = null,
@@ -112,7 +112,7 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
         isChanging = false;
     }
 
-    /// <summary>Performs one scene change. It stops early if a newer one is waiting, but never while a scene is loading.</summary>
+    /// <summary>Performs one scene change. If a newer one is waiting, it stops early, but never while a scene is loading.</summary>
     private IEnumerator Run(Change change)
     {
         var next = change.Next;

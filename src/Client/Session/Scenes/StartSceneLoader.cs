@@ -2,18 +2,18 @@ using System.Collections;
 
 namespace Client;
 
-/// <summary>Returns the game to its start scene. This object survives while everything else is removed.</summary>
+/// <summary>Returns the game to its start scene. It survives the change of scenes, and destroys itself afterwards.</summary>
 public sealed class StartSceneLoader : Component
 {
     public void ChangeToStartScene(Action? onUnload)
     {
         Object.SurvivesScenes = true;
-        StartRoutine(Change(onUnload));
+        StartRoutine(LoadStartScene(onUnload));
     }
 
     public void Stop() => Object.Destroy();
 
-    private IEnumerator Change(Action? onUnload)
+    private IEnumerator LoadStartScene(Action? onUnload)
     {
         World.Scenes.Load("Scene_Empty");
         yield return null;

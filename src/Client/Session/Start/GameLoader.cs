@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Controls the start scene. It prepares the game, and continues to the park or to a mini-game's lobby.</summary>
+/// <summary>Controls the start scene. It prepares the game, and then opens the park or a mini-game's lobby.</summary>
 public sealed class GameLoader : SingletonOnce<GameLoader>
 {
     private const float downloadProgressSpeed = 1;
@@ -22,7 +22,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     private bool sendConnect;
     private SceneObject? FormTeamViewGo;
 
-    /// <summary>Shows a message in the style of the lobby's mini-game, unless the same message is already open.</summary>
+    /// <summary>Shows a message in the design of the current mini-game, unless the same message is already open.</summary>
     public void ShowTip(string text, Action? closeAction = null, Action<SceneObject>? onLoaded = null)
     {
         if (UIRootRect.GetAllBelow<UIFormTeamTip>().Exists(tip => tip.TipContent.Value == text)) return;
@@ -38,7 +38,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     public void ShowTipWithOutQuit(string text) =>
         SetTip(Show("Assets/GameRes/NewUI/CommonPop/Prefabs/ui_tip_without_quit.prefab"), text, null);
 
-    /// <summary>Opens the rules of the lobby's mini-game, unless they are already open.</summary>
+    /// <summary>Shows the rules of the current mini-game, unless they are already open.</summary>
     public SceneObject? ShowHelp() =>
         UIRootRect.GetBelow<UIFormTeamHelp>()?.Object ?? (FindGameRow()?.HelpPath is { } path ? Show(path) : null);
 
@@ -53,7 +53,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     /// <summary>Closes the lobby, and continues to the mini-game.</summary>
     public void EnterGameFlowFromFormTeamView()
     {
-        StopListening();
+        RemoveDisconnectListener();
         UIManager.Instance.ClearAllWindows(false);
         Util.DestroySceneObject(FormTeamViewGo);
         ShowLoadingScreen();
@@ -78,7 +78,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         var report = SingletonStatic<HasReportOBStart>.Instance;
         if (!report.hasReportOBStart)
         {
-            TrackPointManager.TrackStart("ob_start");
+            TrackPointManager.TrackBeforeLogin("ob_start");
             report.hasReportOBStart = true;
         }
         if (HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom) OnRetryBtnClick();
@@ -105,7 +105,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
 
     protected override void OnDestroy()
     {
-        StopListening();
+        RemoveDisconnectListener();
         base.OnDestroy();
     }
 
@@ -127,7 +127,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
 
     private void ShowLoadingScreen()
     {
-        // Hide the lobby's progress bar and text, because the loading screen shows its own in the same place.
+        // Hide the lobby's progress bar, because the loading screen has its own in the same place.
         FakeLoadingGo.IsActive = FormTeamBundleDownloadSliderGo.IsActive = false;
         ResourceLoadingGo.Object.IsActive = true;
     }
@@ -148,7 +148,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         var current = download = new BundleDownload(info => info.GameRoomFormTeamNeedLoadGameIds.Contains(HostAppInfo.Instance.GameId));
         download.Progressed += progress =>
         {
-            // If the park is closed, keep the message about it until a new attempt makes progress.
+            // After a failed download, keep the error message until the next attempt makes progress.
             if (!isFakeLoading && !current.HasFailed) ShowProgress();
             currentDownloadProgress = progress;
         };
@@ -235,12 +235,14 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         else ShowTip("网络异常，请保持网络通畅后重新进入。", () => App.QuitToGameEntry());
     }
 
-    private void StopListening()
+    private void RemoveDisconnectListener()
     {
         if (!GameService.CheckNull()) GameService.Instance.RemoveListenerOnDisconnected(OnDisconnected);
     }
 
-    /// <summary>Remembers that the game's start was reported, because the player may return to the start scene several times.</summary>
+    /// <summary>
+    /// Remembers that the start of the game has been reported, so that a return to the start scene doesn't report it again.
+    /// </summary>
     public sealed class HasReportOBStart : IClearable, ISurvivesSoftClear
     {
         public bool hasReportOBStart;

@@ -1,11 +1,13 @@
 namespace Client;
 
-/// <summary>On a new computer, asks the player whether they are the park's former owner, or a friend who has taken over the park.</summary>
+/// <summary>
+/// Asks players who start a park from another computer whether they are its former owner, or a friend who has taken it over.
+/// </summary>
 public static class ParkOwnerQuestion
 {
     private static IHostApp Host => ClientSettings.Current.HostApp;
 
-    /// <returns>Whether the player is asked. If so, the callback runs after their answer.</returns>
+    /// <returns>Whether the player must answer first. Only in this case, the callback runs after the answer.</returns>
     public static bool AskIfNeeded(Action onAnswered)
     {
         if (Host.PossibleOwnerName is not { } name) return false;
@@ -20,7 +22,7 @@ public static class ParkOwnerQuestion
         void Answer(bool? isFormerOwner)
         {
             if (isFormerOwner is { } answer) Host.AnswerOwnerQuestion(answer);
-            // A former owner keeps their old name instead of the name from this computer.
+            // Former owners keep the name that they had in this park.
             if (isFormerOwner is true) HostAppInfo.Instance.nick_name = name;
             onAnswered();
         }

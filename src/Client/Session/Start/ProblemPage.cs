@@ -12,7 +12,7 @@ public sealed class ProblemPage : Component
 
     public bool HasChosenAlternative { get; private set; }
 
-    /// <param name="alternative">The label of the button for the alternative, or null if there is none.</param>
+    /// <param name="alternative">The label of a second button, which continues in another way. Null hides the button.</param>
     public void Show(string text, string? alternative)
     {
         words.Value = text;

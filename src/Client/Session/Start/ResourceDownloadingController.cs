@@ -93,7 +93,7 @@ public sealed class ResourceDownloadingController : Component
     }
 
     /// <summary>
-    /// Shows the two opponents in a game of billiards, and then enters the game. Returns false if the animation is missing.
+    /// Shows the two opponents before a game of billiards, and then enters the game. Returns false if their screen can't be loaded.
     /// </summary>
     private bool TryShowBillairdVs()
     {
@@ -130,7 +130,7 @@ public sealed class ResourceDownloadingController : Component
         var all = JsonSerializer.Deserialize<GameTipsInfo[]>(file.Text, JsonFields.Options) ?? [];
         var game = HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom ? SubGameManager.RealGameID : 0;
         var tips = (all.LastOrDefault(info => info.GameId == game) ?? all.LastOrDefault(info => info.GameId == 0))?.Tips ?? [];
-        // The first tip is only shown if there is no other.
+        // The first tip is shown only if there are no others.
         if (tips.Length > 0) TipText.Value = tips[tips.Length == 1 ? 0 : World.Random.Next(1, tips.Length)];
     }
 

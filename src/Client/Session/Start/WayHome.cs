@@ -3,7 +3,8 @@ using System.Collections;
 namespace Client;
 
 /// <summary>
-/// A button that leads home from a friend's park. It appears when the player presses Escape several times, or can't click anything else.
+/// A button that takes players home from a friend's park. It appears after several presses of Escape, or when no other button can be
+/// clicked.
 /// </summary>
 [RunsAt(-1000)]
 public sealed class WayHome : SingletonPersistent<WayHome>
@@ -11,9 +12,7 @@ public sealed class WayHome : SingletonPersistent<WayHome>
     private const float DisplayTime = 5;
     private const float CheckInterval = 4;
 
-    /// <summary>
-    /// How often the player has to press Escape to see the button. Players who only want to close windows press it less often.
-    /// </summary>
+    /// <summary>Presses of Escape that make the button appear. Players who only want to close windows press it less often.</summary>
     private const int RequiredPresses = 4;
     private const float MaxPressInterval = 1;
 

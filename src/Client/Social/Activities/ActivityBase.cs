@@ -2,7 +2,7 @@ using ActivityBtnInfo = Client.ActivityManager.ActivityBtnInfo;
 
 namespace Client;
 
-/// <summary>A kind of contest with a host, as its players see it.</summary>
+/// <summary>The base class of the contests in the woods, such as the ghost chase.</summary>
 public abstract class ActivityBase
 {
     private protected const float HintTime = 0.5f;
@@ -55,14 +55,14 @@ public abstract class ActivityBase
         activityUI = null;
     }
 
-    /// <summary>Makes the player stop following others when a contest begins. Otherwise, they could let a friend play for them.</summary>
-    public virtual void OnActivityStateChanged(ActivityState last)
+    /// <summary>Stops the player from following a friend when the contest begins, so that they play for themselves.</summary>
+    public virtual void OnActivityStateChanged(ActivityState previousState)
     {
         if (DataManager.Instance is { activityState: ActivityState.Gaming, activityRole: not ActivityRole.None })
             GameManager.Instance.selfPlayer?.FollowPlayer(null);
     }
 
-    /// <summary>Returns the panel that shows the scores during a contest, or null if the player isn't in a team.</summary>
+    /// <summary>Returns the path of the panel with the scores, or null if there are no scores to show.</summary>
     public string? GetScoreInfoPanelPath(ActivityState state) =>
         DataManager.Instance.selfTeamID > 0 && state is ActivityState.Gaming or ActivityState.Result ? ScorePanel : null;
 
@@ -135,13 +135,13 @@ public abstract class ActivityBase
         if (answer is 0) GameService.Instance.GameControl(ActivityState.None, ActivityType.Default);
     });
 
-    private void OnInviteeTeam(int teamId, long uid)
+    private void OnInviteeTeam(int teamId, long inviterUid)
     {
-        // If the list of invitations is already open, it adds new ones by itself.
+        // An open list of invitations adds new ones by itself.
         if (inviteeController is { IsAlive: true, Object.IsDying: false }) return;
         UIManager.Instance.OpenLevelWindow(
             UIDef.UIAppleContestInvitee, window => inviteeController = window as AppleContestInviteeController,
-            new AppleContestInviteeController.Arg(teamId, uid));
+            new AppleContestInviteeController.Arg(teamId, inviterUid));
     }
 
     private void OnRemoveSelfTeam() => Util.ShowFlyText("你的队伍已解散，快去加入其它队伍吧");

@@ -1,8 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// The line on the contest screen that shows the remaining time, or how satisfied the players are with the losers' punishment.
-/// </summary>
+/// <summary>The line on the contest screen with the remaining time, or with the votes to end the losers' punishment.</summary>
 public sealed partial class ActivityBaseUI
 {
     private const string GameFormat = "游戏剩余时间 {0:D}:{1:D2}";
@@ -63,19 +61,20 @@ public sealed partial class ActivityBaseUI
         }
     }
 
-    /// <summary>Shows the remaining time. During the last 30 seconds, it blinks in red.</summary>
-    private void ShowGameTime(long remainingTime)
+    /// <summary>Shows the remaining time, which blinks in red during the last 30 seconds.</summary>
+    private void ShowGameTime(long remainingMilliseconds)
     {
-        if (remainingTime <= BlinkTime)
-            showText.Color = showText.Color with { R = 1, A = Math.Clamp(1 - (Math.Abs(remainingTime % 1000 - 500) - 200) / 300f, 0, 1) };
-        if (remainingTime < 1000 && ActivityManager.Instance.GetCurrentActivityType() == ActivityType.GhostChase)
+        if (remainingMilliseconds <= BlinkTime)
+            showText.Color =
+                showText.Color with { R = 1, A = Math.Clamp(1 - (Math.Abs(remainingMilliseconds % 1000 - 500) - 200) / 300f, 0, 1) };
+        if (remainingMilliseconds < 1000 && ActivityManager.Instance.GetCurrentActivityType() == ActivityType.GhostChase)
         {
             showText.Color = showText.Color with { R = 1, A = 1 };
             showText.Value = "加时";
             return;
         }
-        remainingTime = Math.Max(remainingTime, 0);
-        Show(remainingTime / 60000, remainingTime / 1000 % 60);
+        remainingMilliseconds = Math.Max(remainingMilliseconds, 0);
+        Show(remainingMilliseconds / 60000, remainingMilliseconds / 1000 % 60);
     }
 
     private void Show(params object[] values) => showText.Value = string.Format(TextFormat!, values);

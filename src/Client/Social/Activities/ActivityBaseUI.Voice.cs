@@ -2,9 +2,7 @@ using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 
 namespace Client;
 
-/// <summary>
-/// The player's voice room during a contest: first with their team, and then with all teams while the losers are punished.
-/// </summary>
+/// <summary>Connects the player to their team's voice room during a contest, or to the shared one during the losers' punishment.</summary>
 public sealed partial class ActivityBaseUI
 {
     public void ShowTeamVoiceBanner(int teamID)
@@ -26,16 +24,16 @@ public sealed partial class ActivityBaseUI
         teamVoiceBanner = null;
     }
 
-    private void OnExitScene(SceneType next) => ClearTeamVoiceBanner();
+    private void OnExitScene(SceneType nextScene) => ClearTeamVoiceBanner();
 
-    private void OnEnterScene(SceneType last) => ShowTeamVoiceBanner(DataManager.Instance.selfTeamID);
+    private void OnEnterScene(SceneType previousScene) => ShowTeamVoiceBanner(DataManager.Instance.selfTeamID);
 
     private void OnActivitySelfTeamChanged(int selfTeamID, int lastTeamID)
     {
         var guests = GuestVoiceManager.Instance;
         if (selfTeamID <= 0)
         {
-            // A contest host has no team, but must still leave the voice room that all teams share during the punishment.
+            // Players without a team stay in their current voice room, unless it belongs to the contest.
             if (lastTeamID <= 0 && Rooms.MainRoomType is not (VoiceRoomType.TeamRoom or VoiceRoomType.PunishRoom)) return;
             ClearTeamVoiceBanner();
             guests.RequestExitRoom(null);
@@ -48,20 +46,20 @@ public sealed partial class ActivityBaseUI
             guests.RequestJoinRoom(team.ChannelId, VoiceRoomType.TeamRoom, false, true, () => OnTeamRoomJoined(selfTeamID));
     }
 
-    /// <summary>Shows who is in the team's voice room, unless the player has changed teams while joining it.</summary>
+    /// <summary>Shows who is in the team's voice room, if the player still belongs to that team.</summary>
     private void OnTeamRoomJoined(int teamID)
     {
         if (isOpen && this.IsAlive() && DataManager.Instance.selfTeamID == teamID) ShowTeamVoiceBanner(teamID);
     }
 
-    /// <summary>Restores the microphone of players who only watched the punishment, and were muted for that time.</summary>
+    /// <summary>Switches the microphone back on if it was switched off for the losers' punishment.</summary>
     private void RestoreMicrophone()
     {
         if (lastMicStatus) Rooms.MainMicOn(true);
         lastMicStatus = false;
     }
 
-    private void RefreshStateVoice(ActivityState last)
+    private void RefreshStateVoice(ActivityState previousState)
     {
         var data = DataManager.Instance;
         if (data.activityRole == ActivityRole.None) return;
@@ -69,7 +67,7 @@ public sealed partial class ActivityBaseUI
         var isNeutral = data.activityRole == ActivityRole.Player
             && data.selfTeamID != result?.WinnerId
             && data.selfTeamID != result?.DefeatId;
-        switch (last, data.activityState)
+        switch (previousState, data.activityState)
         {
             case (ActivityState.Ready, ActivityState.None) when data.selfTeamID > 0:
                 ClearTeamVoiceBanner();

@@ -2,9 +2,7 @@ using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 
 namespace Client;
 
-/// <summary>
-/// The screen that stays open during a contest. It shows the time and the scores, and buttons for the losers' punishment.
-/// </summary>
+/// <summary>The screen that stays open during a contest, with the time, the scores, and buttons for the losers' punishment.</summary>
 public sealed partial class ActivityBaseUI : UITopWindow
 {
     public Button passButton;
@@ -38,7 +36,7 @@ public sealed partial class ActivityBaseUI : UITopWindow
         events.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
         events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
         var data = DataManager.Instance;
-        // Join the team's voice room. Players without a team stay in their current one, because 0 means that they had no team before.
+        // Join the team's voice room, except during the losers' punishment, when all teams share one.
         if (data.activityState != ActivityState.Show) OnActivitySelfTeamChanged(data.selfTeamID, 0);
     }
 
@@ -55,14 +53,14 @@ public sealed partial class ActivityBaseUI : UITopWindow
         ClearTeamVoiceBanner();
     }
 
-    public void OnActivityStateChanged(ActivityState last)
+    public void OnActivityStateChanged(ActivityState previousState)
     {
-        RefreshStateVoice(last);
+        RefreshStateVoice(previousState);
         RefreshActivityPunishPanel();
         RefreshActivityVoiceBanner();
         RefreshShowText();
         UpdateTeamInfoScoreState();
-        RefreshStateCamera(last);
+        RefreshStateCamera(previousState);
     }
 
     public void OnClickPassButton()
@@ -138,7 +136,7 @@ public sealed partial class ActivityBaseUI : UITopWindow
         scoreInfo?.SetParent(scoreInfoContainer);
     }
 
-    private static void RefreshStateCamera(ActivityState last)
+    private static void RefreshStateCamera(ActivityState previousState)
     {
         var data = DataManager.Instance;
         if (data.activityRole == ActivityRole.None) return;
@@ -148,7 +146,7 @@ public sealed partial class ActivityBaseUI : UITopWindow
             if (!hasLost) CameraController.Instance?.WatchPrison();
             GameManager.Instance.selfPlayer?.BeginPunish();
         }
-        else if (last == ActivityState.Show && data.activityState == ActivityState.Ready)
+        else if (previousState == ActivityState.Show && data.activityState == ActivityState.Ready)
         {
             if (!hasLost) CameraController.Instance?.StopWatchingPrison();
             GameManager.Instance.selfPlayer?.EndPunish();

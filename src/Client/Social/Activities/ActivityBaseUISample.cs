@@ -14,7 +14,7 @@ public sealed class ActivityBaseUISample : Sample
 
     public void Show() => Contest.SetUp(ActivityType.AppleContest, ActivityState.Show);
 
-    /// <summary>Shows the punishment screen together with the main screen, as players see it in the woods.</summary>
+    /// <summary>Shows the punishment screen together with the main screen, as in the game.</summary>
     public void ShowInWoods()
     {
         TableManager.Instance.LoadTables();

@@ -1,8 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// Manages the current contest. When a new phase begins, it takes the player to where they are needed, and then announces the phase.
-/// </summary>
+/// <summary>Manages the current contest, and moves the player to the right place for each of its phases.</summary>
 public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnClear, IStartsWithWorld
 {
     private const float PrisonRadius = 13.2f;
@@ -13,12 +11,12 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
     private ActivityBase? currentActivity;
     private UIMsgBox? notice;
 
-    /// <summary>Where the players in the woods gather now: at the stage while it is open, except during a contest.</summary>
+    /// <summary>The scene where players meet. This is the stage scene while the stage is open and no contest is running.</summary>
     public SceneType Gathering
     {
         get
         {
-            // In other scenes, the contest data isn't updated. Their scene controllers store the last news about the stage and the contest.
+            // The contest data isn't updated in the park and the pet home, so use what their scene controllers have stored.
             var data = DataManager.Instance;
             var (isOpen, phase) =
                 SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { } park
@@ -47,14 +45,14 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
     public ActivityType GetCurrentActivityType() =>
         currentActivity?.activityType ?? (ActivityType)(DataManager.Instance.gameReadyData?.GameType ?? 0);
 
-    public void ChangeActivityState(ActivityState last)
+    public void ChangeActivityState(ActivityState previousState)
     {
         var data = DataManager.Instance;
         var now = data.activityState;
         if (now == ActivityState.None)
         {
-            // The contest's screen has to leave the voice rooms before it is closed.
-            currentActivity?.Screen?.OnActivityStateChanged(last);
+            // Let the contest's screen leave the voice room before it closes.
+            currentActivity?.Screen?.OnActivityStateChanged(previousState);
             CloseContest();
         }
         else if (currentActivity is null && data.gameReadyData is { } ready)
@@ -64,15 +62,15 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
         }
         FixPlayerPosition(now, () =>
         {
-            currentActivity?.OnActivityStateChanged(last);
-            EventDispatcher.Instance.DispatchEvent(EventType.ActivityStateChanged, last);
-            // Play the sound only when the contest really begins, and not for players who join in the middle of it.
-            if (last == ActivityState.Start && now == ActivityState.Gaming) SoundManager.Instance.Play("begin");
-            else if (last == ActivityState.Gaming && now == ActivityState.Result) SoundManager.Instance.Play("over");
+            currentActivity?.OnActivityStateChanged(previousState);
+            EventDispatcher.Instance.DispatchEvent(EventType.ActivityStateChanged, previousState);
+            // Don't play the sound for players who join a running contest.
+            if (previousState == ActivityState.Start && now == ActivityState.Gaming) SoundManager.Instance.Play("begin");
+            else if (previousState == ActivityState.Gaming && now == ActivityState.Result) SoundManager.Instance.Play("over");
             // Remove messages about the previous phase, because they are out of date.
             GameManager.Instance.RemoveQuestions<ActivityManager>(_ => true);
             if (notice is { IsAlive: true, m_IsClose: false }) notice.Close();
-            ShowActivityStateChangeNotice(last, now, data.activityRole);
+            ShowActivityStateChangeNotice(previousState, now, data.activityRole);
         });
     }
 
@@ -83,7 +81,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
         currentActivity = null;
     }
 
-    /// <summary>Takes the player to where a phase of the contest needs them. This may be in another scene.</summary>
+    /// <summary>Moves the player to the right place for a phase of the contest. This may be in another scene.</summary>
     public void FixPlayerPosition(ActivityState now, Action? done)
     {
         var isPlayed = now is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
@@ -102,7 +100,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
         done?.Invoke();
     }
 
-    /// <summary>Shows the night with the ghosts to those who play a ghost chase, and the usual woods to everyone else.</summary>
+    /// <summary>Shows the haunted night only to players in a ghost chase, and the normal woods to everyone else.</summary>
     public void UpdateSceneState() => GameManager.Instance.SetGameSceneState(IsInGhostChase ? 2 : 1);
 
     public bool InPrison(Vector3 pos) => Vector3.Distance(pos, prisonPosition) <= PrisonRadius;
@@ -124,7 +122,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
 
     public void OnClear() { }
 
-    /// <summary>Tells the player that they can't leave during a contest, and how to get out of it if they want to.</summary>
+    /// <summary>Tells the player that they can't leave yet, and what to press if they want to.</summary>
     public void ShowWhyPlayerMustStay()
     {
         var wayOut = DataManager.Instance switch
@@ -150,9 +148,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
         static bool HasJoined() => DataManager.Instance.activityRole != ActivityRole.None;
     });
 
-    /// <summary>
-    /// Tells the player that they are the contest host now. Otherwise, the others might wait in vain for a contest to begin.
-    /// </summary>
+    /// <summary>Tells the player that they are the contest host now, and how to start a contest.</summary>
     private void OnHostChanged(long previousHost, long host)
     {
         if (host == DataManager.Instance.uid) GameManager.Instance.AskWhenFree(EventType.HostPlayerUpdate, () =>

@@ -1,11 +1,11 @@
 namespace Client;
 
-/// <summary>A window where the contest host chooses what to play.</summary>
+/// <summary>A window where the contest host chooses the next contest.</summary>
 public sealed class ActivityUIPanel : UIPopWindow
 {
     public SceneObject? m_SingerBtnObj;
 
-    /// <summary>Singing can be chosen only in the stage scene, because there is no stage in the woods.</summary>
+    /// <summary>Offers a singing contest only in the stage scene, because there is no stage in the woods.</summary>
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);

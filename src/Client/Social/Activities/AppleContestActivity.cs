@@ -17,10 +17,10 @@ public sealed class AppleContestActivity : ActivityBase
 
     public override string GetActivityInfoImgPath() => "UI/Common/Textures/img_explain_apple";
 
-    public override void OnActivityStateChanged(ActivityState last)
+    public override void OnActivityStateChanged(ActivityState previousState)
     {
         var data = DataManager.Instance;
-        if (last == ActivityState.Start && data is { activityState: ActivityState.Gaming, activityRole: ActivityRole.Player })
+        if (previousState == ActivityState.Start && data is { activityState: ActivityState.Gaming, activityRole: ActivityRole.Player })
             GameManager.Instance.SelfGetHomeImmediately();
     }
 }

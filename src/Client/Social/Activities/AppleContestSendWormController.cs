@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A window where the player chooses a team to send a worm to. The worm eats the team's apples.</summary>
+/// <summary>A window where the player chooses a team to send a worm to. The worm eats one of the team's apples.</summary>
 public sealed class AppleContestSendWormController : UIPopWindow
 {
     private const int SendWormItemCountLimit = 5;
@@ -45,5 +45,5 @@ public sealed class AppleContestSendWormController : UIPopWindow
             if (row.Get<AppleContestSendWormItemController>() is { } item && item.teamID == teamID) item.UpdateCountNums();
     }
 
-    private void OnActivityStateChanged(ActivityState last) => Close();
+    private void OnActivityStateChanged(ActivityState previousState) => Close();
 }

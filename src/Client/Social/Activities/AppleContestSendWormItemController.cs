@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A team in the list of those that the player can send a worm to.</summary>
+/// <summary>A row for a team that the player can send a worm to.</summary>
 public sealed class AppleContestSendWormItemController : Component
 {
     private static readonly Color OwnTeamColor = new(0.9803922f, 0.8078432f, 0.5372549f);

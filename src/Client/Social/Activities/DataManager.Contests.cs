@@ -44,8 +44,7 @@ public sealed partial class DataManager
     }
 
     /// <summary>
-    /// Forgets the contest when the player goes to a scene without news about it. Otherwise, they would still be treated as a participant
-    /// there.
+    /// Removes the contest's data when the player goes to a scene without contests. Otherwise, they would still count as a participant.
     /// </summary>
     public void LeaveContest()
     {
@@ -108,7 +107,7 @@ public sealed partial class DataManager
         if (removed.Count > 0) EventDispatcher.Instance.DispatchEvent(EventType.ActivityRemoveTeam, removed);
     }
 
-    /// <summary>Updates how the members of a team look in a ghost chase: which camp they belong to, and whether they are ghosts.</summary>
+    /// <summary>Shows which camp a team's members belong to in a ghost chase, and which of them are ghosts.</summary>
     public void UpdateTeamPlayerState(Team team)
     {
         var isGhostGame = IsGhostGame;

@@ -5,7 +5,7 @@ namespace GameServer;
 /// <summary>Sends requests about contests, teams and the stage to the server, and receives news about them.</summary>
 public sealed partial class GameService
 {
-    /// <summary>Whether the player has asked to leave the stage. If not, they are told that the contest host has sent them off.</summary>
+    /// <summary>Whether the player left the stage by choice. Otherwise, they are told that the contest host sent them off.</summary>
     public bool ExitBySelf { get; set; }
 
     /// <summary>Whether the player has asked to step onto the stage. If so, their microphone is switched on there.</summary>
@@ -42,9 +42,9 @@ public sealed partial class GameService
 
     public void ExitStage(Action? succ = null, Action<string, string>? err = null)
     {
-        // If the contest host has just sent the player off the stage, they don't leave it by themselves.
+        // A player who is no longer on the stage was sent off by the contest host.
         ExitBySelf = DataManager.Instance.IsPlayerOnStage(DataManager.Instance.uid);
-        // The player must stand still until the server answers. Otherwise, they could reach the edge of the stage, and be asked again.
+        // A player who keeps walking would be asked a second time whether to leave the stage.
         AskWhileStandingStill<CSStageExit>("room.stage.exit", new CSStageExit(), _ => succ?.Invoke(), (code, message) =>
         {
             ExitBySelf = false;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A contest between two camps in a haunted landscape, where ghosts chase the players of the other camp.</summary>
+/// <summary>A contest between two camps, whose ghosts try to catch the players of the other camp.</summary>
 public sealed class GhostChaseActivity : ActivityBase
 {
     private const float Spread = 8;
@@ -22,7 +22,7 @@ public sealed class GhostChaseActivity : ActivityBase
 
     public override string GetActivityInfoImgPath() => "UI/Common/Textures/img_explain_ghost";
 
-    public override void OnActivityStateChanged(ActivityState last)
+    public override void OnActivityStateChanged(ActivityState previousState)
     {
         var data = DataManager.Instance;
         if (data.activityState is ActivityState.Gaming or ActivityState.Result && !ActivityManager.Instance.SelfInGhostScene())
@@ -55,7 +55,7 @@ public sealed class GhostChaseActivity : ActivityBase
         }
     }
 
-    /// <summary>Marks the camp of players who come back during the chase.</summary>
+    /// <summary>Shows the camp flags of players who enter the scene during the chase.</summary>
     private void OnPlayersJoin(List<Player> players) => DataManager.Instance.UpdateAllTeamPlayerState();
 
     private void GoToStartPosition(DataManager data)
@@ -72,7 +72,7 @@ public sealed class GhostChaseActivity : ActivityBase
             var offset = new Vector3(random.NextSingle() * 2 - 1, 0, random.NextSingle() * 2 - 1) * Spread;
             var camp = team.GhostData?.Camp == GhostGameCamp.Red ? redPoint : bluePoint;
             self.ForceSetPosition(camp + offset);
-            // Make the player look at the middle of the landscape, because the ghosts come from there.
+            // Turn the player towards the other camp, because its ghosts come from there.
             self.ForceSetRotation(Angle.GetYaw(middle - camp));
             CameraController.Instance?.LookForward(middle - camp, 10);
         }

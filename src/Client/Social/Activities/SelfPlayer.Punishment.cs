@@ -2,7 +2,7 @@ namespace Client;
 
 public sealed partial class SelfPlayer
 {
-    /// <summary>Starts the punishment after a contest. The losers go to prison, and everyone else has to stand still and watch.</summary>
+    /// <summary>Sends the player to prison if their team has lost the contest. Otherwise, they have to stand still and watch.</summary>
     public void BeginPunish()
     {
         ClearTarget();

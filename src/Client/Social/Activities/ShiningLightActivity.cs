@@ -11,9 +11,9 @@ public sealed class ShiningLightActivity : ActivityBase
 
     public override string GetActivityInfoImgPath() => "UI/Common/Textures/img_explain_star";
 
-    public override void OnActivityStateChanged(ActivityState last)
+    public override void OnActivityStateChanged(ActivityState previousState)
     {
-        base.OnActivityStateChanged(last);
+        base.OnActivityStateChanged(previousState);
         var data = DataManager.Instance;
         if (data.activityState != ActivityState.Gaming) RemoveCircles();
         else if (data.activityRole != ActivityRole.None) CreateCircles(data);

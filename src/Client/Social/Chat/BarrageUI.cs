@@ -2,7 +2,7 @@ using ChatType = DefProto.CSSceneChat.Types.Type;
 
 namespace Client;
 
-/// <summary>A window for sending comments that fly over the stage. Players can also hide all comments there.</summary>
+/// <summary>A window where players write comments that fly over the stage, or hide all of them.</summary>
 public sealed class BarrageUI : UIPopWindow
 {
     private const int MaxLength = 30;
@@ -16,8 +16,8 @@ public sealed class BarrageUI : UIPopWindow
         base.OnOpened(arg);
         toggle.SetSilently(BarrageDataManager.Instance.IsShow);
         toggle.Changed.Add(OnCommentsToggled);
-        input.Changed.Add(_ => ShowLength());
-        ShowLength();
+        input.Changed.Add(_ => ShowCharacterCount());
+        ShowCharacterCount();
         input.Focus();
     }
 
@@ -32,7 +32,7 @@ public sealed class BarrageUI : UIPopWindow
         }
         if (text.Length > 0)
         {
-            // If the server rejects the comment, tell its author, because they still see it fly over the stage.
+            // The author sees their comment at once, so tell them if the server rejects it.
             GameService.Instance.SendCSSceneChat(text, ChatType.Normal, null, UIWorldChatPanel.ShowRefusal);
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_COMMENT, ("length", text.Length));
         }
@@ -43,11 +43,11 @@ public sealed class BarrageUI : UIPopWindow
     {
         BarrageDataManager.Instance.IsShow = isOn;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_COMMENT_SWITCH, ("switch", isOn ? "1" : "0"));
-        // Hide the comments that are already flying. They continue if the player shows them again.
+        // Hide the whole layer, so that comments that are already flying disappear, too.
         if (UIRoot.Instance.BulletComment is { } layer) layer.Transform.LocalScale = isOn ? Vector3.One : Vector3.Zero;
     }
 
-    private void ShowLength()
+    private void ShowCharacterCount()
     {
         lengthText.Value = $"{input.Value.Length}/{MaxLength}";
         lengthText.Style = input.Value.Length > MaxLength ? "bad" : "body";

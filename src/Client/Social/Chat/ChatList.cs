@@ -7,16 +7,16 @@ public sealed class ChatList : Component
 {
     private const float RefreshTime = 60;
 
-    /// <summary>How fast new messages move into view, in units per second. If there are several, they move faster.</summary>
-    private const float RiseSpeed = 240;
+    /// <summary>The minimum speed at which new messages move into view, in units per second.</summary>
+    private const float MinRiseSpeed = 240;
 
     public RowList list;
     public SceneObject emptyObj;
 
-    /// <summary>The minimum number of rows. If there are fewer messages, the other rows are empty.</summary>
+    /// <summary>The minimum number of rows. Rows without a message are empty.</summary>
     public int leastRows;
 
-    /// <summary>Whether new messages push the old ones up slowly, instead of appearing at once.</summary>
+    /// <summary>Whether new messages move into view slowly, instead of appearing at once.</summary>
     public bool rises;
 
     private double lastRefresh;
@@ -40,22 +40,20 @@ public sealed class ChatList : Component
     {
         if (World.Time.Now - lastRefresh > RefreshTime)
         {
-            // Updated times can make a message longer. If the player was at the end of the list, scroll there again.
+            // Stay at the end of the list if the updated times make it longer.
             isScrollingToEnd |= list.View.Scrolled >= list.View.Most;
             Show();
         }
         if (!isScrollingToEnd) return;
-        // Scroll only now, because the height of new messages wasn't known before.
+        // Jump to the end of the list, unless new messages should move into view slowly.
         var (view, before) = (list.View, list.View.Scrolled);
         list.ScrollToEnd();
         if (rises && before > 0)
-            view.Scrolled = MathF.Min(before + MathF.Max(RiseSpeed, (view.Most - before) * 2) * World.Time.Delta, view.Most);
+            view.Scrolled = MathF.Min(before + MathF.Max(MinRiseSpeed, (view.Most - before) * 2) * World.Time.Delta, view.Most);
         isScrollingToEnd = view.Scrolled < view.Most;
     }
 
-    /// <summary>
-    /// Shows a new message. A player who is reading older messages isn't scrolled to it, unless they wrote it themselves.
-    /// </summary>
+    /// <summary>Scrolls to a new message, unless the player is reading older ones and someone else wrote it.</summary>
     private void OnMessageAdded()
     {
         var chat = WorldChatDataManager.Instance;

@@ -7,7 +7,7 @@ public sealed class MainWorldChat : Component
     private const float JoystickWidth = 400;
     private const float ButtonHeight = 290;
 
-    /// <summary>Seconds after which a held key means walking, and not a letter.</summary>
+    /// <summary>Seconds after which a held key makes the player walk, instead of typing a letter.</summary>
     private const float HoldTime = 0.25f;
 
     /// <summary>How far the player can walk before an unused chat closes, in units.</summary>
@@ -16,7 +16,7 @@ public sealed class MainWorldChat : Component
     public InputField input;
     public SceneObject minObj;
 
-    /// <summary>A hint that the player can continue a half-written message. An empty text field has its own hint.</summary>
+    /// <summary>A hint that the player can continue a half-written message.</summary>
     public SceneObject writeOnObj;
 
     private int lastToggleFrame;
@@ -26,10 +26,10 @@ public sealed class MainWorldChat : Component
     /// <summary>Where the player stood when they last typed in the chat.</summary>
     private Vector3 place;
 
-    /// <summary>The key that was pressed in the empty text field, and when. It may turn out to be a walking key.</summary>
+    /// <summary>The key that was last pressed in the empty text field, and when. If it is held, the player walks.</summary>
     private (Key Key, double Since) walk;
 
-    /// <summary>Whether the chat was opened or closed in this frame. Otherwise, a single press of Enter could do both.</summary>
+    /// <summary>Whether the chat was opened or closed in this frame, so that a single press of Enter doesn't do both.</summary>
     internal bool WasJustToggled => World.Time.Frame <= lastToggleFrame;
 
     public void Open()
@@ -40,7 +40,7 @@ public sealed class MainWorldChat : Component
         input.Focus();
     }
 
-    /// <summary>Sends the message. The chat stays open for the next one, unless it covers the board of the player's game.</summary>
+    /// <summary>Sends the message. The chat then stays open, unless it would cover a chessboard that the player is looking at.</summary>
     public void OnClickSend()
     {
         hasJustSent = !input.IsEmpty;
@@ -49,9 +49,7 @@ public sealed class MainWorldChat : Component
         else input.Focus();
     }
 
-    /// <summary>
-    /// Sends the message when the player presses Enter. If there is nothing to send, the chat closes, except right after another message.
-    /// </summary>
+    /// <summary>Sends the message, or closes the chat if there is none. An extra Enter right after a message is ignored.</summary>
     public void OnEntered()
     {
         if (input.IsEmpty && !hasJustSent) OnClickMin();
@@ -75,33 +73,32 @@ public sealed class MainWorldChat : Component
             place = position;
             ReleaseWalkingKeys();
         }
-        // Escape closes the chat first, before it ends the game behind the chat.
+        // Escape closes only the chat, and not the game behind it.
         else if (World.Input.Focus is null && World.Input.WasPressed(Key.Escape))
         {
             World.Input.MarkHandled(Key.Escape);
             OnClickMin();
         }
-        // Close the chat if the player has moved on and isn't writing. On a ride, it stays open while the mouse is over it.
+        // Close an empty chat when the player walks away. On a ride, it stays open while the mouse is over it.
         else if (input.IsEmpty && Vector3.Distance(position, place) > MaxWalkDistance
             && !(self is { IsCarried: true } && Get<UIRect>()!.Contains(World.Input.PointerPosition))) OnClickMin();
     }
 
     protected override void OnAfterFrame()
     {
-        // Players with a mouse have no joystick, so the chat moves into its corner. It must not cover the button in a boat, or the opponent
-        // in a duel.
+        // Without a joystick, the chat uses its corner, except in a duel, where it would hide the opponent.
         var self = GameManager.Instance.selfPlayer;
         Object.Get<UIRect>()!.Offset = !World.Input.HasMouse || self is { IsInDuel: true } ? default
             : new Vector2(-JoystickWidth, self is { IsInBoat: true } ? ButtonHeight : 0);
         var strokes = World.Input.Frame.KeyStrokes;
-        // Escape has already taken the focus from the text field, so check which field had it before.
+        // Escape has already removed the focus from the text field, so check the previous frame's focus.
         if (lastFocus == input && strokes.Contains(Key.Escape)) OnClickMin();
         else if (!WasJustToggled && lastFocus is null && UIRoot.Front is null && strokes.Contains(Key.Enter)) input.Focus();
         lastFocus = World.Input.Focus;
         writeOnObj.IsActive = lastFocus != input && !input.IsEmpty;
     }
 
-    /// <summary>Lets the player walk or jump if they use the keys for that while the text field is empty.</summary>
+    /// <summary>Takes the focus from the empty text field if the player presses keys to walk or jump.</summary>
     private void ReleaseWalkingKeys()
     {
         var keys = World.Input;

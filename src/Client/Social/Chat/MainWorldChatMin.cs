@@ -9,7 +9,7 @@ public sealed class MainWorldChatMin : Component
     private const double RideOpenTime = 60;
     private const float FoldHeight = 6;
 
-    /// <summary>Seconds for which the collapsed chat opens when a friend has written something.</summary>
+    /// <summary>Seconds for which a friend's message opens the chat on a ride or in a race.</summary>
     private const double ReadingTime = 12;
 
     public SceneObject messageArea;
@@ -17,19 +17,17 @@ public sealed class MainWorldChatMin : Component
     public SceneObject collapsedMark;
     public SceneObject newsMark;
 
-    /// <summary>Shakes the mark for new messages if the player has already missed others.</summary>
+    /// <summary>Shakes the mark for new messages if the player has missed more than one.</summary>
     public Animator newsSwing;
     public MainWorldChat fullChat;
 
-    /// <summary>Whether there are new messages that came while the chat was collapsed.</summary>
+    /// <summary>Whether new messages have arrived while the chat was collapsed.</summary>
     private bool m_ShowTip;
 
-    /// <summary>
-    /// When the player entered the scene, in milliseconds of server time. The server sends older messages again, but they aren't new.
-    /// </summary>
+    /// <summary>When the player entered the scene, in milliseconds of server time. Older messages don't count as new.</summary>
     private long arrivedAt;
 
-    /// <summary>The chat collapses by itself on rides and in races. Until this time, it stays open nevertheless.</summary>
+    /// <summary>When the chat collapses again on a ride or in a race, in seconds of game time.</summary>
     private double openUntil;
 
     private bool AreMessagesHidden => IsCollapsed || IsInTheWay && World.Time.Now > openUntil;
@@ -77,7 +75,7 @@ public sealed class MainWorldChatMin : Component
     private static bool IsFriendOrCompanion(long uid) => SocialSessionDataManager.Instance.IsFriend(uid)
         || GameManager.Instance.GetPlayer(uid) is OtherPlayer { Carrier: { } ride } && ride == GameManager.Instance.selfPlayer?.Carrier;
 
-    private void OnEnterScene(SceneType before)
+    private void OnEnterScene(SceneType previousScene)
     {
         WorldChatDataManager.Instance.ClearAllList();
         arrivedAt = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
@@ -89,7 +87,7 @@ public sealed class MainWorldChatMin : Component
     {
         if (isLoadNewScene) m_ShowTip = false;
         newsMark.IsActive = m_ShowTip;
-        // Tell the large chat as well that the old messages are gone.
+        // Update the chat lists, because the messages of the previous scene are gone.
         EventDispatcher.Instance.DispatchEvent(EventType.WorldChatAddMessage);
     }
 
@@ -114,7 +112,7 @@ public sealed class MainWorldChatMin : Component
     {
         messageArea.IsActive = expandedMark.IsActive = !AreMessagesHidden;
         collapsedMark.IsActive = AreMessagesHidden;
-        // Move the button down when the chat is collapsed. Otherwise, it would float where the messages were.
+        // When the messages are hidden, move the button down to where they were.
         collapsedMark.Parent!.Get<UIRect>()!.Offset = new Vector2(0, AreMessagesHidden ? -messageArea.Get<UIRect>()!.Size.Y : FoldHeight);
         newsMark.IsActive = m_ShowTip;
     }
@@ -125,7 +123,7 @@ public sealed class MainWorldChatMin : Component
         var newest = chat.GetWorldChatData(ChatType.Scene, chat.GetWorldChatCount(ChatType.Scene) - 1);
         if (newest is null || newest.Timestamp < arrivedAt) return;
         if (IsFriendOrCompanion(newest.Uid)) openUntil = Math.Max(openUntil, World.Time.Now + ReadingTime);
-        // Mark new messages only while the player can't see them.
+        // Mark new messages only if the player has collapsed the chat and can't see them.
         if (!IsCollapsed || fullChat.Object.IsActive) return;
         newsSwing.Enabled = m_ShowTip;
         newsMark.IsActive = m_ShowTip = true;

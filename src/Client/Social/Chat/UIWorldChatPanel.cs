@@ -44,9 +44,7 @@ public sealed class UIWorldChatPanel : UISubPopWindow
         Util.ShowFlyText(isForbidden ? "不可发送违禁词汇！" : "发送失败");
     }
 
-    /// <summary>
-    /// Sends the text in a field. If the server rejects it, the text comes back, unless the player is already writing something else.
-    /// </summary>
+    /// <summary>Sends the text of a field, and restores it there if the server rejects it.</summary>
     internal static void SendText(InputField input, Action<string, string> onRejected)
     {
         var line = input.Value;

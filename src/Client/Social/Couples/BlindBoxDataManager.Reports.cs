@@ -10,10 +10,10 @@ public sealed partial class BlindBoxDataManager
 
     private int m_FrameIndex;
 
-    /// <summary>When the partners met in a voice room, or when the player was last silent for too long. In seconds of real time.</summary>
+    /// <summary>The time after which the player's speech counts, in seconds of real time.</summary>
     private double m_RecordStartTime;
 
-    /// <summary>When the current series of reports began, or -1 if the player hasn't spoken yet.</summary>
+    /// <summary>When the current reports to the server began, in seconds of real time, or -1 if the player hasn't spoken yet.</summary>
     private double m_RecordStartCanSendTime = -1;
     private int m_SendIndex;
     private double m_RecordLastSendTime = -1;
@@ -65,9 +65,9 @@ public sealed partial class BlindBoxDataManager
         var now = World.Current.Time.Now;
         if (m_RecordLastSendTime < 0) m_RecordLastSendTime = now;
         if (now - m_RecordLastSendTime <= HintPause) return;
-        if (IsLowVersion(code, message)) Util.ShowFlyText("你的CP版本过低，无法开启福袋。");
+        if (IsPartnerVersionTooOld(code, message)) Util.ShowFlyText("你的CP版本过低，无法开启福袋。");
         m_RecordLastSendTime = now;
     }
 
-    internal static bool IsLowVersion(string code, string message) => code == "OBE-505" || message == "couple is low version";
+    internal static bool IsPartnerVersionTooOld(string code, string message) => code == "OBE-505" || message == "couple is low version";
 }

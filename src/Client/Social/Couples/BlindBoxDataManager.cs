@@ -2,10 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>
-/// Stores how full the lucky bags are that the player and their partner send each other. They earn points for the bags by talking and
-/// riding together.
-/// </summary>
+/// <summary>Stores the state of the lucky bags, which couples fill by talking and riding together.</summary>
 public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>, IOnClear, IStartsWithWorld
 {
     private bool m_CPIsInVoice;
@@ -13,7 +10,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
     private int? initPoint;
     private bool alreadyTrackProgressGrow;
 
-    /// <summary>The state of the couple's bags, as last received from the server. Null before that.</summary>
+    /// <summary>The latest state of the couple's lucky bags, or null if the server hasn't sent it yet.</summary>
     public SCBlindboxState? SCBlindboxState { get; private set; }
 
     /// <summary>Whether the player is in a voice channel.</summary>
@@ -35,7 +32,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
         events.AddListener(EventType.CPLogin, UpdatePartnerVoiceState);
         // Check the voice channel again, because the new couple may already be talking in it.
         events.AddListener(EventType.NewCouple, UpdatePartnerVoiceState);
-        // Also show the points won in a race if the player has left before the end of its result animation.
+        // Players who leave a race early miss the animation that shows their new points.
         events.AddListener<SceneType>(EventType.EnterScene, _ => ShowWonPoints());
         events.AddListener(
             EventType.DismissCouple, () => SetBlindboxState(new SCBlindboxState { MaxPoint = SCBlindboxState?.MaxPoint ?? 0 }));
@@ -46,7 +43,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
         SceneMan.Instance.GetCurrentSceneType() is SceneType.ParkScene or SceneType.ParkourScene or SceneType.EliminateScene
         && DataManager.Instance.GroupFeature is not { NewBlindBox: 0 };
 
-    /// <summary>Returns false if the player has already sent their lucky bag, but their partner hasn't.</summary>
+    /// <summary>Returns false only while the player is waiting for their partner to send a lucky bag.</summary>
     public bool IsCpSendBlindBox() =>
         SCBlindboxState is not { } state
         || !state.BoxAmount.TryGetValue(DataManager.Instance.uid, out var own)
@@ -65,7 +62,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_CP_BAG_PROGRESS, ("cp_uid", DataManager.Instance.CPId));
     }
 
-    /// <summary>Shows the gift in a lucky bag that someone has sent. The player who receives it sees the bag open first.</summary>
+    /// <summary>Shows the gift from a lucky bag that someone has sent. Its recipient first sees the bag open.</summary>
     public void ShowBlindBox(Event? sceneEvent)
     {
         if (sceneEvent is null) return;
@@ -76,8 +73,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
         }
         if (UIManager.Instance.GetTopPopWindow() is UIParkourSendBox window)
         {
-            // Both partners get a bag at the same time. If the player is still choosing a gift for theirs, open the partner's bag
-            // afterwards.
+            // Let the player choose a gift for their own bag first, and open the partner's bag afterwards.
             if (window.m_BoxStateEnum == UIParkourSendBox.BoxStateEnum.CanSendLuckyBox)
             {
                 window.m_CallBack += () => ShowBlindBox(sceneEvent);
@@ -91,7 +87,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
         void PlayGift() => GiftManager.Instance?.OnFennikGiftEvent(sceneEvent);
     }
 
-    /// <summary>Hides new points from a won race until their stars have flown to the lucky bag on the screen.</summary>
+    /// <summary>Hides the points from a won race until an animation adds them to the lucky bag.</summary>
     public void SetParkourGetData() => m_IsParkourGetData = true;
 
     public void ShowFlyEffect(bool isShow)

@@ -1,15 +1,12 @@
 namespace Client;
 
-/// <summary>
-/// The ceremony in which two players who have become a couple stand in front of the wishing tree. Partners who aren't in the scene are left
-/// out.
-/// </summary>
+/// <summary>The ceremony in front of the wishing tree in which two players become a couple.</summary>
 public sealed class CoupleCeremony
 {
     private const float PartnerOffset = 0.7f;
     private const float TreeDistance = 1.5f;
 
-    /// <summary>Anyone closer to the middle of the ceremony than this, in units, would stand in the couple's way.</summary>
+    /// <summary>How far from the middle of the ceremony a player has to stand to be out of the couple's way, in units.</summary>
     private const float ClearDistance = PartnerOffset + StandingPlaces.ElbowRoom;
 
     private readonly List<Player> pair = [];
@@ -46,7 +43,7 @@ public sealed class CoupleCeremony
             player.ForceSetPosition(player.FindStandingPlace(place));
             if (player is SelfPlayer self)
             {
-                // During the ceremony, the camera faced the couple. Turn it to the tree, because the trunk may be in front of it now.
+                // Turn the camera towards the tree. Otherwise, the trunk might be between the camera and the player.
                 CameraController.Instance?.TurnSlowly(tree - place);
             }
             player.ContinueSyncWithService(this);
@@ -61,8 +58,7 @@ public sealed class CoupleCeremony
         if (player is null) return;
         player.IsInCpFlow = true;
         pair.Add(player);
-        // Report a position at the side to the server. Other players may see another couple's ceremony, and this player would stand in the
-        // middle of it.
+        // Other players may be watching another couple's ceremony, so report a position beside it to the server.
         if (player is SelfPlayer self && Vector3.Distance(self.Transform.Position, Middle) < ClearDistance)
             self.ReportSeatedPosition(Middle, self.FindStandingPlace(Middle + new Vector3(MathF.CopySign(ClearDistance, offset), 0, 0)));
         player.ForceSetPosition(Middle + new Vector3(offset, 0, 0));

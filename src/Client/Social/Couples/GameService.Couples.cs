@@ -3,7 +3,7 @@ using Couple = DefProto.Player.Types.Couple;
 
 namespace GameServer;
 
-/// <summary>Server requests for finding out who is whose partner, and for becoming a couple.</summary>
+/// <summary>Server requests about couples, for example to find a player's partner.</summary>
 public sealed partial class GameService
 {
     /// <param name="succ">Receives the player's partner. The uid is 0 if they have none.</param>

@@ -1,8 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// Asks players for confirmation before they leave a window in which two players write something together, because that ends it for both.
-/// </summary>
+/// <summary>Asks for confirmation before a player cancels a ceremony or a wish for both partners.</summary>
 internal static class LeaveConfirmation
 {
     /// <param name="window">The window in which the player is writing.</param>

@@ -1,19 +1,19 @@
 namespace Client;
 
-/// <summary>Shows how players laugh at each other in their ceremony, and how their wishes fly to the wishing tree.</summary>
+/// <summary>The animations of players who become a couple or make a wish.</summary>
 public abstract partial class Player
 {
     private const float WishTime = 3;
     private const int CircleTime = 10000;
 
-    /// <summary>Whether the player is in a ceremony at the wishing tree, where they become someone's partner.</summary>
+    /// <summary>Whether the player is in the ceremony in which they become someone's partner.</summary>
     public bool IsInCpFlow
     {
         get => OwnFacility == FacilityType.TbecomeCouple;
         set => OwnFacility = value ? FacilityType.TbecomeCouple : IsInCpFlow ? FacilityType.Tidle : OwnFacility;
     }
 
-    /// <summary>Makes the player laugh towards their partner.</summary>
+    /// <summary>Makes the player look at their partner and laugh.</summary>
     /// <param name="side">Positive if the partner is on the right, negative if they are on the left, and 0 to stop.</param>
     internal void SetLaughDirection(float side)
     {

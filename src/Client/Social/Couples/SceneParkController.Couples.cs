@@ -20,7 +20,7 @@ public sealed partial class SceneParkController
 
     private SoundSource? CoupleSound => WishingTreeGO?.Get<SoundSource>();
 
-    /// <summary>Opens the window in which the player writes a vow, after they and another player have agreed to become a couple.</summary>
+    /// <summary>Opens the window where the player writes a vow for the ceremony.</summary>
     public void StartBecomeCouple()
     {
         var park = ParkDataManager.Instance;
@@ -56,9 +56,7 @@ public sealed partial class SceneParkController
         BecomeCoupleFlow(player1, player2, duration);
     }
 
-    /// <summary>
-    /// Starts a ceremony with music and hearts. If another one is running, only the local player's own ceremony replaces it.
-    /// </summary>
+    /// <summary>Starts a ceremony with music and hearts. The player's own ceremony replaces one that is already running.</summary>
     /// <param name="flowDuration">The duration in milliseconds.</param>
     public void BecomeCoupleFlow(Player? player1, Player? player2, int flowDuration)
     {

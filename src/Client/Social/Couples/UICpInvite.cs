@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Invites another player to become a couple. The player decides which of the two pays for it.</summary>
+/// <summary>A window where the player invites someone to become a couple, and chooses who pays for the ceremony.</summary>
 public sealed class UICpInvite : UIPopWindow<SCCoupleLevelDetail>
 {
     private const float HintTime = 2;

@@ -39,7 +39,7 @@ public sealed class UICpSuccess : UIPopWindow<UICpSuccess.Arg>
         Util.ShowHeadPic(head, info.Avatar, laughs: true);
     }
 
-    /// <param name="Swear">The partner's vow.</param>
+    /// <param name="Swear">The vow that this partner has written.</param>
     public sealed record ItemInfo(string Name, string Swear, int Avatar);
 
     public sealed record Arg(ItemInfo[] Infos, long InviterUid, long Price);

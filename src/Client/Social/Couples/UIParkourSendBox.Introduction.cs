@@ -2,7 +2,7 @@ using Section = Client.UIParkourBoxIntroduceC.IntroduceCData;
 
 namespace Client;
 
-/// <summary>Writes the texts that explain lucky bags.</summary>
+/// <summary>The explanation of lucky bags in the lucky bag window.</summary>
 public sealed partial class UIParkourSendBox
 {
     private const int DefaultMaxPrice = 13140;

@@ -3,7 +3,7 @@ using Color = Engine.Color;
 
 namespace Client;
 
-/// <summary>Decides what the lucky bag window shows. That depends on the player's partner, the couple's points and both bags.</summary>
+/// <summary>Decides what the lucky bag window shows, such as the couple's points or the gifts to choose from.</summary>
 public sealed partial class UIParkourSendBox
 {
     private static readonly Color Apart = new(0.5f, 0.5f, 0.5f);
@@ -45,8 +45,7 @@ public sealed partial class UIParkourSendBox
         }
         else
         {
-            // Keep showing the previous state until the server answers. Otherwise, the gifts would disappear briefly while the player looks
-            // at them.
+            // Don't change the window until the server answers. Otherwise, the gifts would disappear for a moment.
             if (m_BoxStateEnum == BoxStateEnum.None) m_BoxStateEnum = BoxStateEnum.CPNotInPark;
             GameService.Instance.OnCSCheckOnlineReq(data.CPId, reply =>
             {

@@ -3,9 +3,7 @@ using Color = Engine.Color;
 
 namespace Client;
 
-/// <summary>
-/// The window for the couple's lucky bag. It shows how full the bag is. When the bag is full, the player chooses a gift to send.
-/// </summary>
+/// <summary>A window that shows how full the couple's lucky bag is, and lets the player send a full one.</summary>
 public sealed partial class UIParkourSendBox : UIPopWindow
 {
     private const string m_ClientCInfo = "最低7折价格赠送CP礼物";
@@ -67,13 +65,13 @@ public sealed partial class UIParkourSendBox : UIPopWindow
             chosen,
             _ =>
             {
-                // If both partners are in the same scene, the player sees the bag open, and needs no message.
+                // Without the partner in the scene, the player doesn't see the gift arrive, and needs a message.
                 if (!BlindBoxDataManager.IsCpInScene()) Util.ShowFlyText("福袋已经送到啦", 1);
                 CloseIfAlive();
             },
             (code, message) =>
             {
-                if (BlindBoxDataManager.IsLowVersion(code, message)) Util.ShowFlyText("对方版本过低，无法开启福袋");
+                if (BlindBoxDataManager.IsPartnerVersionTooOld(code, message)) Util.ShowFlyText("对方版本过低，无法开启福袋");
                 else if (code == "OBE-032" || message == "coin is not enough") Util.ShowFlyText("金币及礼物币不足，请充值", 2);
                 else if (code == "OBE-501") Util.ShowFlyText("您的CP当前并未在线", 2);
                 else if (code == "OBE-103") Util.ShowFlyText("你的CP正在玩别的，等TA回到乐园再送吧", 2);

@@ -55,9 +55,7 @@ public sealed class UITakeWishing : UIPopWindow
             });
     }
 
-    /// <summary>
-    /// Cancels the wish for both partners. An invited player who hasn't written anything yet isn't asked for confirmation.
-    /// </summary>
+    /// <summary>Cancels the wish for both partners. The invitee can leave without confirmation before they write anything.</summary>
     public void OnCloseClick()
     {
         if (Inviter != DataManager.Instance.uid && ContentInput.Value.Length == 0) QuitWishing();

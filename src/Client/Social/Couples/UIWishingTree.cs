@@ -21,10 +21,7 @@ public sealed class UIWishingTree : UIPopWindow
 
     private static bool IsInVoiceWithPartner => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(DataManager.Instance.CPId);
 
-    /// <summary>
-    /// The player's situation, for usage statistics: 0 without a partner, 1 with a partner in another voice channel or none, 2 with a
-    /// partner in the same one.
-    /// </summary>
+    /// <summary>For usage statistics: 0 means no partner, 1 a partner elsewhere, and 2 a partner in the same voice channel.</summary>
     private static string PartnerStatus => !DataManager.Instance.HasCP ? "0" : IsInVoiceWithPartner ? "2" : "1";
 
     public override void OnOpened(object? arg)
@@ -52,7 +49,7 @@ public sealed class UIWishingTree : UIPopWindow
 
     public void InitPrice()
     {
-        // Hide the price of a wish from players without a partner. They have to become a couple first, which has a different price.
+        // Players without a partner can't make a wish yet, so hide its price.
         CostText.Object.Parent!.IsActive = DataManager.Instance.HasCP;
         CurrentPrice = ParkDataManager.Instance.GetCurrentTakeWishingPrice();
         CostText.Value = SceneParkController.FormatPrice("X", CurrentPrice);
@@ -91,8 +88,7 @@ public sealed class UIWishingTree : UIPopWindow
             },
             (code, _) =>
             {
-                // If both partners start a wish at the same time, one request fails. Ignore that error, because the wish has begun and this
-                // window has closed.
+                // If the partner has started the wish first, this window is closed, and the error doesn't matter.
                 if (!m_IsClose) RefusalTexts.ShowInviteeRefusal(code, "许愿失败，请重试");
             });
     }

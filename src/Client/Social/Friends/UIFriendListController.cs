@@ -10,7 +10,7 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
     private readonly List<long> selectionOrder = [];
     private readonly HashSet<long> chosen = [];
 
-    /// <summary>The player, and everyone who has been in their voice channel while the window was open.</summary>
+    /// <summary>The uids of the player and of everyone who has been in their voice channel while the window was open.</summary>
     private readonly HashSet<long> company = [];
     private UIFriendArg m_Arg = new();
 
@@ -70,10 +70,7 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
 
     private void OnAvatarChanged(RoleData role) => ShowPlayers();
 
-    /// <summary>
-    /// Adds players who join the voice channel while the window is open. Players who leave it stay in the list, so that no row moves under
-    /// the pointer.
-    /// </summary>
+    /// <summary>Adds players who join the voice channel. Those who leave it stay in the list, so that the rows don't move.</summary>
     private void OnVoicePlayersChanged(Dictionary<long, VoiceBannerItemController> voicePlayers)
     {
         m_Arg.PlayerList.AddRange(voicePlayers.Keys.Where(company.Add));

@@ -19,7 +19,7 @@ public sealed class ChoosePlayerController : UISubPopWindow<ChoosePlayerControll
             var data = player.playerData;
             item.InitData(this, new RoleData { uid = data.uid, avatar = data.avatar, nick_name = data.nick_name });
             itemList.Add(item);
-            // Highlight the player who was chosen the last time. This doesn't count as a new choice.
+            // Highlight the previous choice. It stays valid if the player presses OK without choosing someone else.
             item.SetHighlighted(args!.DefaultSelected == data.uid);
         });
         EventDispatcher.Instance.AddListener<RoleData>(EventType.AvatarChanged, ChangeAvatar);
@@ -42,7 +42,7 @@ public sealed class ChoosePlayerController : UISubPopWindow<ChoosePlayerControll
         foreach (var item in itemList) item.UpdateRoleData(role);
     }
 
-    /// <param name="ChoosePlayer">Receives the chosen player, or null if the player has tapped no one.</param>
+    /// <param name="ChoosePlayer">Receives the chosen player, or null if the player has made no new choice.</param>
     /// <param name="DefaultSelected">The uid of the player who is highlighted at first, or 0 for none.</param>
     public sealed record Arg(Action<RoleData?> ChoosePlayer, Func<List<Player>> GetPlayers, long DefaultSelected);
 }

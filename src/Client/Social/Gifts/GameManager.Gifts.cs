@@ -4,7 +4,7 @@ namespace Client;
 
 public sealed partial class GameManager
 {
-    /// <summary>Seconds between a gift and the next question to the player, so that they can see the gift's effect.</summary>
+    /// <summary>Seconds for which invitations and other questions don't cover the effect of a new gift.</summary>
     private const double GiftViewTime = 5;
 
     private double lastGiftTime = -GiftViewTime;
@@ -12,8 +12,7 @@ public sealed partial class GameManager
     private bool HasJustGivenGift => World.Time.RealNow - lastGiftTime < GiftViewTime;
 
     /// <summary>
-    /// Holds back invitations and other questions for a few seconds after the player has given a gift. Otherwise, they would cover its
-    /// effect.
+    /// Delays invitations and other questions for a few seconds, so that they don't cover the effect of the player's gift.
     /// </summary>
     internal void DelayQuestionsAfterGift() => lastGiftTime = World.Time.RealNow;
 

@@ -16,7 +16,7 @@ public sealed partial class GiftManager
     private void CheckGiftBundle()
     {
         var resources = ResourceManager.Instance;
-        // Without a list of remote bundles, all content is already on this computer, so nothing is missing.
+        // Without a list of remote bundles, all content is already on this computer.
         var missing = resources.remoteBundleQuery is null
             ? []
             : BundleManager.Instance.GetBundleDependencies(GiftBundleName)

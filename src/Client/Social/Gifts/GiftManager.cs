@@ -2,10 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>
-/// Plays the effects of the gifts that players give each other. Gifts for the same player appear one after the other, and large effects are
-/// kept apart.
-/// </summary>
+/// <summary>Plays the effects of gifts, one at a time for each player, and keeps large effects apart.</summary>
 public sealed partial class GiftManager : SingletonOnce<GiftManager>
 {
     public const int GiftLovePhoenixId = 100006;
@@ -22,7 +19,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
     private static int CeremonyGift =>
         TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualCeremonyGift;
 
-    /// <summary>Stores the gifts that the server sells, with their prices. Gifts that are missing from the list are kept.</summary>
+    /// <summary>Adds or updates gifts that the server sells.</summary>
     public static void UpdateAllGifts(IEnumerable<Gift>? gifts)
     {
         foreach (var gift in gifts ?? []) SingletonStatic<GiftsInfoStatic>.Instance.gifts_proto[gift.Id] = gift;
@@ -36,9 +33,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
     public static SceneObject? GetGiftAvatarParent(TableGift? row, Player? player) =>
         player?.avatarObject is { IsAlive: true } model ? model.FindDirectChild(row?.ParentSceneObject ?? "") : null;
 
-    /// <summary>
-    /// Returns whether the effects of gifts are loaded. If they aren't, the player sees a message, and must not be able to buy gifts.
-    /// </summary>
+    /// <summary>Returns whether the effects of gifts are loaded. If not, the player sees a message.</summary>
     public static bool CheckReady()
     {
         if (Instance is { IsGiftReady: true }) return true;
@@ -46,7 +41,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         return false;
     }
 
-    /// <summary>Shows a gift that someone in the scene has given to another player.</summary>
+    /// <summary>Shows a gift that one player has given to another.</summary>
     public void OnFennikGiftEvent(Event sceneEvent)
     {
         var id = sceneEvent.Item?.TypeId ?? 0;
@@ -69,7 +64,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         }
     }
 
-    /// <summary>Returns whether a gift's effect would start immediately, or has to wait for other gifts.</summary>
+    /// <summary>Returns whether a gift's effect can start without waiting for other gifts.</summary>
     public bool CanPlayGift(int id, long uid, Vector3 position) =>
         GetGiftLocalCfg(id) is { } row
             && !playing_gifts.Concat(waiting_gifts).Any(gift => gift.TargetUid == uid || IsTooClose(gift, row, position));
@@ -101,21 +96,19 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         return gift.IsLuckyBag ? $"{from}打开乐园CP福袋，为{target}送出了{name}礼物！" : $"{from} 送给 {target} 一个 {name}";
     }
 
-    /// <summary>
-    /// Moves running effects along with the players who received them, and starts the waiting gifts for which there is room.
-    /// </summary>
+    /// <summary>Moves running effects along with their players, and starts the waiting effects for which there is room.</summary>
     private void PrepareGift()
     {
         var busyUids = new HashSet<long>();
         foreach (var gift in playing_gifts)
         {
             busyUids.Add(gift.TargetUid);
-            // On a ride, every effect moves with the player who received it. Otherwise, it would stay behind in mid-air.
+            // On a ride, every effect has to move with its player. Otherwise, it would stay behind in mid-air.
             var goesAlong = gift.giftLocalConfig.Following || GameManager.Instance.GetPlayer(gift.TargetUid) is { IsCarried: true };
             if (goesAlong && gift.FindAnchor() is { } anchor)
                 gift.giftObj!.Transform.Position = anchor.Transform.Position;
         }
-        // Consider only the first waiting gift for each player, so that gifts appear in the order in which they were given.
+        // Start only the first waiting gift for each player, so that gifts appear in the right order.
         waiting_gifts.RemoveAll(gift => busyUids.Add(gift.TargetUid) && Begin(gift));
     }
 
@@ -178,7 +171,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         if (!gift.giftLocalConfig.Watching || gift.TargetUid == data.uid) return false;
         var distance = Vector3.Distance(gift.start_position, self.Transform.Position);
         if (distance <= 0 || distance >= gift.giftLocalConfig.WatchingRadius) return false;
-        // After a contest, the losing team is punished. Don't turn the winners' cameras away from that.
+        // Don't turn the camera away from the losers' punishment after a contest.
         return data.activityRole == ActivityRole.None
             || data.activityState != ActivityState.Show
             || data.selfTeamID == data.gameResultData?.DefeatId;

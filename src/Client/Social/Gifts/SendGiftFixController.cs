@@ -65,8 +65,7 @@ public sealed class SendGiftFixController : UIPopWindow
     public void OnClickRecharge() => RechargeManager.Instance.OpenRechargeWindow("SendGiftFixController");
 
     /// <summary>
-    /// Returns the players who can receive the gift: the player's team, or everyone in their voice channel. At the stage, it also includes
-    /// everyone else in the scene.
+    /// Returns the members of the player's team or voice channel. In the stage scene, everyone else can receive the gift, too.
     /// </summary>
     private static List<Player> FetchPlayers()
     {

@@ -12,10 +12,7 @@ public sealed class ChatMsgItem : Component
     private const float NoPictureHeight = 360;
     private const float LongestSide = 300;
 
-    /// <summary>
-    /// The longest side of a loaded picture, in pixels. It is more than the side in units, because a unit covers several pixels on large
-    /// screens.
-    /// </summary>
+    /// <summary>The longest side of a loaded picture, in pixels. It is large enough for high screen resolutions.</summary>
     private const int PicturePixels = 600;
 
     public Image head;
@@ -44,7 +41,7 @@ public sealed class ChatMsgItem : Component
     public void SetItemData(ChatMsgData? data)
     {
         if (data is null) return;
-        if (data != message) SetPlaying(data.voiceUrl.Length > 0 ? MediaPlayer.Instance.Find(data.voiceUrl) : null);
+        if (data != message) ShowPlayingState(data.voiceUrl.Length > 0 ? MediaPlayer.Instance.Find(data.voiceUrl) : null);
         message = data;
         ShowHead(data);
         textBack.Object.IsActive = data.messageType == MessageType.TextMessage;
@@ -79,7 +76,7 @@ public sealed class ChatMsgItem : Component
         if (message is { voiceUrl.Length: > 0 } spoken && MediaPlayer.Instance.Create(spoken.voiceUrl) is { } player)
         {
             player.Start();
-            SetPlaying(player);
+            ShowPlayingState(player);
         }
     }
 
@@ -97,17 +94,14 @@ public sealed class ChatMsgItem : Component
         ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
     }
 
-    /// <summary>
-    /// Returns the size at which a picture is shown in its message. Large pictures are scaled down to 300 units, and small ones keep their
-    /// size.
-    /// </summary>
+    /// <summary>Returns the size of a picture in its message. Only pictures larger than 300 units are scaled down.</summary>
     internal static Vector2 FitPicture(float width, float height) =>
         new Vector2(width, height) / Math.Max(Math.Max(width, height) / LongestSide, 1);
 
     private static void RefreshMessages() =>
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageUpdateNoMove, Sessions.CurrentSelectAccount);
 
-    private void SetPlaying(MessagePlayer? player)
+    private void ShowPlayingState(MessagePlayer? player)
     {
         playing = player;
         voicePlaying.Object.IsActive = player is not null;
@@ -115,8 +109,8 @@ public sealed class ChatMsgItem : Component
         voicePlaying.Play("ChatVoice");
         player.AddCompletedListener(_ =>
         {
-            // The row may be showing another message by now, or the player may have started the same message again.
-            if (IsAlive && playing == player) SetPlaying(null);
+            // Keep the animation if the row is playing another recording by now.
+            if (IsAlive && playing == player) ShowPlayingState(null);
         });
     }
 

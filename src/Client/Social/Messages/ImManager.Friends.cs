@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>Sends and answers friend requests, and lets the player block others.</summary>
 public sealed partial class ImManager
 {
-    /// <summary>Opens the private conversation with a friend. Anyone else receives a friend request.</summary>
+    /// <summary>Opens the private conversation with a friend, or sends a friend request to anyone else.</summary>
     public void Meet(long uid)
     {
         GameService.Instance.RequestFriendship(uid, reply =>
@@ -15,21 +15,17 @@ public sealed partial class ImManager
                 Util.ShowFlyText("已发送好友申请", HintTime * 2);
                 return;
             }
-            // The other player may have sent a friend request at the same moment.
+            // If the other player has sent a friend request, too, remove it, because both are friends now.
             if (!GameManager.CheckNull()) GameManager.Instance.RemoveQuestions<ImFriendRequest>(push => push.Uid == uid);
             UISocialize.Open(reply.Account);
         }, (code, _) => Util.ShowFlyText(RefusalTexts.GetInviteeRefusal(code) ?? "暂时无法添加好友", HintTime * 2));
     }
 
-    /// <summary>
-    /// Returns whether a player is already blocked. For park owners, it is always false, because they can still ban a blocked player from
-    /// the park.
-    /// </summary>
+    /// <summary>Returns whether someone is already blocked. This is always false for park owners, who may still want to ban them.</summary>
     public static bool IsBlocked(long uid) => !DataManager.Instance.ownsPark && DataManager.Instance.banList.Contains(uid);
 
     /// <summary>
-    /// Asks for confirmation before the player blocks someone. In the player's own park, the text says that this also bans them from the
-    /// park.
+    /// Asks for confirmation before the player blocks someone. In the player's own park, this also bans them from the park.
     /// </summary>
     public static void ConfirmBlock(string name, Action block)
     {
@@ -43,8 +39,7 @@ public sealed partial class ImManager
     }
 
     /// <summary>
-    /// Shows a friend request. Players in a mini-game see only a short notice, and the server repeats the request when they are back in the
-    /// park.
+    /// Shows a friend request. In a mini-game, this is only a short notice, because the server repeats the request later.
     /// </summary>
     internal void OnFriendAsked(ImFriendRequest push)
     {

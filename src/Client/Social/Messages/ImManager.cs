@@ -22,7 +22,7 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
         });
     }
 
-    /// <param name="messageId">The id of the oldest message that is already loaded, or empty to load the newest messages.</param>
+    /// <param name="messageId">The id of the oldest loaded message, or an empty string to load the newest messages.</param>
     public void PullMessageHistory(string targetAccount, string messageId, int count)
     {
         GameService.Instance.PullMessages(targetAccount, messageId, count, page =>
@@ -42,7 +42,8 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
 
     public void SendVoice(string targetAccount, byte[] voice, int flag) => Send(targetAccount, ImMessage.Types.Kind.Voice, "", voice, flag);
 
-    /// <param name="messageTime">When the last message that the player has seen was sent, in Unix milliseconds. 0 if there is none.</param>
+    /// <param name="messageTime">The time of the last message that the player has seen, in Unix milliseconds, or 0 if there is
+    /// none.</param>
     public void UploadReadMessage(string targetAccount, long messageTime)
     {
         if (messageTime > 0) GameService.Instance.ReportMessagesRead(targetAccount, messageTime);
@@ -82,15 +83,13 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
     {
         if (ConvertFromServer(push) is not { } message) return;
         SocialChatMsgDataManager.Instance.RevokeChatMsgData(message.sendMessageAccount, message);
-        // The withdrawn message may have been unread. Only the server knows the new number of unread messages.
+        // The withdrawn message may have been unread, so ask the server for the new number of unread messages.
         FetchSessions();
     }
 
     public void OnClear() { }
 
-    /// <summary>
-    /// Shows a notice about a new message, with a button for answering. There is none if the player is reading this conversation.
-    /// </summary>
+    /// <summary>Shows a notice about a new message, unless the player is reading the conversation.</summary>
     private void ShowMessageNotice(ChatMsgData message)
     {
         var (sessions, account) = (SocialSessionDataManager.Instance, message.sendMessageAccount);

@@ -1,8 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// A notice at the top of the screen, for example about a new private message. It has a button for answering, and disappears by itself.
-/// </summary>
+/// <summary>A notice with a button at the top of the screen, for example for answering a new private message.</summary>
 public sealed class LetterStrip : TimedText
 {
     private const float Duration = 8;

@@ -5,10 +5,7 @@ public sealed class MediaPlayer : Singleton<MediaPlayer>, IOnClear, IStartsWithW
 {
     private readonly List<MessagePlayer> players = [];
 
-    /// <summary>
-    /// The id under which the audio output knows the last voice message. Each message needs a new one. Otherwise, two messages could be
-    /// mixed up.
-    /// </summary>
+    /// <summary>The id of the last voice message in the audio output. Each message gets a new one.</summary>
     private long lastVoice;
 
     public void Init() { }

@@ -2,10 +2,7 @@ using SkiaSharp;
 
 namespace Client;
 
-/// <summary>
-/// Loads pictures and voice messages. Addresses begin with "avatar:" for portraits, "park:" for files on the park server, and "Assets/" for
-/// the game's own pictures. All others are URLs.
-/// </summary>
+/// <summary>Loads pictures and voice messages from the park server, the game's own files or the web.</summary>
 public static class MessageMedia
 {
     private const string AvatarPrefix = "avatar:";

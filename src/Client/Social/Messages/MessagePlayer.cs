@@ -15,8 +15,7 @@ public sealed class MessagePlayer : Component
 
     public string Uri { get; private set; } = "";
 
-    /// <param name="voice">The id of the message in the audio output. It must not be the uid of a player, because these ids belong to live
-    /// voices.</param>
+    /// <param name="voice">The id of the message in the audio output. It is negative, because positive ids are the uids of players.</param>
     public void Init(string uri, long voice) => (Uri, this.voice) = (uri, voice);
 
     public void Start() => MessageMedia.LoadFromPark(Uri, note =>

@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>Shows whether a friend is online.</summary>
 public sealed class PlayerStateView : Component
 {
-    /// <summary>The symbols for the states, in the order of the enum. There is none for its first value.</summary>
+    /// <summary>A symbol for each state except None, in the order of the enum.</summary>
     public SceneObject[] stateObjs;
     public Text stateText;
 

@@ -79,7 +79,7 @@ public sealed class SessionItem : Component
         moveLimit = width + MaxNameWidth;
         nameContent.Offset = new Vector2(isNameMoving ? NameStart : 0, 0);
         nameContent.Size = new Vector2(isNameMoving ? moveLimit : 0, 50);
-        // A scrolling name enters from the right edge each time.
+        // A scrolling name is visible at first, and then returns from the right edge.
         nameText.Rect.Offset = new Vector2(isNameMoving ? -NameStart : 0, 0);
     }
 }

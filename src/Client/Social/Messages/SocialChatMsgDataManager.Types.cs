@@ -21,14 +21,14 @@ public sealed partial class SocialChatMsgDataManager
     /// <summary>A private message.</summary>
     public sealed class ChatMsgData
     {
-        /// <summary>The friend's account, whether the friend or the player wrote the message.</summary>
+        /// <summary>The friend's account, even if the player wrote the message.</summary>
         public string sendMessageAccount = "";
         public bool isSendMsg;
 
-        /// <summary>The id that the server has given the message. Empty until then.</summary>
+        /// <summary>The message's id on the server, or an empty string until the server has accepted the message.</summary>
         public string messageId = "";
 
-        /// <summary>The number under which the player sent the message in this session. 0 for messages from the server.</summary>
+        /// <summary>A number that identifies the player's new message until it has an id. 0 for messages from the server.</summary>
         public int flag;
         public MessageType messageType;
         public string textMsgInfo = "";
@@ -56,10 +56,10 @@ public sealed partial class SocialChatMsgDataManager
         {
             var gift = giftName.Length > 0 ? $"giftName:{giftName}, {giftNum.ToString()}" : "";
             return $"ChatMsg{{{(isSendMsg ? "sendTo" : "recvFrom")} {sendMessageAccount},{messageType},{messageId},{timeStamp},"
-                + $"{Slot("text", textMsgInfo)},{Slot("voiceUrl", voiceUrl)},{Slot("imageUrl", imageUrl)},{gift}}}";
+                + $"{FormatField("text", textMsgInfo)},{FormatField("voiceUrl", voiceUrl)},{FormatField("imageUrl", imageUrl)},{gift}}}";
         }
 
-        private static string Slot(string name, string value) => value.Length > 0 ? $"{name}:{value}" : "";
+        private static string FormatField(string name, string value) => value.Length > 0 ? $"{name}:{value}" : "";
     }
 
     /// <summary>A row in a private conversation. It shows either a message or a time.</summary>

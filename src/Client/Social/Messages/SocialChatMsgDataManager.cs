@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>Stores the private messages that have been loaded, and the rows that the window shows for each conversation.</summary>
 public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDataManager>, IOnClear, IStartsWithWorld
 {
-    /// <summary>Milliseconds without messages after which the window shows the time above the next one.</summary>
+    /// <summary>The pause between two messages after which the window shows the time, in milliseconds.</summary>
     private const long TimeRowInterval = 60_000;
 
     private readonly Dictionary<string, List<ChatMsgData>> messages = [];
@@ -12,9 +12,7 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
     /// <summary>Texts that the player has typed but not sent yet, by the account of the friend.</summary>
     public Dictionary<string, string> Drafts { get; } = [];
 
-    /// <summary>
-    /// The number for the next message that the player sends. It identifies the message until the server has given it an id.
-    /// </summary>
+    /// <summary>The number that identifies the player's next message until the server has given it an id.</summary>
     public int Flag { get; set; } = 1;
 
     public void Init() { }
@@ -29,7 +27,7 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
         if (!sessions.IsContainsSession(account)) EventDispatcher.Instance.DispatchEvent(EventType.IMChatAddNewSession);
         var isRead = sessions.IsReading(account) || list.TrueForAll(message => message.isSendMsg);
         if (!isRead) sessions.AddChatRedNum(account, 1);
-        Rebuild();
+        RebuildRows();
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageUpdate, account);
     }
 
@@ -38,12 +36,12 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
     public void InsertHistoryChatMsgData(string account, List<ChatMsgData> page)
     {
         if (!messages.TryGetValue(account, out var known)) messages[account] = known = [];
-        // Skip messages that are already there, because they were received while the older messages were being loaded.
+        // Skip messages that were received while the older ones were being loaded.
         var older = page.Where(message => !known.Exists(one => one.messageId.Length > 0 && one.messageId == message.messageId))
             .Reverse()
             .ToList();
         known.InsertRange(0, older);
-        Rebuild();
+        RebuildRows();
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageHistoryUpdate, account, page.Count);
     }
 
@@ -53,15 +51,15 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
             || known.FindIndex(one => one.messageId == message.messageId) is not (>= 0 and var index))
             return;
         known.RemoveAt(index);
-        Rebuild();
+        RebuildRows();
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageUpdate, account);
     }
 
-    /// <summary>Updates a message that the player has sent, after the server has accepted or refused it.</summary>
-    /// <param name="message">The message as the server has saved it, or null.</param>
+    /// <summary>Updates the player's message after the server has accepted or refused it.</summary>
+    /// <param name="message">The message as the server has saved it, or null if it wasn't saved.</param>
     public void SetSendChatMsgData(string account, ChatMsgData? message, int flag, bool isNotSend)
     {
-        // Only messages that the player has just sent have a number. For all others, it is 0.
+        // All messages from the server have the number 0, so it identifies none of them.
         if (flag < 1
             || !messages.TryGetValue(account, out var known)
             || known.FindLastIndex(one => one.flag == flag) is not (>= 0 and var index))
@@ -72,7 +70,7 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
             known[index] = message;
         }
         known[index].isNotSend = isNotSend;
-        Rebuild();
+        RebuildRows();
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageUpdateNoMove, account);
     }
 
@@ -83,7 +81,7 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
             : null;
 
     /// <summary>Returns the index of the row that shows a message in the open conversation.</summary>
-    public int FindRow(ChatMsgData message) =>
+    public int GetRowIndex(ChatMsgData message) =>
         rows[SocialSessionDataManager.Instance.CurrentSelectAccount].FindIndex(row => row.ChatMsgData == message);
 
     /// <summary>Returns the loaded messages of a conversation, oldest first.</summary>
@@ -114,7 +112,7 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
         Drafts.Clear();
     }
 
-    private void Rebuild()
+    private void RebuildRows()
     {
         rows.Clear();
         foreach (var (account, list) in messages)

@@ -30,7 +30,7 @@ public sealed partial class SocialSessionDataManager
 
     public void ClearHeadDic() => icons.Clear();
 
-    /// <summary>Returns the portrait of an account. If it isn't loaded yet, requests it and returns null.</summary>
+    /// <summary>Returns the portrait of an account, or null while it is being loaded.</summary>
     /// <param name="done">Runs when a missing portrait has been loaded.</param>
     public Sprite? GetOrLoadSprite(string account, string url, Action done)
     {
@@ -46,7 +46,7 @@ public sealed partial class SocialSessionDataManager
         return null;
     }
 
-    /// <summary>Returns whether the player can invite a friend, because the last invitation was more than a minute ago.</summary>
+    /// <summary>Returns whether the player's last invitation to a friend was more than a minute ago.</summary>
     public bool IsCanSendInvite(string account) =>
         account.Length > 0 && (!inviteTimes.TryGetValue(account, out var last) || World.Current.Time.Now - last > InvitePause);
 

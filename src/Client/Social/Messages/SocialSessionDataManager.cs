@@ -20,7 +20,7 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
         VMOnLine = 2,
         OffLine = 3,
 
-        /// <summary>The player owns the park, and this person can't enter it until the player lets them in.</summary>
+        /// <summary>Someone who can't enter the player's park until the player lets them in.</summary>
         Outside = 4,
     }
 
@@ -46,10 +46,10 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
             var count = session.UnreadCount;
             if (known.TryGetValue(session.Account, out var before))
             {
-                // This list doesn't contain the friend's location and nickname. Keep the old ones until the server's next answer.
+                // The new list contains no nicknames and locations, so keep the old ones.
                 (session.PersonInfo, session.RemarkName) = (before.PersonInfo, before.RemarkName);
                 if (session.State == PlayerState.AppOnLine && before.State == PlayerState.VMOnLine) session.State = before.State;
-                // There are no new messages. The server may not know yet which ones the player has read, so use the lower number.
+                // Without new messages, use the lower number, because the server may not know yet what the player has read.
                 if (session.NewestMsgTime <= before.NewestMsgTime) count = Math.Min(count, read.GetValueOrDefault(session.Account));
             }
             UpdateSessionData(session.Account, session);
@@ -165,7 +165,7 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
         public string HeadIconUrl = "";
         public PlayerState State;
 
-        /// <summary>The person's uid if the player can let them into the park, or 0.</summary>
+        /// <summary>The uid of someone who can't enter the player's park until the player lets them in, or 0.</summary>
         public long Outside;
         public int UnreadCount;
         public string NewestMsg = "";

@@ -2,17 +2,14 @@ using PlayerState = Client.SocialSessionDataManager.PlayerState;
 
 namespace Client;
 
-/// <summary>
-/// The menu for a friend in the list of conversations. Players can go to the friend, and rename, invite or block them. Park owners can let
-/// banned players in again.
-/// </summary>
+/// <summary>The menu for a friend in the list of conversations, for example to visit, invite or block them.</summary>
 public sealed class SocialSessionTip : Component
 {
     /// <summary>The distance from the friend's row to the top left corner of the menu, in units.</summary>
     private static readonly Vector2 BesideRow = new(20, -82);
     private static readonly Vector3 RideExit = new(48, 2.6f, -1);
 
-    /// <summary>The visible menu. A click anywhere else closes it.</summary>
+    /// <summary>The visible part of the menu for friends. A click outside it closes the menu.</summary>
     public UIRect menu;
     public UIRect outside;
 
@@ -46,8 +43,8 @@ public sealed class SocialSessionTip : Component
     {
         switch (Session)
         {
-            case { State: PlayerState.AppOnLine }: Refuse("目标玩家不在当前场景", "2"); break;
-            case { State: PlayerState.OffLine }: Refuse("目标玩家不在线", "3"); break;
+            case { State: PlayerState.AppOnLine }: ShowHintAndTrack("目标玩家不在当前场景", "2"); break;
+            case { State: PlayerState.OffLine }: ShowHintAndTrack("目标玩家不在线", "3"); break;
             case { State: PlayerState.VMOnLine, PersonInfo: { } friend }: GoTo(friend); break;
         }
         OnClickHideThis();
@@ -122,10 +119,10 @@ public sealed class SocialSessionTip : Component
         var isRiding = SceneMan.ServiceSceneTypeToSceneType(friend.SceneType) is SceneType.ParkourScene or SceneType.EliminateScene;
         if (!isRiding || SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene)
         {
-            Refuse("目标玩家不在当前场景", "1");
+            ShowHintAndTrack("目标玩家不在当前场景", "1");
             return;
         }
-        Refuse("目标玩家正在游玩设施", "0");
+        ShowHintAndTrack("目标玩家正在游玩设施", "0");
         GameManager.Instance.selfPlayer?.LeadTo(RideExit);
         main.Close();
     }
@@ -149,7 +146,7 @@ public sealed class SocialSessionTip : Component
             (code, _) => RefusalTexts.ShowInviteeRefusal(code, "邀请失败"));
     }
 
-    private void Refuse(string hint, string result)
+    private void ShowHintAndTrack(string hint, string result)
     {
         Util.ShowFlyText(hint);
         Track(result);

@@ -66,7 +66,7 @@ public sealed partial class UISocialize
         var count = Messages.GetChatMsgCount(Sessions.CurrentSelectAccount);
         chatList.Show(count, FillRow, GetRowTemplate, keepsPlace, index => Messages.GetData(index)?.ChatMsgData);
         if (count > 0 && !keepsPlace) chatList.ScrollTo(count - 1);
-        // Report immediately what the player has read, because they may quit the game or open another conversation next.
+        // Tell the server at once which messages the player has read, in case they quit the game.
         var seen = Messages.GetData(Sessions.CurrentSelectAccount).LastOrDefault(message => !message.isSendMsg);
         ImManager.Instance.UploadReadMessage(Sessions.CurrentSelectAccount, seen?.timeStamp ?? 0);
     }
@@ -93,7 +93,7 @@ public sealed partial class UISocialize
     private void OnMessageUpdateNoMove(string account)
     {
         if (account != Sessions.CurrentSelectAccount) return;
-        // The message now has the server's time. This can add a row that shows the time.
+        // The server has corrected the message's time, which can add a row that shows the time.
         if (chatList.Count != Messages.GetChatMsgCount(account)) ShowMessages();
         else chatList.Refresh();
     }
@@ -103,12 +103,12 @@ public sealed partial class UISocialize
     {
         loadingAccounts.Remove(account);
         if (account != Sessions.CurrentSelectAccount) return;
-        // Keep a message in place rather than a row that shows a time, because those rows may disappear.
+        // Keep the first visible message in place. Rows that show a time may disappear.
         var read = chatList.Rows.Values.FirstOrDefault(row => row.Get<ChatMsgItem>() is not null);
         var message = read?.Get<ChatMsgItem>()!.Message;
         var below = read is null ? 0 : -read.Get<UIRect>()!.Offset.Y - chatList.View.Scrolled;
         ShowMessages(read is not null);
-        if (message is not null) chatList.ScrollTo(Messages.FindRow(message), below);
+        if (message is not null) chatList.ScrollTo(Messages.GetRowIndex(message), below);
     }
 
     private void OnNoHistory(string account)

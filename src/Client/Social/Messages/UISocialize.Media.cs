@@ -12,7 +12,7 @@ public sealed partial class UISocialize
     private const int PhotoWidth = 1280;
     private const int PhotoHeight = 720;
 
-    /// <summary>Seconds without any sound data after which the game tells the player that there is no microphone.</summary>
+    /// <summary>Seconds without any sound data after which the game reports a missing microphone.</summary>
     private const double MicrophoneTimeout = 1.5;
     private const int MinVoiceLength = 500;
     private const int MaxVoiceLength = 60_000;
@@ -24,9 +24,7 @@ public sealed partial class UISocialize
     private int recorded;
     private double recordingSince;
 
-    /// <summary>
-    /// Sends a photo of what the player sees in the park. There is nothing to photograph in lobbies, and in games that only have windows.
-    /// </summary>
+    /// <summary>Sends a photo of what the player sees, except on screens without a 3D scene.</summary>
     public void OnClickPhoto()
     {
         if (World.FindFirst<Model>() is null
@@ -54,7 +52,7 @@ public sealed partial class UISocialize
         recorded = 0;
         recordingSince = World.Time.RealNow;
         recording.IsActive = true;
-        var isThere = RtcManager.Instance.Record(frame =>
+        var isThere = RtcManager.Instance.RecordVoice(frame =>
         {
             if (note is null) return;
             VoiceNote.AddPacket(note, codec.Encode(frame));
@@ -82,7 +80,7 @@ public sealed partial class UISocialize
         if (note is not { } recordedNote) return;
         note = null;
         recording.IsActive = false;
-        RtcManager.Instance.Record(null);
+        RtcManager.Instance.RecordVoice(null);
         if (!shouldSend) return;
         if (recorded < MinVoiceLength)
         {

@@ -130,16 +130,15 @@ public sealed partial class UISocialize : UIPopWindow<string>
         events.AddListener<string>(EventType.IMChatResetRequestHistoryState, OnNoHistory);
     }
 
-    /// <summary>The new conversation is with someone who isn't in the list yet. Only the server knows their name.</summary>
+    /// <summary>Asks the server for the name of someone who has started a new conversation.</summary>
     private void OnNewSession() => ImManager.Instance.FetchSessions();
 
     private void OnSessionInit()
     {
-        // Scroll to the top only for the first list. Later updates must not move what the player is looking at.
+        // Scroll to the top only for the first list, because later updates must not move the rows.
         ShowSessions(!isFirst);
         ShowHeader();
-        // Banned players are in the list only until they are let into the park. Close the conversation with someone who has just been let
-        // in.
+        // Close the conversation if the person is no longer in the list, for example after they were let into the park.
         if (!Sessions.IsContainsSession(m_RecordAccount)) ShowChatPanel(false);
         SelectWhenAvailable(wanted);
         if (!isFirst) return;

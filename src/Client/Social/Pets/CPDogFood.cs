@@ -6,7 +6,7 @@ public sealed class CPDogFood : Component
     private const double Full = 100;
     private const double LooksFull = 80;
 
-    /// <summary>Two models of the food in the bowl: first a small amount, then a large one.</summary>
+    /// <summary>The models for a little food and for a full bowl, in this order.</summary>
     public SceneObject[] m_FoodObj = [];
 
     public void SetFoodState(double foodBowl)

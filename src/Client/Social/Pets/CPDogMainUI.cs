@@ -3,9 +3,7 @@ using SubModelType = DefProto.PetHouse.Types.SubModelType;
 
 namespace Client;
 
-/// <summary>
-/// The screen in the home of a couple's dog. It shows one view at a time, for example for training the dog or for washing it.
-/// </summary>
+/// <summary>The screen in the home of a couple's dog. It shows one view at a time, such as the bathroom.</summary>
 public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
 {
     public SceneObject m_CPMainStateObj;

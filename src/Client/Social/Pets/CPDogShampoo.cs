@@ -18,7 +18,7 @@ public sealed class CPDogShampoo : Component
     public void AddChildEffect(int index)
     {
         if (m_ChildDic.ContainsKey(index) || index < 0 || index >= m_FoamTrans.Length) return;
-        StopWaiting();
+        CancelSparkles();
         if (ResourceManager.Instance.LoadSceneObject(UIDef.EffectShampoo) is not { } foam) return;
         foam.SetParent(m_FoamTrans[index]);
         foam.Transform.ResetLocal();
@@ -34,8 +34,8 @@ public sealed class CPDogShampoo : Component
         foam.Find("Blob")?.IsActive = false;
     }
 
-    /// <param name="isCompleted">True if the dog is clean. Sparkles then replace the foam after a few seconds. Otherwise, the foam
-    /// disappears immediately.</param>
+    /// <param name="isCompleted">True to replace the foam with sparkles after a few seconds, because the dog is clean. False to remove the
+    /// foam immediately.</param>
     public void RemoveAllChildEffect(bool isCompleted)
     {
         if (!isCompleted)
@@ -43,8 +43,8 @@ public sealed class CPDogShampoo : Component
             ClearEffect();
             return;
         }
-        StopWaiting();
-        m_WaitId = this.After(m_WaitPlayTime, Sparkle);
+        CancelSparkles();
+        m_WaitId = this.After(m_WaitPlayTime, ShowSparkles);
     }
 
     public void ClearShampooEffect()
@@ -58,15 +58,15 @@ public sealed class CPDogShampoo : Component
         ClearShampooEffect();
         Util.DestroySceneObject(m_MagicdustObj);
         m_MagicdustObj = null;
-        StopWaiting();
+        CancelSparkles();
     }
 
     protected override void OnDestroy()
     {
-        if (!TimerScheduler.CheckNull()) StopWaiting();
+        if (!TimerScheduler.CheckNull()) CancelSparkles();
     }
 
-    private void Sparkle()
+    private void ShowSparkles()
     {
         m_WaitId = -1;
         if (!IsAlive) return;
@@ -82,7 +82,7 @@ public sealed class CPDogShampoo : Component
         EventDispatcher.Instance.DispatchEvent(EventType.ParkBathCleanUp);
     }
 
-    private void StopWaiting()
+    private void CancelSparkles()
     {
         if (m_WaitId != -1) TimerScheduler.Instance.StopTimer(m_WaitId);
         m_WaitId = -1;

@@ -2,12 +2,12 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Dialogs and other functions that several views in a dog's home share.</summary>
+/// <summary>Helper functions for the screens in the home of a couple's dog.</summary>
 internal static class DogCare
 {
-    public static UIMsgSecondaryConfirm? AskQuestion(string question, string yes, Action onYes, string no) =>
+    public static UIMsgSecondaryConfirm? AskQuestion(string question, string yesText, Action onYes, string noText) =>
         UIManager.Instance.ShowSecondaryConfirm(
-            "", question, [new() { BtnTxtInfo = yes, OnBtnClickAction = onYes }, new() { BtnTxtInfo = no }],
+            "", question, [new() { BtnTxtInfo = yesText, OnBtnClickAction = onYes }, new() { BtnTxtInfo = noText }],
             UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
 
     /// <summary>Explains why the player can't do something without a partner, and how to find one.</summary>
@@ -17,10 +17,10 @@ internal static class DogCare
         Util.ShowFlyText("和聊得来的人一起去许愿树，就能结成CP", 3);
     }
 
-    public static void AskToLeave() =>
+    public static void ConfirmReturnToPark() =>
         AskQuestion("是否要离开宠物之家返回游乐园？", "确定", () => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null), "取消");
 
-    public static void AskToWalk()
+    public static void ConfirmDogWalk()
     {
         if (!PetDataManager.Instance.HasPet) return;
         AskQuestion($"是否要带{PetDataManager.Instance.DogName}出去散步？", "是", () =>

@@ -30,7 +30,7 @@ public sealed class DogOrders : Component
         {
             var command = (CommandType)(i + 1);
             var phrase = pets.GetInputPetCommand(DataManager.Instance.uid, command);
-            // Players can call the dog only while they aren't playing with it. All other commands work only while they are.
+            // Show only the call before the player plays with the dog, and only the other commands while they do.
             buttons[i].Object.IsActive = !string.IsNullOrEmpty(phrase)
                 && pets.IsUnlockCommand(command)
                 && isPlaying != (command == CommandType.CtCall);

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A moving picture of a dog in a window. The dog's model stands far away from the scene, and has its own camera.</summary>
+/// <summary>A moving picture of a dog in a window. It shows a model that stands far away from the scene.</summary>
 public sealed class DogPicture : Component
 {
     private const float Distance = 1.9f;
@@ -16,7 +16,7 @@ public sealed class DogPicture : Component
     private Camera? camera;
     private CameraPicture? target;
 
-    /// <summary>Shows a dog with the given look, which sits down. The model is destroyed together with the window.</summary>
+    /// <summary>Shows a sitting dog with the given look.</summary>
     public void Show(PetAspect? aspect)
     {
         Util.DestroySceneObject(model);
@@ -45,9 +45,7 @@ public sealed class DogPicture : Component
         camera.Target = picture.Source = target;
     }
 
-    /// <summary>
-    /// Creates a new model instead of copying an existing one. The copy of a walking dog would be stuck in the middle of a step.
-    /// </summary>
+    /// <summary>Creates a new model, because the copy of a walking dog would be stuck in the middle of a step.</summary>
     private static SceneObject? CreateModel(PetAspect? aspect)
     {
         if (aspect is null) return null;

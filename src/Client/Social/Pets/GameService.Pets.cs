@@ -5,9 +5,7 @@ namespace GameServer;
 /// <summary>Server requests for dogs in the park, and updates about the dog that the player owns with their partner.</summary>
 public sealed partial class GameService
 {
-    /// <summary>
-    /// Sends the dog's position and action to the other players. Errors need no handling, because the next update follows soon.
-    /// </summary>
+    /// <summary>Sends the position and action of the player's dog to the other players.</summary>
     public void CSPetUpdate(Vector3 position, float rotation, float speed, float speedV, int actionId, long targetId) =>
         Ask<SCPetUpdate>("room.pet.update", new CSPetUpdate
         {

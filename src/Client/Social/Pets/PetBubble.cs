@@ -3,9 +3,7 @@ namespace Client;
 /// <summary>Places buttons and symbols on the screen above things in the scene, such as dogs.</summary>
 internal static class PetBubble
 {
-    /// <summary>
-    /// The highest position of a symbol, as a share of the screen's height. Higher up, other texts or the window's edge would hide it.
-    /// </summary>
+    /// <summary>The highest position of a symbol, as a share of the screen's height, so that nothing hides it.</summary>
     private const float Highest = 0.82f;
 
     /// <returns>False if the position is behind the camera, so that nothing can be shown there.</returns>

@@ -21,7 +21,7 @@ public sealed partial class PetDataManager
         StateConfig = push.StateConfig ?? StateConfig;
         LastUpdateTime = push.LastUpdate;
         if (push.Model == PetHouse.Types.PetModel.PmTraining) CurrentCommandType = push.CommandType;
-        // Accept an empty list only for a new dog, which hasn't learned anything yet.
+        // If an update contains no phrases for commands, keep the old ones, unless the dog is new.
         if (push.Training.Count > 0 || push.Pet?.Aspect?.Id != dogBefore)
         {
             TrainingData = push.Training;
@@ -65,8 +65,8 @@ public sealed partial class PetDataManager
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", name));
 
     /// <summary>
-    /// Updates what a player is doing with the dog, for example walking or bathing it. While the event is handled,
-    /// <see cref="m_SubModelType"/> still has the old value.
+    /// Updates the dog's current activity, such as a walk or a bath. During the event, <see cref="m_SubModelType"/> still has the old
+    /// value.
     /// </summary>
     private void SetSubModelTypeState(SCPetHouseInfoPush push)
     {

@@ -3,7 +3,7 @@ using CommandType = DefProto.PetHouse.Types.CommandType;
 
 namespace Client;
 
-/// <summary>The commands that the dog has learned, and the phrases that each owner says for them.</summary>
+/// <summary>The dog's commands, and the phrases that its owners have chosen for them.</summary>
 public sealed partial class PetDataManager
 {
     private static readonly string[] CommandNames = ["", "呼唤", "坐下", "转圈", "握手", "倒立", "翻跟头"];
@@ -21,9 +21,7 @@ public sealed partial class PetDataManager
 
     public bool HasInputPetCommand(long playerId, CommandType command) => !string.IsNullOrEmpty(GetInputPetCommand(playerId, command));
 
-    /// <summary>
-    /// Returns the phrases that the player can say to the dog, with their commands. Commands that aren't unlocked yet are left out.
-    /// </summary>
+    /// <summary>Returns the player's phrases for the commands that the dog has learned.</summary>
     public Dictionary<string, CommandType> GetUnlockInputPetCommands()
     {
         var phrases = new Dictionary<string, CommandType>();

@@ -40,7 +40,7 @@ public sealed partial class PetDataManager : Singleton<PetDataManager>, IOnClear
     /// <summary>When the dog in the park last greeted someone by itself, in seconds of game time.</summary>
     public double LastPlayAnimationTime { get; set; }
 
-    /// <summary>Whether to keep the last update about an adoption, because no window is open that could show it yet.</summary>
+    /// <summary>Whether to store the latest update about an adoption until a window can show it.</summary>
     public bool NeedCacheAdoptPushInfo { get; set; } = true;
 
     public SCPetHouseAdoptPush? CacheAdoptPushInfo { get; private set; }

@@ -4,7 +4,7 @@ using DestinationType = DefProto.PetHouse.Types.DestinationType;
 
 namespace Client;
 
-/// <summary>Plays the dog's actions at home, one at a time. The server sends them, so that both partners see the same.</summary>
+/// <summary>Plays the dog's actions at home, one at a time. The server chooses them, so that both partners see the same action.</summary>
 public sealed partial class PetDog
 {
     private const float RunSpeed = 2;
@@ -66,7 +66,7 @@ public sealed partial class PetDog
     private static Vector3 GetTargetPosition(SCPetHouseActionPush push) =>
         push.ParamPosition is { } place ? new Vector3(place.X, 0, place.Y) : Vector3.Zero;
 
-    /// <summary>Turns nested routines into a single one. If that one is stopped, all of them stop.</summary>
+    /// <summary>Runs nested routines as a single one, so that stopping it stops all of them.</summary>
     private static IEnumerator FlattenRoutines(IEnumerator steps)
     {
         var open = new Stack<IEnumerator>([steps]);
@@ -96,7 +96,7 @@ public sealed partial class PetDog
         if (push.Action == SpecialPlayBallIDSuccess) yield return FetchBall(row, GetTargetPosition(push));
         else if (row.DestinationType == (int)DestinationType.DtResetPosition) yield return PlayAtCentre(row);
         else if (row.DestinationType == (int)DestinationType.DtTargetPos) yield return PlayAtTarget(row, push);
-        else if (row.DestinationType == (int)DestinationType.DtNone) yield return PlayOnTheSpot(row);
+        else if (row.DestinationType == (int)DestinationType.DtNone) yield return PlayInPlace(row);
 
         if (isBall)
         {
@@ -128,7 +128,7 @@ public sealed partial class PetDog
         PlayActionEffectSound(row);
         if (row.TriggerType == (int)ActionTriggerType.Bool)
         {
-            yield return PlayPose(row, left);
+            yield return HoldPose(row, left);
         }
         else if (row.TriggerType == (int)ActionTriggerType.Trigger)
         {
@@ -153,14 +153,11 @@ public sealed partial class PetDog
         yield return MoveTo(Vector3.Zero, RunSpeed);
         PlayRunAnim(false, false);
         FaceCamera();
-        if (HasAnimControl) yield return PlayWithoutMoving(row, row.AnimTime / 1000f - World.Time.GetSecondsSince(began));
+        if (HasAnimControl) yield return PlayActionAnimation(row, row.AnimTime / 1000f - World.Time.GetSecondsSince(began));
         EndSpecialCamera();
     }
 
-    /// <summary>
-    /// Ends the close-up of a dog that greets the player. The player may be doing something else by now, so the camera view depends on
-    /// that.
-    /// </summary>
+    /// <summary>Ends the close-up of the dog's greeting, and returns to the view that fits what the players are doing.</summary>
     private void EndSpecialCamera()
     {
         if (IsInSpecialCamera) Home?.UpdateCameraView();
@@ -173,7 +170,7 @@ public sealed partial class PetDog
         var target = eats ? GetEatingPosition() : GetTargetPosition(push);
         var runs = push.Action is SpecialPlayBallIDHalf or RunActionID or FoodActionID;
         var began = World.Time.Now;
-        // Turn the dog to the bowl. It may already be at its target, and couldn't turn towards that.
+        // To eat, the dog must face the bowl. The target is only the spot in front of it.
         Face(eats ? Bowl : target);
         if (runs) PlayRunAnim(true, true);
         else PlayWalkAnim(true, true);
@@ -188,7 +185,7 @@ public sealed partial class PetDog
         var time = row.AnimTime / 1000f;
         if (row.TriggerType == (int)ActionTriggerType.Bool)
         {
-            yield return PlayPose(row, time - World.Time.GetSecondsSince(began));
+            yield return HoldPose(row, time - World.Time.GetSecondsSince(began));
         }
         else if (row.TriggerType == (int)ActionTriggerType.Trigger)
         {
@@ -197,19 +194,19 @@ public sealed partial class PetDog
         }
     }
 
-    private IEnumerator PlayOnTheSpot(TablePetActions row)
+    private IEnumerator PlayInPlace(TablePetActions row)
     {
         FaceCamera();
-        if (HasAnimControl) yield return PlayWithoutMoving(row, row.AnimTime / 1000f);
+        if (HasAnimControl) yield return PlayActionAnimation(row, row.AnimTime / 1000f);
     }
 
-    private IEnumerator PlayWithoutMoving(TablePetActions row, float duration)
+    private IEnumerator PlayActionAnimation(TablePetActions row, float duration)
     {
         PlayActionEffectSound(row);
         if (row.CloseEye) CloseEye(BlinkTime);
         if (row.TriggerType == (int)ActionTriggerType.Bool)
         {
-            yield return PlayPose(row, duration);
+            yield return HoldPose(row, duration);
         }
         else if (row.TriggerType == (int)ActionTriggerType.Trigger)
         {
@@ -219,7 +216,7 @@ public sealed partial class PetDog
         if (row.CloseEye) OpenEye(BlinkTime);
     }
 
-    private IEnumerator PlayPose(TablePetActions row, float duration)
+    private IEnumerator HoldPose(TablePetActions row, float duration)
     {
         PlayAnim(row.TriggerName, true);
         yield return Wait.Seconds(duration);
@@ -235,7 +232,7 @@ public sealed partial class PetDog
         }
     }
 
-    /// <summary>Turns the dog to a point. The model looks backwards, so its object must look away from the point.</summary>
+    /// <summary>Turns the dog towards a point. The model is mounted back to front, so the object itself must face away.</summary>
     private void Face(Vector3 point)
     {
         var away = Transform.Position - point;

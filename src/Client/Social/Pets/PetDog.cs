@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A dog in the dogs' home: the one that the couple owns, or one that they can adopt.</summary>
+/// <summary>A dog that a couple owns or can adopt. It lives in the dog's home.</summary>
 public sealed partial class PetDog : PetDogBase
 {
     public const int FoodActionID = 70001;
@@ -42,9 +42,9 @@ public sealed partial class PetDog : PetDogBase
         m_CPDogShampoo = modelObj?.GetBelow<CPDogShampoo>();
     }
 
-    public void OpenEye(float duration) => MoveLids(0, duration);
+    public void OpenEye(float duration) => MoveEyelids(0, duration);
 
-    public void CloseEye(float duration) => MoveLids(ClosedEyes, duration);
+    public void CloseEye(float duration) => MoveEyelids(ClosedEyes, duration);
 
     public float GetEyeBlendValue() => skinRender?.GetShape(0) ?? 0;
 
@@ -62,7 +62,7 @@ public sealed partial class PetDog : PetDogBase
 
     protected override void OnDisable() => StopActionEffectSound();
 
-    private void MoveLids(float target, float duration) =>
+    private void MoveEyelids(float target, float duration) =>
         (eyeStartBlendValue, eyeTargetBlendValue, eyeAnimTimer, eyeAnimDuration, isEyeAniming) =
             (GetEyeBlendValue(), target, 0, duration, true);
 }

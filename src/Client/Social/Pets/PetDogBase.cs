@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The base class of all dogs. It creates the model for a dog's look, and plays its animations and sounds.</summary>
+/// <summary>The base class of all dogs. It shows the dog's model, and plays its animations and sounds.</summary>
 public abstract class PetDogBase : AdvanceComponent
 {
     private const int DefaultModelID = 1;
@@ -51,7 +51,7 @@ public abstract class PetDogBase : AdvanceComponent
 
     protected bool HasAnimControl => _animControl is not null;
 
-    /// <summary>Creates the model for a dog's look. Does nothing if this dog is already shown.</summary>
+    /// <summary>Loads the model for a dog's breed and markings, unless that dog is already shown.</summary>
     public virtual void SetShowModel(PetAspect? modelData)
     {
         if (modelData is null || (modelObj is not null && DogModelDataUniqID == modelData.Id)) return;
@@ -122,7 +122,7 @@ public abstract class PetDogBase : AdvanceComponent
         (IsPlayContinueEffectSound, CurrentPlayEffectSoundPath) = (config.ContinuePlay, config.AudioPath);
     }
 
-    /// <summary>Stops the sound of the current action if it is one that repeats.</summary>
+    /// <summary>Stops the sound of the current action if it plays in a loop.</summary>
     public void StopActionEffectSound()
     {
         if (!IsPlayContinueEffectSound) return;

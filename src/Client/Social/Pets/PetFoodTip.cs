@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Shows above the dog's bowl how full it is.</summary>
+/// <summary>A bar above the dog's bowl that shows how full the bowl is.</summary>
 [RunsAt(RunsAtAttribute.AfterCamera)]
 public sealed class PetFoodTip : AdvanceComponent
 {
@@ -13,15 +13,15 @@ public sealed class PetFoodTip : AdvanceComponent
     protected override void OnStart()
     {
         m_DogFoodObj = World.FindByName("DogBowl");
-        EventDispatcher.Instance.AddListener(EventType.PetDogInfoUpdate, ShowBowl);
-        ShowBowl();
+        EventDispatcher.Instance.AddListener(EventType.PetDogInfoUpdate, ShowFillLevel);
+        ShowFillLevel();
     }
 
     protected override void OnAfterFrame()
     {
         if (!PetDataManager.Instance.HasPet || !m_DogFoodObj.IsAlive()) return;
         PetBubble.MoveAbove(Object, m_DogFoodObj.Transform.Position + tipOffset, World.Visuals.MainCamera);
-        // Hide the symbol while players are close to the dog, to play with it or to train it.
+        // Hide the bar while the players are playing with the dog or training it.
         var isSeen = SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>() is
         {
             CurrentMode: DefProto.PetHouse.Types.PetModel.PmNormal
@@ -29,7 +29,7 @@ public sealed class PetFoodTip : AdvanceComponent
         Transform.LocalScale = isSeen ? Vector3.One : Vector3.Zero;
     }
 
-    private void ShowBowl()
+    private void ShowFillLevel()
     {
         if (PetDataManager.Instance.PetHouseInfo is not { } house) return;
         m_ProgressTxt.Value = $"{(int)house.FoodBowl}%";

@@ -48,10 +48,7 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
 
     public void EnterObserveMode() => CameraTweenTo(Vector3.Zero, ObserveViewPos, cameraNormalRot, ViewTime);
 
-    /// <summary>
-    /// Moves the camera close to the dog. If the player has turned the camera while the dog was greeting them, its direction stays the
-    /// same.
-    /// </summary>
+    /// <summary>Moves the camera close to the dog. Keeps its direction if the player turned it during the dog's greeting.</summary>
     public void EnterInteractMode()
     {
         var isTurned = !isTween && tweenEnd.View == SpWelcomeViewPos && Angle.Between(Rig.Rotation, tweenEnd.Turn) > 1;
@@ -64,7 +61,7 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
 
     public void SetBathRoomView(bool isBathroom)
     {
-        // Stop a movement of the camera that is still running. Otherwise, it would end in the wrong room.
+        // Stop a running camera movement, because it would end in the wrong room.
         isTween = false;
         if (isBathroom) Arm.LocalPosition = ObserveViewPos;
         Rig.Position = isBathroom ? BathroomViewPos : Vector3.Zero;
@@ -116,9 +113,7 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
         isTween = share < 1;
     }
 
-    /// <summary>
-    /// Shows the full width of the room in narrow windows, too. Otherwise, players couldn't see all three dogs from which they can choose.
-    /// </summary>
+    /// <summary>Widens the field of view in narrow windows, so that players can see all three dogs that they may adopt.</summary>
     private void FitRoomWidth()
     {
         var screen = World.Surface.Size;

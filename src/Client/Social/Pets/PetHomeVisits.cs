@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Remembers whether a joint visit of both partners to the dog's home has been reported for the usage statistics.</summary>
+/// <summary>Remembers that a visit with the partner is already in the usage statistics, so that it counts only once per session.</summary>
 public sealed class PetHomeVisits : Singleton<PetHomeVisits>, IOnClear
 {
     public bool IsPartnerVisitReported { get; set; }

@@ -3,7 +3,7 @@ using SubModelType = DefProto.PetHouse.Types.SubModelType;
 
 namespace Client;
 
-/// <summary>A bubble above the dog in its home. It shows what the dog needs most, or which player it hasn't understood.</summary>
+/// <summary>A bubble above the dog. It shows what the dog needs, or that it is confused or misses the absent partner.</summary>
 [RunsAt(RunsAtAttribute.AfterCamera)]
 public sealed class PetTip : AdvanceComponent
 {
@@ -55,12 +55,12 @@ public sealed class PetTip : AdvanceComponent
         else if (dog.FeelValue <= LowValue) Show(spMood);
     }
 
-    private void ShowConfusion(int speaker)
+    private void ShowConfusion(int missesPartner)
     {
         m_StateObj.IsActive = false;
         (isShowTemporaryTip, showTemporaryTipTimer) = (true, ConfusionTime);
         var data = DataManager.Instance;
-        if (speaker != 1) Show(ConfuseNormal);
+        if (missesPartner != 1) Show(ConfuseNormal);
         else
         {
             Show(

@@ -19,11 +19,11 @@ public sealed class PlayerItem : Component
         Util.ShowHeadPic(head, avatar);
     }
 
-    /// <summary>Shows a player from the current scene or from a team. For an unknown uid, it shows an empty seat.</summary>
-    public void SetPlayerData(long id)
+    /// <summary>Shows a player from the current scene or from a team. The uid 0 stands for an empty seat.</summary>
+    public void SetPlayerData(long uid)
     {
-        var mate = CommonTeamController.Instance.TryGetTeamMemberInfo(id);
-        var known = GameManager.Instance.GetPlayer(id)?.playerData;
+        var mate = CommonTeamController.Instance.TryGetTeamMemberInfo(uid);
+        var known = GameManager.Instance.GetPlayer(uid)?.playerData;
         nickName.Value = known?.nick_name ?? mate?.NickName ?? "";
         var avatar = known?.avatar ?? mate?.Avatar ?? 0;
         head.Sprite = m_DefaultSprite;

@@ -2,12 +2,12 @@ using CommandType = DefProto.PetHouse.Types.CommandType;
 
 namespace Client;
 
-/// <summary>Listens to what players say to the dog. Without speech recognition, players click the phrases instead.</summary>
+/// <summary>Listens to what players say to the dog. Without a microphone, players can click the phrases.</summary>
 public sealed partial class ScenePetHomeController
 {
     private Dictionary<string, CommandType>? heardCommands;
 
-    /// <summary>Starts to listen for phrases, and lets the dog obey them. Does nothing if it is already listening.</summary>
+    /// <summary>Starts to listen for phrases that are commands to the dog. Does nothing if it is already listening.</summary>
     public void StartLiseningCmd(Dictionary<string, CommandType> commands)
     {
         if (heardCommands is not null) return;
@@ -20,7 +20,7 @@ public sealed partial class ScenePetHomeController
     {
         if (heardCommands is null) return;
         heardCommands = null;
-        // Clear the old phrases. Otherwise, a new phrase for the dog could be mistaken for one of them.
+        // Remove the old phrases, because the speech recognition could mistake new words for them.
         ClientSettings.Current.Speech?.Phrases = [];
         AsrManager.Instance.StopAsr();
     }

@@ -15,7 +15,7 @@ public sealed partial class ScenePetHomeController
         if (isTrained) petDog?.ForceBreakCurrentAction();
         StopLiseningCmd();
         UpdateCameraView();
-        // Close the guide that explains how to turn the camera. The partner may have ended the game before the player has read it.
+        // Close the guide that explains how to turn the camera, because the camera turns only in the close-up.
         World.Current.FindFirst<UIGuideRotate>()?.Close();
         EventDispatcher.Instance.DispatchEvent(EventType.PetModeChange);
         if (Pets.IsUnlockCommand(CommandType.CtCall)

@@ -22,13 +22,13 @@ public sealed partial class ScenePetHomeController : SceneController
         GameManager.Instance.StopSceneInvitee = true;
         (lastStageOpenState, lastActState) = (DataManager.Instance.stageOpen, DataManager.Instance.activityState);
         var events = EventDispatcher.Instance;
-        events.AddListener(EventType.SelfPlayerFirstSetPosition, OnSelfPlaced);
+        events.AddListener(EventType.SelfPlayerFirstSetPosition, OnSelfPositionSet);
         events.AddListener(EventType.PetDogInfoUpdate, OnPetInfoUpdate);
         events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoin);
         events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExit);
         events.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
         events.AddListener(EventType.DismissCouple, LeaveAfterSeparation);
-        events.AddListener<SCPetHouseAddFeelPush>(EventType.PetDogAddFeel, OnAddFeel);
+        events.AddListener<SCPetHouseAddFeelPush>(EventType.PetDogAddFeel, OnMoodIncreased);
         DogFoodBowl = World.Current.FindFirst<CPDogFood>(inactiveToo: true);
         DogFoodBowl?.Object.IsActive = false;
     }
@@ -83,7 +83,7 @@ public sealed partial class ScenePetHomeController : SceneController
         {
             (m_RecordPos, m_RecordAngle) = (dog.Transform.Position, dog.Transform.Angles);
             dog.ForceBreakCurrentAction();
-            // A dog that is sitting would stay like that in the bath, so let it stand up first.
+            // A sitting dog would stay seated in the bath, so let it stand up first.
             dog.StandUp();
         }
         dog.Transform.Position = isInBathRoom ? InBath : m_RecordPos;
@@ -94,7 +94,7 @@ public sealed partial class ScenePetHomeController : SceneController
 
     private static void Hide(Player player) => player.ForceSetPosition(OutOfSight);
 
-    private void OnSelfPlaced()
+    private void OnSelfPositionSet()
     {
         if (GameManager.Instance.selfPlayer is not { } self) return;
         Hide(self);
@@ -119,10 +119,7 @@ public sealed partial class ScenePetHomeController : SceneController
         }
     }
 
-    /// <summary>
-    /// Tells the player that their partner has left. A partner who walks the dog has left, too, but the player gets another message about
-    /// that.
-    /// </summary>
+    /// <summary>Tells the player that their partner has left. If the partner is walking the dog, another message says so.</summary>
     private void OnPlayerExit(List<Player> players)
     {
         if (!Pets.IsPartnerWalkingDog) players.ForEach(player => player.ShowLeftMessage());
@@ -175,7 +172,7 @@ public sealed partial class ScenePetHomeController : SceneController
         EventDispatcher.Instance.DispatchEvent(EventType.AfterPetDogInit);
     }
 
-    private void OnAddFeel(SCPetHouseAddFeelPush push)
+    private void OnMoodIncreased(SCPetHouseAddFeelPush push)
     {
         if (petDog is not { } dog) return;
         var part = push.Part switch
@@ -191,10 +188,7 @@ public sealed partial class ScenePetHomeController : SceneController
         effect.DestroyAfter(MoodTime);
     }
 
-    /// <summary>
-    /// Returns to the park after the couple has separated, because this home is no longer the player's. The player reads the message about
-    /// the separation first.
-    /// </summary>
+    /// <summary>Sends the player back to the park after the couple has separated, as soon as the player is free.</summary>
     private void LeaveAfterSeparation() =>
         GameManager.Instance.AskWhenFree(this, () => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
 

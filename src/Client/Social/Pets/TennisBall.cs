@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A tennis ball that flies in a curve to the point where it was thrown.</summary>
+/// <summary>A tennis ball that flies in an arc to its landing point.</summary>
 public sealed class TennisBall : AdvanceComponent
 {
     private const float Height = 0.6f;

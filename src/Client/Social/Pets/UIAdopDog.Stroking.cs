@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Lets the player stroke a dog before they adopt it. Only this player sees it.</summary>
+/// <summary>Lets players stroke the dogs that they can adopt. Their partner doesn't see this.</summary>
 public sealed partial class UIAdopDog
 {
     private const int OtherTouchID = 1;
@@ -16,12 +16,12 @@ public sealed partial class UIAdopDog
         if (limit) PetHomeCameraController.Instance?.StopCameraRotateControl();
     }
 
-    private bool IsPressed() => World.Input.Touches is [{ Phase: TouchPhase.Began, BeganOverUi: false }, ..];
+    private bool HasTouchBegun() => World.Input.Touches is [{ Phase: TouchPhase.Began, BeganOverUi: false }, ..];
 
     private void UpdateStroking()
     {
         if (selectDog is not { } dog || World.Input.Touches is not [var touch, ..]) return;
-        if (IsPressed()) StartStroking(dog);
+        if (HasTouchBegun()) StartStroking(dog);
         else if (touch.Phase == TouchPhase.Ended) StopStroking(dog);
         if (IsTouching) DogCare.MoveToolTo(HandGo, touch.Position);
     }

@@ -34,7 +34,7 @@ public sealed partial class UIAdopDog : UIPopWindow
 
     public void PopConfirmView() => UIManager.Instance.OpenPopWindow(UIDef.UICPConfirmDog);
 
-    /// <summary>Shows the dogs that can be adopted. Dogs that are already shown stay as they are.</summary>
+    /// <summary>Shows the three dogs that can be adopted. Replaces only those that have changed.</summary>
     public void ChangeCandidateDog()
     {
         for (var i = 0; i < Places && i < Pets.CandidateDogModelDatas.Count; i++)
@@ -74,11 +74,11 @@ public sealed partial class UIAdopDog : UIPopWindow
     {
         if (selectDog is { } dog) StopStroking(dog);
         selectDog = null;
-        ShowLayout(isChosen: false);
+        ShowLayout(isDogSelected: false);
         Home?.EnterObserveMode(false);
     }
 
-    public void OnClickExit() => DogCare.AskToLeave();
+    public void OnClickExit() => DogCare.ConfirmReturnToPark();
 
     protected override void OnEnable()
     {
@@ -86,7 +86,7 @@ public sealed partial class UIAdopDog : UIPopWindow
         Pets.NeedCacheAdoptPushInfo = false;
         EventDispatcher.Instance.AddListener(EventType.ReciveCandidateDog, ChangeCandidateDog);
         EventDispatcher.Instance.AddListener(EventType.ConfirmAdoptDog, PopConfirmView);
-        ShowLayout(isChosen: false);
+        ShowLayout(isDogSelected: false);
         Home?.EnterObserveMode(false);
         dogUniqIdToIndexDict.Clear();
         if (Pets.CacheAdoptPushInfo is not { Type: AdoptType.AtOpenConfirm or AdoptType.AtConfirm }) return;
@@ -127,11 +127,11 @@ public sealed partial class UIAdopDog : UIPopWindow
 
     private bool TrySelectDog()
     {
-        if (!IsPressed() || Home is not { CurrentMode: PetModel.PmNormal } home) return false;
+        if (!HasTouchBegun() || Home is not { CurrentMode: PetModel.PmNormal } home) return false;
         if (!DogCare.Touch(World.Input.PointerPosition, out var hit, out _) || hit.Object.GetAbove<PetDog>() is not { } dog) return false;
         selectDog = dog;
         home.EnterInteractMode(dog, false);
-        ShowLayout(isChosen: true);
+        ShowLayout(isDogSelected: true);
         if (!hasGuideRotateOperator) UIManager.Instance.OpenLevelWindow(UIDef.UIGuideRotate);
         hasGuideRotateOperator = true;
         return true;
@@ -140,17 +140,17 @@ public sealed partial class UIAdopDog : UIPopWindow
     private void DeselectDog()
     {
         ClearInteractMode();
-        ShowLayout(isChosen: false);
+        ShowLayout(isDogSelected: false);
         LimitCameraRotate(true);
         Home?.EnterObserveMode(false);
         selectDog = null;
     }
 
-    private void ShowLayout(bool isChosen)
+    private void ShowLayout(bool isDogSelected)
     {
-        m_RebackObj.IsActive = isChosen;
+        m_RebackObj.IsActive = isDogSelected;
         m_SelectObj.IsActive = true;
-        m_ExitObj.IsActive = Hint.IsActive = !isChosen;
-        foreach (var button in ChangeDogBtns) button.IsActive = !isChosen;
+        m_ExitObj.IsActive = Hint.IsActive = !isDogSelected;
+        foreach (var button in ChangeDogBtns) button.IsActive = !isDogSelected;
     }
 }

@@ -2,7 +2,7 @@ using AdoptType = DefProto.PetHouse.Types.AdoptType;
 
 namespace Client;
 
-/// <summary>Asks both partners whether they want to adopt a dog. They then have to agree on its name.</summary>
+/// <summary>Asks both partners whether to adopt a dog, and what to call it. They must agree on both.</summary>
 public sealed class UIConfirmDog : UIPopWindow
 {
     private const int MaxNameLength = 6;
@@ -14,7 +14,7 @@ public sealed class UIConfirmDog : UIPopWindow
     public SceneObject m_SelectObj;
     public SceneObject m_EnsureObj;
 
-    /// <summary>The answer of the player, followed by the answer of their partner.</summary>
+    /// <summary>The player's answer, followed by their partner's.</summary>
     public UIConfirmDogItem[] m_UIConfirmDogItemArray = [];
     public DogPicture dogPicture;
 
@@ -55,7 +55,7 @@ public sealed class UIConfirmDog : UIPopWindow
 
     public void OnClickThink() => SendAnswer(false);
 
-    /// <summary>Asks again from the beginning, because the window may have shown another dog before.</summary>
+    /// <summary>Asks both partners from the beginning, because the window may have shown another dog before.</summary>
     private void Begin()
     {
         selfHasConfirm = cpHasConfirm = null;
@@ -96,9 +96,7 @@ public sealed class UIConfirmDog : UIPopWindow
         });
     }
 
-    /// <summary>
-    /// Returns whether a name for a dog has one to six Chinese characters. If not, a message tells the player what is wrong.
-    /// </summary>
+    /// <summary>Returns whether a dog's name has one to six Chinese characters. If not, tells the player what is wrong.</summary>
     public static bool JudgeInputName(string? name)
     {
         var fault = string.IsNullOrWhiteSpace(name) ? "名字不能为空"

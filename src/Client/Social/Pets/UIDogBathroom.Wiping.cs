@@ -13,9 +13,7 @@ public sealed partial class UIDogBathroom
 
     private bool IsTouching;
 
-    /// <summary>
-    /// Seconds of movement since the last report to the server. Short strokes are added up, because many players wash that way.
-    /// </summary>
+    /// <summary>Seconds of washing since the last timed report to the server. Several short strokes add up.</summary>
     private float touchingTimer;
 
     /// <summary>The indices of foam spots that the player has rinsed off since the last report to the server.</summary>
@@ -30,8 +28,7 @@ public sealed partial class UIDogBathroom
             HideTools();
         }
         else if (IsTouching) MoveTool(touch);
-        // Players often start next to the dog and then move onto it. The shower must also work above the dog, because some foam sticks out
-        // there.
+        // Washing begins when the pointer reaches the dog. The shower also works next to it, because some foam sticks out there.
         else if (!touch.BeganOverUi && (m_BathStateEnum == BatheOp.BoShower || DogCare.Touch(touch.Position, out _, out _)))
             IsTouching = true;
     }
@@ -61,7 +58,7 @@ public sealed partial class UIDogBathroom
         SoundManager.Instance.PlayEffectMusic(WashSound);
     }
 
-    /// <summary>Rinses off the foam in the water jet, which points down and to the left of the pointer.</summary>
+    /// <summary>Rinses the foam in the water jet, which covers a square below and to the left of the pointer.</summary>
     private void JudgeShower(Vector2 pointer)
     {
         if (m_CpDogShampoo is not { } foam || PetHomeCameraController.Instance?.mainCamera is not { } camera) return;
@@ -70,7 +67,7 @@ public sealed partial class UIDogBathroom
             var place = camera.ToScreen(spot.Transform.Position);
             return pointer - new Vector2(place.X, place.Y) is { X: >= 0 and <= JetSize, Y: >= 0 and <= JetSize };
         });
-        // Also rinse the matching spots on the far side of the dog, because players can't see them.
+        // Also rinse the same spots on the far side of the dog, because players can't reach them.
         rinsed.UnionWith(
             Enumerable.Range(0, foam.FoamTrans.Length).Where(
                 i => !IsCleanUp(i) && Array.Exists(hit, spot => AreMatchingSpots(spot, foam.FoamTrans[i]))));
@@ -85,9 +82,7 @@ public sealed partial class UIDogBathroom
         rinsed.Clear();
     }
 
-    /// <summary>
-    /// Returns whether two foam spots are at the same place on the left and the right side of the dog. A spot also matches itself.
-    /// </summary>
+    /// <summary>Returns whether two foam spots are the same, or mirror images on the dog's left and right side.</summary>
     private static bool AreMatchingSpots(SceneObject first, SceneObject second)
     {
         var (a, b) = (first.Transform.LocalPosition, second.Transform.LocalPosition);

@@ -25,8 +25,8 @@ public sealed partial class UIDogBathroom : Component
     private static PetDog? Dog => SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.petDog;
 
     /// <summary>Returns how many spots of the dog are covered with foam.</summary>
-    /// <param name="progress">How far the player is with the shampoo, in percent.</param>
-    /// <param name="spots">The number of all spots.</param>
+    /// <param name="progress">How much of the dog has been shampooed, in percent.</param>
+    /// <param name="spots">The number of foam spots on the whole dog.</param>
     public static int CountFoamSpots(int progress, int spots) => (int)(progress * 0.01f * spots - 1) + 1;
 
     public void OnClickShampoo()
@@ -50,7 +50,7 @@ public sealed partial class UIDogBathroom : Component
             EndBath();
             return;
         }
-        // Ask players who are only watching, because they would end the bath for their partner, too.
+        // Ask first if the partner is washing the dog, because leaving ends the bath for both.
         AutoClose.When(
             DogCare.AskQuestion($"TA正在给{Pets.DogName}洗澡，现在返回就洗不完了。", "返回", EndBath, "再等等"),
             () => m_IsCleanUp || !Object.IsActiveInTree);
@@ -133,7 +133,7 @@ public sealed partial class UIDogBathroom : Component
 
     private void ShowRinsing(SCPetHouseBathePush bath)
     {
-        // Players who have just entered the room don't have the remaining foam yet, so add it.
+        // Players who have just entered the room see no foam yet, so add the spots that are left.
         for (var i = 0; i < m_CpDogShampoo?.GetFoamTransCount(); i++)
         {
             if (IsCleanUp(i)) m_CpDogShampoo.RemoveChildEffect(i);

@@ -17,9 +17,7 @@ public sealed partial class UIDogInstruct
     private string? asrResult;
     private Step waitingAsr;
 
-    /// <summary>
-    /// The number of the current recording. If speech recognition takes too long, its text must not be used for a later recording.
-    /// </summary>
+    /// <summary>Increases with each recording, so that late text from an earlier one can be ignored.</summary>
     private int recording;
     private double endTime;
 
@@ -49,7 +47,7 @@ public sealed partial class UIDogInstruct
         Track("enter");
         var own = ++recording;
         AsrManager.Instance.StartAsr(
-            null, null, text => mainThreadWorker.RunOnMainThread(() => OnFinalText(own, text)), false, true, false);
+            null, null, text => mainThreadWorker.RunOnMainThread(() => OnSpeechRecognised(own, text)), false, true, false);
     }
 
     /// <summary>Ends the recording when the player releases the button or has spoken too long.</summary>
@@ -75,7 +73,7 @@ public sealed partial class UIDogInstruct
     };
 
     /// <summary>
-    /// Returns whether this computer can recognise speech. If it can't, the player is told why, and can download what is missing.
+    /// Returns whether speech recognition works on this computer. If not, tells the player, or offers to download the missing model.
     /// </summary>
     private static bool CheckSpeechRecognition()
     {
@@ -85,7 +83,7 @@ public sealed partial class UIDogInstruct
             return false;
         }
         if (speech.State == AsrState.Ready) return true;
-        AsrModelFetch.Instance.Offer(speech.Model);
+        AsrModelFetch.Instance.OfferDownload(speech.Model);
         return false;
     }
 
@@ -113,7 +111,7 @@ public sealed partial class UIDogInstruct
         m_InstructImg.Fill = 0;
     }
 
-    private void OnFinalText(int recordingNumber, string text)
+    private void OnSpeechRecognised(int recordingNumber, string text)
     {
         if (waitingAsr != Step.Waiting || recordingNumber != recording) return;
         WaittingBox.CloseBox();

@@ -23,7 +23,7 @@ public sealed partial class UIDogInstruct : Component
     public Text otherwise;
     public Slider fetching;
 
-    /// <summary>Gives the dog the new command with a click, for players who can't say it.</summary>
+    /// <summary>Tries out the new command with a click, for players who can't say it.</summary>
     public Button tryBtn;
 
     private bool m_IsSelfTrigger;
@@ -47,15 +47,13 @@ public sealed partial class UIDogInstruct : Component
     public void OnClickReback()
     {
         if (m_IsSelfTrigger) DogCare.AskQuestion("现在离开已经进行的录入都不会保存，是否离开？", "离开", LeaveTraining, "留下");
-        else DogCare.AskToLeave();
+        else DogCare.ConfirmReturnToPark();
     }
 
     /// <summary>Gives the dog the new command, as if the player had just said the phrase.</summary>
     public void OnClickTry() => Home?.ObeyPhrase(asrResult);
 
-    /// <summary>
-    /// Uses a phrase that the player has typed instead of spoken. Only letters and digits are kept, because nothing else can be said.
-    /// </summary>
+    /// <summary>Uses a typed phrase as the new command. Removes punctuation and spaces, because players can't say them.</summary>
     public void OnClickWritten() => CheckPhrase(string.Concat(written.Value.Where(char.IsLetterOrDigit)));
 
     public void EnterTrain()

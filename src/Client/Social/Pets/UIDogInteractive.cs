@@ -17,7 +17,7 @@ public sealed class UIDogInteractive : AdvanceComponent
     public float TouchThreshold = 1.5f;
     public SceneObject HandIconGo;
 
-    /// <summary>Explains how to stroke the dog. The hint disappears when the player starts to do so, or when a ball game begins.</summary>
+    /// <summary>A hint that explains how to stroke the dog. It disappears at the first stroke, or when a ball game begins.</summary>
     public SceneObject? _hint;
 
     private bool IsTouching;
@@ -28,7 +28,7 @@ public sealed class UIDogInteractive : AdvanceComponent
 
     private static PetDataManager Pets => PetDataManager.Instance;
 
-    /// <summary>Whether the couple is playing ball with the dog. The partner may have started the game before the player came in.</summary>
+    /// <summary>Whether a ball game is running, even if the partner started it before the player came in.</summary>
     private static bool IsPlayballing => Pets.m_SubModelType == SubModelType.SmtPlayBall;
 
     public void OnClickTennis()
@@ -39,7 +39,7 @@ public sealed class UIDogInteractive : AdvanceComponent
 
     public void OnClickPlay()
     {
-        if (CheckNotPlayingBall()) DogCare.AskToWalk();
+        if (CheckNotPlayingBall()) DogCare.ConfirmDogWalk();
     }
 
     public void OnClickReback()
@@ -60,10 +60,8 @@ public sealed class UIDogInteractive : AdvanceComponent
         if (limit) PetHomeCameraController.Instance?.StopCameraRotateControl();
     }
 
-    /// <summary>
-    /// Updates the view when a ball game starts or ends, or when someone stops stroking the dog.
-    /// <see cref="PetDataManager.m_SubModelType"/> still has the old value.
-    /// </summary>
+    /// <summary>Updates the view when a ball game starts or ends, or when someone stops stroking the dog.</summary>
+    /// <param name="current">The new activity. <see cref="PetDataManager.m_SubModelType"/> still has the previous one.</param>
     public void OnSubModelUpdate(SubModelType current)
     {
         if (current == SubModelType.SmtPlayBall)
@@ -77,7 +75,7 @@ public sealed class UIDogInteractive : AdvanceComponent
         else if (current == SubModelType.SmtNone && Pets.LastSubModeType == SubModelType.SmtPlayBall)
         {
             LimitCameraRotate(false);
-            // If the dog keeps the ball, the view changes only after the dog's animation.
+            // If the dog keeps the ball, wait for its animation. After that, the players return to the main view anyway.
             if (SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.petDog
                 is { IsPlayingAction: true, CurrentPlayActionID: PetDog.SpecialPlayBallIDHalf })
                 return;
@@ -144,8 +142,7 @@ public sealed class UIDogInteractive : AdvanceComponent
         LimitCameraRotate(true);
         _hint?.IsActive = false;
         touchPart = GetTouchPart(dog, hit.Object.Name, direction.X < 0);
-        // Start unless the partner is stroking the dog. The player's own last stroke is over, even if the server's update about that hasn't
-        // arrived yet.
+        // Only one player can stroke the dog at a time. If the server still lists this player, their last stroke is already over.
         if (Pets.m_SubModelType != SubModelType.SmtTouch || Pets.IsSelfSubModel())
             GameService.Instance.PetHomeTouch(TouchOp.ToBegin, touchPart);
         DogCare.TrackActivity("touch");

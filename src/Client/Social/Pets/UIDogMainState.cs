@@ -27,7 +27,7 @@ public sealed class UIDogMainState : Component
 
     public void OnClickInfo() => UIManager.Instance.OpenPopWindow(UIDef.UICPDogInfo);
 
-    public void OnClickExit() => DogCare.AskToLeave();
+    public void OnClickExit() => DogCare.ConfirmReturnToPark();
 
     public void OnClickShower()
     {
@@ -40,7 +40,7 @@ public sealed class UIDogMainState : Component
         GameService.Instance.CSPetHouseSubModel(PetHouse.Types.SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoEnter);
     }
 
-    public void OnClickPlay() => DogCare.AskToWalk();
+    public void OnClickPlay() => DogCare.ConfirmDogWalk();
 
     protected override void OnEnable()
     {

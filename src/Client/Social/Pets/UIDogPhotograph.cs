@@ -9,7 +9,7 @@ public sealed class UIDogPhotograph : UIPopWindow
 
     public Image m_RawImage;
 
-    /// <summary>Appears when the photo has been written to the disk.</summary>
+    /// <summary>The save button. It appears once the photo has been written to the disk.</summary>
     public SceneObject photoObj;
 
     private string photoFile = "";

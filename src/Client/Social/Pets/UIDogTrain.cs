@@ -4,9 +4,7 @@ using SubModelType = DefProto.PetHouse.Types.SubModelType;
 
 namespace Client;
 
-/// <summary>
-/// The list of the six commands that a dog can learn. It shows which of them the player and their partner have already taught it.
-/// </summary>
+/// <summary>The list of the six commands that a dog can learn. It shows which ones each partner has already taught it.</summary>
 public sealed class UIDogTrain : UIPopWindow
 {
     public UIDogTrainItem[] m_UIDogTrainItem = [];
@@ -23,9 +21,7 @@ public sealed class UIDogTrain : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.PetDogTrainingMapUpdate, PetDogTrainingMapUpdate);
     }
 
-    /// <summary>
-    /// Also closes an open question about a command. The list closes by itself when the partner takes the dog for a walk, for example.
-    /// </summary>
+    /// <summary>Also closes the question about replacing a command, because it would otherwise stay open.</summary>
     public override void OnClosed()
     {
         base.OnClosed();

@@ -20,7 +20,7 @@ public sealed class UIPlayBallOp : UITopWindow
     private bool isTouching;
 
     /// <summary>
-    /// Returns where a thrown ball lands. If the swipe was too short, returns null. If it went in the wrong direction, returns zero.
+    /// Returns where the ball lands. Null means that the swipe was too short, and zero that it went in the wrong direction.
     /// </summary>
     /// <param name="strength">How far the ball flies, from 0 for the shortest throw to 1 for the longest.</param>
     public static Vector3? GetLandingPoint(Vector2 swipe, float strength)
@@ -59,7 +59,7 @@ public sealed class UIPlayBallOp : UITopWindow
         if (World.Input.Touches is not [var touch, ..]) return;
         if (touch.Phase == TouchPhase.Began)
         {
-            // Read the ball's position only now, because the window has its final layout by the time of the first touch.
+            // Read the ball's position when the player touches it, because the layout isn't final when the window opens.
             originWorldPos = BallGo.Transform.Position;
             originScreenPos = World.Ui.ToSurface(originWorldPos);
             startTouchPos = touch.Position;

@@ -2,7 +2,7 @@ using Platform;
 
 namespace Client;
 
-/// <summary>Passes recognised speech to listeners. Their errors are logged, so that they can't stop the speech recognition.</summary>
+/// <summary>Passes recognised speech to listeners. Errors in a listener are only logged, so that the recognition continues.</summary>
 public sealed class AsrCallBack(Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal) : IAsrCallBack
 {
     public void OnSliceSuccess(string text) => NotifyListener(resultSlice, text);

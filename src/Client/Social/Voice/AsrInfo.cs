@@ -1,8 +1,8 @@
 namespace Client;
 
-/// <summary>The current speech recognition: what it listens to, and who receives the text.</summary>
-/// <param name="isMainVoice">Whether it listens to the player in the main voice room, not in the sub room.</param>
-/// <param name="localMic">Whether it listens to the microphone directly, without any voice room.</param>
+/// <summary>A request for speech recognition: where the sound comes from, and who receives the text.</summary>
+/// <param name="isMainVoice">True for the main voice room, false for the sub room, which is for broadcasts.</param>
+/// <param name="localMic">Whether to listen to the microphone directly, without any voice room.</param>
 internal sealed class AsrInfo(
     Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal, bool isMainVoice, bool localMic)
 {
@@ -18,6 +18,6 @@ internal sealed class AsrInfo(
 
     public bool HasStart { get; set; }
 
-    /// <summary>The player's voice from the voice room. There is a new buffer each time the recognition starts.</summary>
+    /// <summary>Sound from the voice room that hasn't been recognised yet.</summary>
     public PcmDataBuffer? DatBuf { get; set; }
 }

@@ -37,8 +37,7 @@ public sealed partial class AsrManager
     private static string GetSourceName(AsrInfo info) => info.LocalMic ? Mic : "RTC";
 
     /// <summary>
-    /// Restarts a running test when the player joins or leaves a voice room, because their voice now comes from another source. A test is
-    /// restarted only once.
+    /// Continues a debug test with another source of sound when the player joins or leaves a voice room. This works once per test.
     /// </summary>
     private void RestartDebug(string source)
     {

@@ -48,8 +48,8 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
     /// <param name="resultSlice">Receives the text of an unfinished phrase.</param>
     /// <param name="resultSegment">Receives the text of each finished phrase.</param>
     /// <param name="resultFinal">Receives the whole text after the recognition has been stopped.</param>
-    /// <param name="callBackInMain">Whether the listeners run on the main thread. Otherwise, they run on other threads.</param>
-    /// <param name="isMain">Whether to listen to the main voice room, not to the sub room.</param>
+    /// <param name="callBackInMain">Whether the listeners run on the main thread.</param>
+    /// <param name="isMain">True for the main voice room, false for the sub room, which is for broadcasts.</param>
     /// <param name="isLocalMic">Whether to listen to the microphone directly, without any voice room.</param>
     public void StartAsr(
         Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal, bool callBackInMain, bool isMain,
@@ -97,7 +97,7 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
             Rooms.RemoveUserSubAudioAvailableEvent(OnSubAudioAvailable);
         }
         EventDispatcher.RemoveListenersOf(this);
-        // Another thread may be waiting for sound. Without this, it would wait forever.
+        // Another thread may be waiting for sound, and would wait forever otherwise.
         asrInfo?.DatBuf?.Quit();
         asrInfo = null;
         asrBridge?.Clear();
@@ -105,7 +105,7 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
         rtcAudioAvailable = rtcSubAudioAvailable = inMainRtc = inSubRtc = false;
     }
 
-    private static RtcRoomSide? GetRoomSide(AsrInfo info) => info.IsMainVoice ? RtcManager.Instance.Main : RtcManager.Instance.Sub;
+    private static VoiceRoomConnection? GetRoom(AsrInfo info) => info.IsMainVoice ? RtcManager.Instance.Main : RtcManager.Instance.Sub;
 
     private void Begin(AsrInfo info)
     {
@@ -113,7 +113,7 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
         if (!info.LocalMic)
         {
             info.DatBuf = new PcmDataBuffer();
-            GetRoomSide(info)?.AudioFrame = new RTCAudioFrameCallback(info.DatBuf).onCapturedRawAudioFrame;
+            GetRoom(info)?.AudioFrame = new RTCAudioFrameCallback(info.DatBuf).onCapturedRawAudioFrame;
         }
         asrBridge?.RequestStart(info.ResultSlice, info.ResultSegment, info.ResultFinal, info.DatBuf, info.LocalMic, false);
         info.HasStart = true;
@@ -124,7 +124,7 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
         if (!info.HasStart) return;
         if (!info.LocalMic)
         {
-            GetRoomSide(info)?.AudioFrame = null;
+            GetRoom(info)?.AudioFrame = null;
             info.DatBuf?.Quit();
         }
         asrBridge?.RequestStop(false);
@@ -136,18 +136,18 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
     private void OnSubAudioAvailable(long uid, bool available) =>
         OnMicrophoneChanged(uid, available, isMain: false, ref rtcSubAudioAvailable);
 
-    private void OnMicrophoneChanged(long uid, bool available, bool isMain, ref bool known)
+    private void OnMicrophoneChanged(long uid, bool available, bool isMain, ref bool lastAvailable)
     {
         if (uid != DataManager.Instance.uid) return;
-        if (known != available && asrInfo is { LocalMic: false } info && info.IsMainVoice == isMain)
+        if (lastAvailable != available && asrInfo is { LocalMic: false } info && info.IsMainVoice == isMain)
         {
             if (available) Begin(info);
             else End(info);
         }
-        known = available;
+        lastAvailable = available;
     }
 
-    /// <summary>Starts to listen if the microphone was already on when the player joined the voice room.</summary>
+    /// <summary>Starts listening if the microphone was already on when the player joined the voice room.</summary>
     private void BeginIfMicrophoneOn(bool isMain, bool available)
     {
         if (available && asrInfo is { LocalMic: false } info && info.IsMainVoice == isMain) Begin(info);

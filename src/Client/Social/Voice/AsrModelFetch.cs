@@ -19,7 +19,7 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
     public float Progress => request?.Progress ?? 0;
 
     /// <summary>Asks whether the player wants to download the model. During a download, asks whether to cancel it.</summary>
-    public void Offer(AsrModel model)
+    public void OfferDownload(AsrModel model)
     {
         if (IsRunning)
         {
@@ -62,7 +62,7 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
             var watch = new StallWatch(World.Current.Time.RealNow, StallTimeout);
             while (!load.IsDone && !watch.IsStalled(load.Progress, World.Current.Time.RealNow)) yield return null;
             load.Dispose();
-            // Wait until the request has closed the file.
+            // The request has been stopped, but may still have the file open for a moment.
             while (!load.IsDone) yield return null;
             // Check the file on another thread, because it is too large to be read within one frame.
             var check = Task.Run(() => VerifyAndInstall(load.HasSucceeded, part, model));
@@ -98,7 +98,7 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
-            // Treat this like a failed download, which the player is told about.
+            // The player will see the same message as after a failed download.
         }
         return false;
     }

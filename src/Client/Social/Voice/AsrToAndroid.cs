@@ -3,7 +3,7 @@ using Platform;
 
 namespace Client;
 
-/// <summary>Starts and stops the speech recognition on a separate thread, because either can take a while.</summary>
+/// <summary>Starts and stops the speech recognition on a separate thread, because both can take a while.</summary>
 public sealed class AsrToAndroid(IRealtimeAsr realtimeAsr) : IAsrBridge
 {
     private readonly ConcurrentQueue<NewAciton> _actions = [];

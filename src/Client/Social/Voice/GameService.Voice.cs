@@ -62,8 +62,7 @@ public sealed partial class GameService
     {
         if (string.IsNullOrEmpty(_channelId)) return;
         var message = new CSChannelMic { ChannelId = _channelId, PlayerUid = DataManager.Instance.uid, Opened = en };
-        // Don't connect this request with the microphone button. Otherwise, players couldn't turn the microphone off again until the server
-        // has answered.
+        // A clicked button is disabled until the server answers. Don't let that happen to the microphone button.
         World.Current.Ui.Run(null, () => Ask<SCChannelMic>("game.channel.mic", message, _ => succ?.Invoke(), err));
     }
 

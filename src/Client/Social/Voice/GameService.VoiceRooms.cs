@@ -3,10 +3,10 @@ using Google.Protobuf;
 
 namespace GameServer;
 
-/// <summary>Sends the player's voice to a voice room, and receives the voices of the others.</summary>
+/// <summary>Sends the player's voice to a voice room, and receives the voices of others.</summary>
 public sealed partial class GameService
 {
-    /// <summary>Receives each piece of sound on the connection's own thread, because sound can't wait for the next frame.</summary>
+    /// <summary>Receives the voices of others. Runs on the connection's thread, because sound can't wait for the next frame.</summary>
     internal Action<VoiceSound>? VoiceHeard { get; set; }
 
     public void EnterVoice(string room, bool isSub, string sign, Action<bool> done) =>
@@ -23,10 +23,10 @@ public sealed partial class GameService
         Notify("voice.room.sound", new VoiceSound { IsSub = isSub, Sound = ByteString.CopyFrom(sound) }, isMomentary: true);
 
     [Push("voice.room.speaker")]
-    private void OnVoiceSpeaker(VoiceSpeaker push) => RtcManager.Instance.OnSpeaker(push);
+    private void OnVoiceSpeakerChanged(VoiceSpeaker push) => RtcManager.Instance.OnSpeakerChanged(push);
 
     [Push("voice.room.guest")]
-    private void OnVoiceGuest(VoiceGuest push) => RtcManager.Instance.OnGuest(push);
+    private void OnVoicePlayerEntered(VoiceGuest push) => RtcManager.Instance.OnPlayerEntered(push);
 
     [Push("voice.room.sound", IsUrgent = true)]
     private void OnVoiceSound(VoiceSound push) => VoiceHeard?.Invoke(push);

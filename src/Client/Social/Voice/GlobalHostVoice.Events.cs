@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Updates the contest host's portrait and the performers' voices when players come and go, or when a contest changes.</summary>
+/// <summary>Updates the contest host's portrait and the voices on the stage when players come and go, or a contest changes.</summary>
 public sealed partial class GlobalHostVoice
 {
     private void AddListeners()
@@ -30,7 +30,7 @@ public sealed partial class GlobalHostVoice
     {
         if (Here == SceneType.StageScene) ExitStageScene();
         else OnGlobalVoice(false);
-        // The server sends the state of the broadcast again when the player enters a scene.
+        // Assume that there is no broadcast, until the server sends the state for the next scene.
         Data.enableGlobalVoice = false;
         hostHeadObj.IsActive = globalVoiceNoticeObj.IsActive = false;
         Object.IsActive = false;
@@ -66,7 +66,7 @@ public sealed partial class GlobalHostVoice
     private void OnHostChanged(long before, long now)
     {
         if (Here == SceneType.MainScene && !enalbeGlobalVoice && !listensToMain) hostHeadObj.IsActive = false;
-        // Compare the uids instead of using the player's role, which is only updated after this event.
+        // Compare the uids, because the player's role is updated only after this event.
         if (now == Data.uid && Here == SceneType.MainScene && IsIdle) HostShowHostHead(false);
     }
 

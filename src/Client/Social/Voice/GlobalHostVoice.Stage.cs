@@ -18,7 +18,7 @@ public sealed partial class GlobalHostVoice
     private void SetStageMicrophone(bool isOn)
     {
         Rooms.SubMicOn(isOn);
-        RtcManager.Instance.TryMicrophone(() =>
+        RtcManager.Instance.VerifyMicrophone(() =>
         {
             Rooms.SubMicOn(false);
             if (IsAlive) ShowStageSwitch(false);
@@ -55,8 +55,7 @@ public sealed partial class GlobalHostVoice
     {
         if (Here != SceneType.StageScene) return;
         stageVocieSwitchObj.IsActive = true;
-        // Turn on the microphone only if the player went on the stage by choice. Otherwise, a park's owner could put guests on the stage to
-        // listen to them.
+        // The park's owner can put guests on the stage. Turn on the microphone only for players who went there themselves.
         var wantsToBeHeard = GameService.Instance.EnterBySelf;
         GameService.Instance.EnterBySelf = false;
         if (wantsToBeHeard) SetStageMicrophone(true);

@@ -41,7 +41,7 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
     private static SceneType Here => SceneMan.Instance.GetCurrentSceneType();
 
     /// <summary>
-    /// Turns the contest host's broadcast on or off. While the losers of a contest are punished, it turns the microphone on or off instead.
+    /// Turns the contest host's broadcast on or off. During the punishment after a contest, turns the host's microphone on or off instead.
     /// </summary>
     public void OnClickHostHead()
     {
@@ -61,7 +61,7 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
         }
     }
 
-    /// <summary>Lets everyone see and hear the contest host while the losers of a contest are punished.</summary>
+    /// <summary>Lets everyone see and hear the contest host during the punishment of the losing team.</summary>
     public void EnalbePunishVoice(bool en)
     {
         if (en == listensToMain) return;
@@ -94,7 +94,7 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
         if (beginGlobalVoiceTime != 0 && now - beginGlobalVoiceTime > StartTime && IsHost) globalVoiceNotice.Value = "世界广播中";
     }
 
-    /// <summary>Starts or ends the contest host's broadcast when the server says so. Only players in the woods hear it.</summary>
+    /// <summary>Starts or ends the contest host's broadcast, which everyone in the woods hears.</summary>
     private void OnGlobalVoice(bool isOn)
     {
         if (Here != SceneType.MainScene) return;
@@ -103,11 +103,11 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
         if (isOn)
         {
             Rooms.JoinSubVoiceRoom(Data.familyChannelId, FamilyRoom.GlobalRoom, null);
-            // Turn on the microphone only if the contest host has pressed the button, and hasn't turned the broadcast off again.
+            // Turn on the microphone only if the contest host has clicked the button, and hasn't stopped the broadcast again.
             Rooms.SubMicOn(IsHost && beginGlobalVoiceTime != 0);
             if (IsHost) HostShowHostHead(Rooms.IsSubMicOn);
             else PlayerShowHostHead(false);
-            // Contest hosts who have just turned on the broadcast see another message first, which says that it is starting.
+            // Contest hosts who have just started the broadcast already see another message about it.
             if (beginGlobalVoiceTime == 0) ShowNotice("世界广播中");
             return;
         }

@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>Whether the player should join or leave a voice channel, because of who is nearby, and since when this has been so.</summary>
+/// <summary>Whether the player should join or leave a voice channel, and since when, in seconds of real time.</summary>
 internal readonly record struct GuestStatusChange(double time, GuestVoiceStatus newStatus);

@@ -2,10 +2,7 @@ using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 
 namespace Client;
 
-/// <summary>
-/// Joins and leaves voice channels, in which players talk while they stand near each other. All changes of the main voice room wait in its
-/// queue.
-/// </summary>
+/// <summary>Automatically joins and leaves voice channels, in which players talk while they stand near each other.</summary>
 public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceManager>
 {
     private const float joinChannelRadius = 3;
@@ -13,7 +10,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     private const float NearbyRadius = 6;
     private const float DefaultExitRadius = 8;
 
-    /// <summary>Seconds that players must stay near each other before they join a voice channel, or apart before they leave it.</summary>
+    /// <summary>Seconds that players must stay together before they join a voice channel, or apart before they leave it.</summary>
     private const double ChangeDelay = 1;
 
     private readonly Dictionary<string, VoiceChannelInfo> allVoiceChannelInfos = [];
@@ -57,7 +54,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
 
     public bool IsInGuestRoom() => currentMainChannelStatus is GuestVoiceStatus.JOINING or GuestVoiceStatus.JOINED;
 
-    /// <summary>Adds a request to join a voice channel, by its id or by one of its members.</summary>
+    /// <summary>Queues a request to join a voice channel, given its id or the uid of a member.</summary>
     /// <param name="clearRequest">Whether to drop earlier requests that are still waiting.</param>
     public void RequestJoinGuestRoom(
         string? channelId, long channelPlayerId, bool clearRequest, bool enableVoice,
@@ -68,7 +65,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     public void RequestExitGuestRoom(bool clearRequest, bool forced, Action? action = null) =>
         AddRequest(new NewAciton(false, VoiceRoomType.GuestRoom, null, 0, forced, action), clearRequest);
 
-    /// <summary>Adds a request to join another type of voice room, for example that of a ride, a team or a game.</summary>
+    /// <summary>Queues a request to join a voice room that isn't a voice channel, such as the one for a ride or a team.</summary>
     public void RequestJoinRoom(string channelId, VoiceRoomType roomType, bool clearRequest, bool enableVoice, Action? action = null) =>
         AddRequest(new NewAciton(true, roomType, channelId, 0, false, action), clearRequest);
 
@@ -82,9 +79,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         else RequestExitRoom(VoiceRoomType.None, true, false, action);
     }
 
-    /// <summary>
-    /// Hides the members of the player's voice channel, because the player is joining another voice room and won't hear them there.
-    /// </summary>
+    /// <summary>Hides the list of players in the voice channel, because the player is going to another voice room.</summary>
     public void HideChannelMembers() => CloseBanner();
 
     /// <summary>Takes the player back to their voice channel after they have been in another voice room.</summary>
@@ -96,7 +91,8 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     }
 
     /// <summary>Keeps the player out of voice channels, for example during a ride, or allows them again.</summary>
-    /// <param name="reason">The object that has a reason to forbid them. Voice channels are allowed when no such object is left.</param>
+    /// <param name="reason">The object that forbids voice channels. If there are several, all of them must allow voice channels
+    /// again.</param>
     public void ForbiddenGuestVoice(bool isForbidden, object reason)
     {
         forbidden.Set(reason, isForbidden);
@@ -119,7 +115,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         foreach (var channel in channels) allVoiceChannelInfos.Remove(channel);
     }
 
-    /// <summary>Forgets all known voice channels, because the last update about a scene may arrive after the player has left it.</summary>
+    /// <summary>Forgets the voice channels of the last scene, because updates about them may arrive after the player has left it.</summary>
     public void ClearVoiceChannelInfos() => allVoiceChannelInfos.Clear();
 
     public void OnVoiceJoined(VoiceChannelInfo channel)
@@ -129,8 +125,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
 
     public void OnVoiceExited(string channel)
     {
-        // Don't leave again if the player is already leaving. Otherwise, the requests that follow, such as joining another voice room,
-        // would be dropped.
+        // Don't leave twice. The second request would delete those that are waiting, such as one to join another voice room.
         var isLeaving = currentMainChannelStatus == GuestVoiceStatus.EXITING
             || _actions.Any(waiting => waiting is { IsJoin: false, RoomType: VoiceRoomType.GuestRoom });
         if (!forbidden.IsSet && !isLeaving && currentMainChannel?.channel_uid == channel) RequestExitGuestRoom(true, true);
@@ -185,7 +180,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     {
         if (clearRequest)
         {
-            // Keep requests to leave the voice room of a ride. Otherwise, the player would stay in that room and hear no one else.
+            // Keep requests to leave other voice rooms, such as that of a ride. Otherwise, the player would be stuck there.
             NewAciton[] exits = [.. _actions.Where(waiting => waiting is { IsJoin: false, RoomType: not VoiceRoomType.GuestRoom })];
             _actions.Clear();
             foreach (var exit in exits) _actions.Enqueue(exit);
@@ -278,11 +273,11 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
 
     private void HandleGuestVoice(SelfPlayer self)
     {
-        var wanted = _actions.Count > 0 ? GuestVoiceStatus.NONE : IsInGuestRoom() ? CheckLeaveChannel(self) : CheckJoinNearby(self);
+        var wanted = _actions.Count > 0 ? GuestVoiceStatus.NONE : IsInGuestRoom() ? LeaveChannelWhenDue(self) : JoinNearbyWhenDue(self);
         if (wanted != lastStatusChange.newStatus) lastStatusChange = new GuestStatusChange(World.Time.RealNow, wanted);
     }
 
-    private GuestVoiceStatus CheckJoinNearby(SelfPlayer self)
+    private GuestVoiceStatus JoinNearbyWhenDue(SelfPlayer self)
     {
         foreach (var (uid, player) in GameManager.Instance.OtherPlayers)
         {
@@ -301,11 +296,11 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         return GuestVoiceStatus.NONE;
     }
 
-    private GuestVoiceStatus CheckLeaveChannel(SelfPlayer self)
+    private GuestVoiceStatus LeaveChannelWhenDue(SelfPlayer self)
     {
         if (currentMainChannel is not { } current || !allVoiceChannelInfos.TryGetValue(current.channel_uid, out var known))
             return GuestVoiceStatus.NONE;
-        // Allow for the network delay. When friends run side by side, each sees the other a little farther behind.
+        // Allow running players a larger distance, because the network delay makes their friends appear farther behind.
         var lead = self.playerData.speed * HeartBeatManager.Instance.PingValue / 1000;
         if (IsNear(self, known.position, exitChannelRadius + lead)) return GuestVoiceStatus.NONE;
         foreach (var uid in current.player_uids)
@@ -328,7 +323,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
                 is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.TpopUpBucket);
     }
 
-    /// <summary>Returns whether the player has had a reason for this change for long enough.</summary>
+    /// <summary>Returns whether the player has stayed near others, or away from them, for long enough.</summary>
     private bool IsChangeDue(GuestVoiceStatus status) =>
         lastStatusChange.newStatus == status && World.Time.RealNow - lastStatusChange.time > ChangeDelay;
 

@@ -4,8 +4,7 @@ using System.Runtime.InteropServices;
 namespace Client;
 
 /// <summary>
-/// Passes sound from the microphone's thread to a reader on another thread. Writing never blocks, because the oldest sound is dropped when
-/// the buffer is full.
+/// Passes sound from the microphone's thread to another thread. A full buffer drops the oldest sound, so that writing never blocks.
 /// </summary>
 public sealed class PcmDataBuffer
 {
@@ -17,7 +16,7 @@ public sealed class PcmDataBuffer
     private short[] curBuf = new short[ShortLen];
     private int curBufLeft = ShortLen;
 
-    /// <summary>Adds sound to the buffer. The reader receives a full block when the next samples are added.</summary>
+    /// <summary>Adds samples. The reader receives them in blocks.</summary>
     public void write(ReadOnlySpan<byte> bytes)
     {
         var samples = MemoryMarshal.Cast<byte, short>(bytes);
@@ -25,7 +24,7 @@ public sealed class PcmDataBuffer
         {
             while (!queue.IsAddingCompleted && !samples.IsEmpty)
             {
-                if (curBufLeft == 0) Push();
+                if (curBufLeft == 0) EnqueueBlock();
                 var count = Math.Min(samples.Length, curBufLeft);
                 samples[..count].CopyTo(curBuf.AsSpan(ShortLen - curBufLeft));
                 curBufLeft -= count;
@@ -37,21 +36,19 @@ public sealed class PcmDataBuffer
     /// <summary>Waits for the next block of samples and returns it. Returns null if the buffer has ended.</summary>
     public short[]? read() => queue.TryTake(out var block, Timeout.Infinite) ? block : null;
 
-    /// <summary>
-    /// Ends the buffer. The reader still receives everything that was added before, because it may contain the end of a word.
-    /// </summary>
+    /// <summary>Marks the end of the sound. The reader still receives the rest, so that the last word isn't cut off.</summary>
     public void Quit()
     {
         lock (writing)
         {
             if (queue.IsAddingCompleted) return;
             Array.Resize(ref curBuf, ShortLen - curBufLeft);
-            if (curBuf.Length > 0) Push();
+            if (curBuf.Length > 0) EnqueueBlock();
             queue.CompleteAdding();
         }
     }
 
-    private void Push()
+    private void EnqueueBlock()
     {
         while (!queue.TryAdd(curBuf)) queue.TryTake(out _);
         (curBuf, curBufLeft) = (new short[ShortLen], ShortLen);

@@ -2,9 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>
-/// Shows the members of a team, and who is speaking, while the losers of a contest are punished. Everyone hears both teams then.
-/// </summary>
+/// <summary>Shows the members of a team, and who is speaking, during the punishment after a contest.</summary>
 public sealed class PunishVoiceBannerController : Component
 {
     private const string MicOn = "UI/Common/Textures/img_mic_on";
@@ -68,7 +66,7 @@ public sealed class PunishVoiceBannerController : Component
     public void OnClickMicBtn()
     {
         Rooms.MainMicOn(!Rooms.IsMainMicOn);
-        RtcManager.Instance.TryMicrophone(() =>
+        RtcManager.Instance.VerifyMicrophone(() =>
         {
             Rooms.MainMicOn(false);
             if (IsAlive) ShowMic();
@@ -82,7 +80,7 @@ public sealed class PunishVoiceBannerController : Component
 
     private void OnExitRoom(int reason) => ShowMic();
 
-    /// <summary>Turns off the player's microphone, because the contest host has muted them.</summary>
+    /// <summary>Turns off the player's microphone after the contest host has muted them.</summary>
     private void OnBanned()
     {
         Rooms.MainMicOn(false);
@@ -94,7 +92,7 @@ public sealed class PunishVoiceBannerController : Component
         foreach (var (uid, volume) in volumes) playerItems.GetValueOrDefault(uid)?.ShowVolume(volume);
     }
 
-    private void OnUserAudioAvailable(long uid, bool available) => playerItems.GetValueOrDefault(uid)?.SetAvailable(available);
+    private void OnUserAudioAvailable(long uid, bool available) => playerItems.GetValueOrDefault(uid)?.ShowMicState(available);
 
     private void ChangeAvatar(RoleData role) => playerItems.GetValueOrDefault(role.uid)?.InitData(role.uid, role.nick_name, role.avatar);
 

@@ -1,8 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// A player whom everyone hears while the losers of a contest are punished. The contest host can click them to mute them.
-/// </summary>
+/// <summary>A team member's portrait during the punishment after a contest. The contest host can click it to mute the player.</summary>
 public sealed class PunishVoiceBannerItemController : SpeakingHead
 {
     public Button headButton;

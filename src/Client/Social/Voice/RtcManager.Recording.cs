@@ -7,10 +7,10 @@ public sealed partial class RtcManager
     private readonly ConcurrentQueue<short[]> recorded = [];
     private volatile Action<short[]>? recorder;
 
-    /// <summary>Records the player's voice, whether they are in a voice room or not.</summary>
-    /// <param name="listener">Receives the sound. Null ends the recording.</param>
+    /// <summary>Starts or stops recording the player's voice, which also works outside voice rooms.</summary>
+    /// <param name="listener">Receives the sound. Null stops the recording.</param>
     /// <returns>False if there is no sound device.</returns>
-    public bool Record(Action<short[]>? listener)
+    public bool RecordVoice(Action<short[]>? listener)
     {
         recorder = listener;
         recorded.Clear();
@@ -18,7 +18,7 @@ public sealed partial class RtcManager
         return device is not null;
     }
 
-    private void Record()
+    private void StoreRecordedFrame()
     {
         if (recorder is not null) recorded.Enqueue([.. frame]);
     }

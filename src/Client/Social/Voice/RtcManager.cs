@@ -30,52 +30,48 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
 
     public string rtcUserSign { get; set; } = "";
 
-    /// <summary>
-    /// The player's main voice room. They can be in the sub room at the same time. Null before the game world has started.
-    /// </summary>
-    public RtcRoomSide? Main { get; private set; }
+    /// <summary>The connection to the main voice room, where players talk to each other. Null until the game world has started.</summary>
+    public VoiceRoomConnection? Main { get; private set; }
 
-    public RtcRoomSide? Sub { get; private set; }
+    public VoiceRoomConnection? Sub { get; private set; }
 
     public void Init()
     {
-        (Main, Sub) = (new RtcRoomSide(isSub: false), new RtcRoomSide(isSub: true));
+        (Main, Sub) = (new VoiceRoomConnection(isSub: false), new VoiceRoomConnection(isSub: true));
         GameService.Instance.VoiceHeard = OnSound;
         GameService.Instance.AddListenerOnDisconnected(OnDisconnected);
     }
 
     /// <summary>Lets the player speak in one voice room, and turns off their microphone in the other.</summary>
-    public void SpeakIn(RtcRoomSide side)
+    public void SpeakIn(VoiceRoomConnection room)
     {
-        StopSpeakingIn(side == Main ? Sub! : Main!);
-        side.SetVoicing(true);
+        StopSpeakingIn(room == Main ? Sub! : Main!);
+        room.SetVoicing(true);
         UpdateMicrophone();
     }
 
-    public void StopSpeakingIn(RtcRoomSide side)
+    public void StopSpeakingIn(VoiceRoomConnection room)
     {
-        side.SetVoicing(false);
+        room.SetVoicing(false);
         UpdateMicrophone();
     }
 
-    /// <summary>
-    /// Tells players if the microphone that they have just turned on doesn't work. Otherwise, they would talk without being heard.
-    /// </summary>
-    /// <param name="switchOff">Makes the microphone button show that it is off again.</param>
-    public void TryMicrophone(Action switchOff)
+    /// <summary>Checks after a few seconds whether the microphone delivers any sound, and warns the player if it doesn't.</summary>
+    /// <param name="onFailure">Turns the microphone off again.</param>
+    public void VerifyMicrophone(Action onFailure)
     {
         var opened = reader;
         TimerScheduler.Instance.DelayCall(OpeningTime, () =>
         {
             if (opened is null || opened != reader || hasSound) return;
             Util.ShowFlyText("没有找到麦克风", 2);
-            switchOff();
+            onFailure();
         });
     }
 
-    public void EnableMicDev(RtcRoomSide side, bool on)
+    public void SetMicrophoneAllowed(VoiceRoomConnection room, bool isAllowed)
     {
-        side.WantsMic = on;
+        room.WantsMic = isAllowed;
         UpdateMicrophone();
     }
 
@@ -86,9 +82,9 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
         DeliverRecording();
     }
 
-    public void OnSpeaker(VoiceSpeaker push) => GetRoomSide(push.IsSub)?.OnSpeaker(push);
+    public void OnSpeakerChanged(VoiceSpeaker push) => GetRoom(push.IsSub)?.OnSpeakerChanged(push);
 
-    public void OnGuest(VoiceGuest push) => GetRoomSide(push.IsSub)?.UserEntered?.Invoke(push.Uid);
+    public void OnPlayerEntered(VoiceGuest push) => GetRoom(push.IsSub)?.UserEntered?.Invoke(push.Uid);
 
     public void OnClear()
     {
@@ -104,9 +100,9 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
 
     public void Dispose() => SetMicrophoneOpen(false);
 
-    private static bool IsSpeakingIn(RtcRoomSide? side) => side is { WantsMic: true, IsVoicing: true };
+    private static bool IsSpeakingIn(VoiceRoomConnection? room) => room is { WantsMic: true, IsVoicing: true };
 
-    private RtcRoomSide? GetRoomSide(bool isSub) => isSub ? Sub : Main;
+    private VoiceRoomConnection? GetRoom(bool isSub) => isSub ? Sub : Main;
 
     /// <summary>Turns off the microphone when the connection is lost.</summary>
     private void OnDisconnected(bool canRetry)
@@ -115,9 +111,7 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
         StopSpeakingIn(Sub!);
     }
 
-    /// <summary>
-    /// Opens the microphone while someone can hear the player, or while a voice message is recorded. Closes it at all other times.
-    /// </summary>
+    /// <summary>Opens the microphone while the player speaks in a voice room or records a message, and closes it otherwise.</summary>
     private void UpdateMicrophone() => SetMicrophoneOpen(recorder is not null || IsSpeakingIn(Main) || IsSpeakingIn(Sub));
 
     private void SetMicrophoneOpen(bool isOpen)
@@ -142,11 +136,11 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
             while (device!.TryRead(frame))
             {
                 hasSound = true;
-                Record();
-                if ((IsSpeakingIn(Main) ? Main : IsSpeakingIn(Sub) ? Sub : null) is not { IsIn: true } side) continue;
-                side.AddOwnVolume(frame);
-                side.AudioFrame?.Invoke(frame);
-                service.SendVoice(side == Sub, mouth.Value.Encode(frame));
+                StoreRecordedFrame();
+                if ((IsSpeakingIn(Main) ? Main : IsSpeakingIn(Sub) ? Sub : null) is not { IsIn: true } room) continue;
+                room.AddOwnVolume(frame);
+                room.AudioFrame?.Invoke(frame);
+                service.SendVoice(room == Sub, mouth.Value.Encode(frame));
             }
         }
     }
@@ -154,11 +148,11 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
     /// <summary>Plays a voice as soon as it arrives. This runs on the connection's thread.</summary>
     private void OnSound(VoiceSound push)
     {
-        if (GetRoomSide(push.IsSub) is not { IsIn: true, IsMuted: false } side) return;
+        if (GetRoom(push.IsSub) is not { IsIn: true, IsMuted: false } room) return;
         lock (hearing)
         {
             var heard = ears.Value.Decode(push.Uid, push.Sound.Span);
-            side.AddVolume(push.Uid, VoiceCodec.GetVolume(heard));
+            room.AddVolume(push.Uid, VoiceCodec.GetVolume(heard));
             playback?.Play(push.Uid, heard);
         }
     }

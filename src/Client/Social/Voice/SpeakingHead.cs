@@ -29,17 +29,17 @@ public abstract class SpeakingHead : Component
             wave.IsActive = false;
             headMicImage.Object.IsActive = !IsSelf;
             // Check the microphone now, because there is no event for players who turned it on earlier.
-            SetAvailable(VoiceRoomManager.Instance.IsAudible(uid));
+            ShowMicState(VoiceRoomManager.Instance.IsAudible(uid));
         }
         textName.Value = name;
         Util.ShowHeadPic(headImage, avatar);
     }
 
-    /// <summary>Shows whether the player's microphone is on. Players always see a wave when they speak themselves.</summary>
-    public void SetAvailable(bool available)
+    /// <summary>Shows whether the player's microphone is on. The local player always sees a wave when they speak.</summary>
+    public void ShowMicState(bool isOn)
     {
-        audioAvailable = available || IsSelf;
-        Util.LoadAndSetImageSprite(headMicImage, available ? HeadMicOn : MicOff);
+        audioAvailable = isOn || IsSelf;
+        Util.LoadAndSetImageSprite(headMicImage, isOn ? HeadMicOn : MicOff);
     }
 
     public void ShowVolume(uint volume)

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Shows a horn next to the name of a player on the stage, as a sign that they can be heard or are speaking.</summary>
+/// <summary>Shows a horn next to the name of a performer on the stage, with waves while they speak.</summary>
 public sealed class StageVoicePlayer : Component
 {
     private const uint Speech = 30;
@@ -32,7 +32,7 @@ public sealed class StageVoicePlayer : Component
         Tip?.StageVoiceAvailable(isAvailable);
     }
 
-    /// <summary>Players who were on the stage before may already be speaking, so treat their microphone as on.</summary>
+    /// <summary>The performer may have turned on their microphone earlier, so assume that it is on.</summary>
     protected override void OnStart() => audioAvailable = true;
 
     protected override void OnFrame()

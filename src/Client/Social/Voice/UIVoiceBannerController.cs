@@ -16,16 +16,13 @@ public sealed partial class UIVoiceBannerController : Component
 
     private readonly Dictionary<long, UIVoiceBannerItemController> playerItems = [];
 
-    /// <summary>
-    /// Whether the microphone was on before the player came to the dog's home. Null if they haven't joined its voice room yet.
-    /// </summary>
+    /// <summary>Whether to turn on the microphone when the player leaves the dog's home. Null until they join its voice room.</summary>
     private bool? micBefore;
 
     private static VoiceRoomManager Rooms => VoiceRoomManager.Instance;
 
     /// <summary>
-    /// Joins the voice room of the dog's home, unless the player is already in one. The microphone is turned on, because only the partner
-    /// and the dog hear it.
+    /// Joins the voice room of the dog's home. In the player's own park, also turns on the microphone, because only their partner hears it.
     /// </summary>
     public void OnPetDogInfoUpdate()
     {
@@ -41,9 +38,9 @@ public sealed partial class UIVoiceBannerController : Component
         if (!Rooms.IsInVoiceMainRoom) return;
         if (Rooms.IsMainMicOn) Util.ShowFlyText("闭麦后不能触发训练指令", 2);
         Rooms.MainMicOn(!Rooms.IsMainMicOn);
-        // If the player turns off the microphone here, keep it off when they return to the park.
+        // If the player turns off the microphone in the dog's home, keep it off when they return to the park.
         micBefore &= Rooms.IsMainMicOn;
-        RtcManager.Instance.TryMicrophone(() =>
+        RtcManager.Instance.VerifyMicrophone(() =>
         {
             Rooms.MainMicOn(false);
             if (IsAlive) ShowMic(false);
@@ -125,7 +122,7 @@ public sealed partial class UIVoiceBannerController : Component
     private void OnUserAudioAvailable(long uid, bool available)
     {
         if (uid == DataManager.Instance.uid) ShowMic(available);
-        else playerItems.GetValueOrDefault(uid)?.SetAvailable(available);
+        else playerItems.GetValueOrDefault(uid)?.ShowMicState(available);
     }
 
     private void OnJoinRoom(string channel) => ShowMic(Rooms.IsMainMicOn);

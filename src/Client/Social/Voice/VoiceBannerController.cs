@@ -8,7 +8,7 @@ public sealed class VoiceBannerController : UITopWindow
     private const string MicOn = "UI/Common/Textures/img_mic_on";
     private const string MicOff = "UI/Common/Textures/img_mic_off";
 
-    /// <summary>The banner gets wider with each player, up to a maximum width in units. After that, the portraits scroll.</summary>
+    /// <summary>Widths in units. The banner grows with each player up to the maximum, and then the portraits scroll.</summary>
     private const float Buttons = 140, ChangeButton = 92, HeadWidth = 108, MaxWidth = 780;
 
     public UIRect heads;
@@ -70,7 +70,7 @@ public sealed class VoiceBannerController : UITopWindow
     {
         foreach (var player in players)
         {
-            // On a ride, tell the player who has left, because the ride may end for both.
+            // On a ride, say who has left, because the ride may end for both riders.
             if (Rooms.MainRoomType == VoiceRoomType.ParkFacilityRoom && playerItems.ContainsKey(player.playerData.uid))
                 player.ShowLeftMessage();
             people.Remove(player.playerData.uid);
@@ -82,10 +82,10 @@ public sealed class VoiceBannerController : UITopWindow
     {
         if (hasClose) return;
         var data = DataManager.Instance;
-        // While contest hosts speak to the whole scene, they can't turn on the microphone for their voice channel.
+        // Contest hosts can't talk in a voice channel while they speak to everyone in the woods.
         if (!Rooms.IsMainMicOn && data.enableGlobalVoice && data.activityRole == ActivityRole.Host) return;
         Rooms.MainMicOn(!Rooms.IsMainMicOn);
-        RtcManager.Instance.TryMicrophone(() =>
+        RtcManager.Instance.VerifyMicrophone(() =>
         {
             Rooms.MainMicOn(false);
             if (IsAlive) UpdateButtons();
@@ -183,7 +183,7 @@ public sealed class VoiceBannerController : UITopWindow
     private void OnUserAudioAvailable(long uid, bool available)
     {
         if (uid == DataManager.Instance.uid) Util.LoadAndSetImageSprite(micImage, available ? MicOn : MicOff);
-        else playerItems.GetValueOrDefault(uid)?.SetAvailable(available);
+        else playerItems.GetValueOrDefault(uid)?.ShowMicState(available);
     }
 
     private void OnJoinRoom(string channel) => UpdateButtons();

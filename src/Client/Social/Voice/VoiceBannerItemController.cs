@@ -3,7 +3,7 @@ using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 namespace Client;
 
 /// <summary>
-/// Someone in the player's voice room. In a voice channel, a horn also appears next to their name in the scene when they speak.
+/// The portrait of someone in the player's voice room. In a voice channel, speakers also get a horn next to their name in the scene.
 /// </summary>
 public sealed class VoiceBannerItemController : SpeakingHead
 {

@@ -22,11 +22,11 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
 
     public string? CurrentVoiceMainRoomId => IsInVoiceMainRoom ? main.ChannelId : null;
 
-    public string? CurrentVoiceSubRoomId => IsInVoiceSubRoom ? sub.Side!.RoomId : null;
+    public string? CurrentVoiceSubRoomId => IsInVoiceSubRoom ? sub.Connection!.RoomId : null;
 
-    public bool IsInVoiceMainRoom => main.Side is { IsIn: true };
+    public bool IsInVoiceMainRoom => main.Connection is { IsIn: true };
 
-    public bool IsInVoiceSubRoom => sub.Side is { IsIn: true };
+    public bool IsInVoiceSubRoom => sub.Connection is { IsIn: true };
 
     public bool IsMainMicOn => main.MicOn;
 
@@ -37,21 +37,21 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     public bool IsMuteSubAudio => sub.IsMuted;
 
     /// <summary>Returns whether another player in the main room has their microphone on.</summary>
-    public bool IsAudible(long uid) => main.Side?.IsAudible(uid) == true;
+    public bool IsAudible(long uid) => main.Connection?.IsAudible(uid) == true;
 
     public void Init()
     {
         RtcManager.Instance.Init();
-        // Keep the microphone off at first, so that strangers don't hear the player. It stays on only if it was on in the mini-game before.
+        // Start with the microphone off, unless it was on in the mini-game that the player has just left.
         main.Begin(micOn: HostAppInfo.Instance is { WasMicOn: true, CurrentStartupType: StartupType.Normal });
         if (main.MicOn) HostAppInfo.Instance.WasMicOn = false;
         sub.Begin(micOn: false);
-        main.Side!.UserEntered = _ => ShowMicHint();
+        main.Connection!.UserEntered = _ => ShowMicHint();
         GuestVoiceManager.Instance.Init();
         hasInit = true;
     }
 
-    /// <param name="action_succ">Runs when the player has joined the room. It never runs if that fails, or if the player is still in
+    /// <param name="action_succ">Runs after the player has joined the room. Never runs if joining fails, or if the player is still in
     /// another room.</param>
     public void JoinMainVoiceRoom(string channelId, VoiceRoomType type, Action? action_succ)
     {
@@ -80,17 +80,15 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     }
 
     /// <summary>
-    /// Turns on the microphone without being asked, but only in the player's own park. Otherwise, another park's owner could listen to
-    /// guests without their consent.
+    /// Turns on the microphone automatically, but only in the player's own park. Elsewhere, the owner could listen to guests without their
+    /// consent.
     /// </summary>
     public void MainMicOnInOwnPark()
     {
         if (!ParkConnection.IsVisitingFriend) MainMicOn(true);
     }
 
-    /// <summary>
-    /// Turns the microphone for the sub room on or off. When it is turned off, the main room's microphone is on again if it was before.
-    /// </summary>
+    /// <summary>Turns the microphone for the sub room on or off. Turning it off restores the main room's microphone.</summary>
     public void SubMicOn(bool en)
     {
         if (en == sub.MicOn) return;
@@ -120,9 +118,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
 
     public void RemoveUserSubAudioAvailableEvent(Action<long, bool> listener) => sub.UserAudioAvailable -= listener;
 
-    /// <summary>
-    /// Returns the uids of everyone in the main room. The list is empty for types of rooms whose members the client doesn't know.
-    /// </summary>
+    /// <summary>Returns the uids of everyone in the main room, or an empty list if the client doesn't know them.</summary>
     public List<long> GetMainVoiceRoomPlayerUIDList()
     {
         var data = DataManager.Instance;
@@ -173,9 +169,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         base.OnDestroy();
     }
 
-    /// <summary>
-    /// Tells the player once how to turn on the microphone. Otherwise, players who meet would hear nothing and not know why.
-    /// </summary>
+    /// <summary>Tells the player once how to turn on the microphone, because it is off when players first meet.</summary>
     private void ShowMicHint()
     {
         if (!HostAppInfo.Instance.HasSeenMicHint) FrameRoutineMgr.StartRoutine(ShowMicHintWhenFree());
@@ -194,15 +188,15 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
 
     private static void Join(VoiceRoom room, string channelId, VoiceRoomType type, Action? done)
     {
-        if (room.Side is not { } side) return;
-        side.IsMuted = room.IsMuted;
-        side.RequestJoin(channelId, result =>
+        if (room.Connection is not { } connection) return;
+        connection.IsMuted = room.IsMuted;
+        connection.RequestJoin(channelId, result =>
         {
             if (result < 1) return;
             (room.ChannelId, room.Type) = (channelId, type);
             room.ApplyMic(room.MicOn);
-            side.ReportVolumes(ReportTime, room.UpdateVolumes);
-            RtcManager.Instance.EnableMicDev(side, true);
+            connection.ReportVolumes(ReportTime, room.UpdateVolumes);
+            RtcManager.Instance.SetMicrophoneAllowed(connection, true);
             EventDispatcher.Instance.DispatchEvent(room.IsMain ? EventType.JoinRtcRoom : EventType.JoinRtcSubRoom, channelId);
             GameService.Instance.EnterRTC(channelId, type.ToString(), room.IsMain);
             done?.Invoke();
@@ -211,13 +205,13 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
 
     private static void Exit(VoiceRoom room, Action<int>? done)
     {
-        if (room.Side is not { } side) return;
-        RtcManager.Instance.EnableMicDev(side, false);
-        side.ReportVolumes(0, null);
-        side.RequestExit(reason =>
+        if (room.Connection is not { } connection) return;
+        RtcManager.Instance.SetMicrophoneAllowed(connection, false);
+        connection.ReportVolumes(0, null);
+        connection.RequestExit(reason =>
         {
-            // A request to join may have been running until now, and has then turned the microphone on again.
-            RtcManager.Instance.EnableMicDev(side, false);
+            // Turn the microphone off again, because a late answer to a join request may have turned it on.
+            RtcManager.Instance.SetMicrophoneAllowed(connection, false);
             EventDispatcher.Instance.DispatchEvent(room.IsMain ? EventType.ExitRtcRoom : EventType.ExitRtcSubRoom, reason);
             done?.Invoke(reason);
             room.Volumes.Clear();
@@ -227,10 +221,10 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         });
     }
 
-    private static void SetMic(VoiceRoom room, VoiceRoom other, bool on)
+    private static void SetMic(VoiceRoom room, VoiceRoom otherRoom, bool on)
     {
         if (room.MicOn == on) return;
-        if (on) SetMic(other, room, false);
+        if (on) SetMic(otherRoom, room, false);
         room.ApplyMic(on);
         room.MicOn = on;
     }
@@ -251,7 +245,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
 
         public bool IsMain => isMain;
 
-        public RtcRoomSide? Side => isMain ? RtcManager.Instance.Main : RtcManager.Instance.Sub;
+        public VoiceRoomConnection? Connection => isMain ? RtcManager.Instance.Main : RtcManager.Instance.Sub;
 
         public string? ChannelId { get; set; }
 
@@ -268,20 +262,17 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         {
             (Type, MicOn, IsMuted) = (VoiceRoomType.None, micOn, false);
             Volumes.Clear();
-            Side!.UserAudioAvailable = (uid, available) => UserAudioAvailable?.Invoke(uid, available);
+            Connection!.UserAudioAvailable = (uid, available) => UserAudioAvailable?.Invoke(uid, available);
         }
 
-        /// <summary>
-        /// Turns the microphone on or off in this room, and tells the server. During a pause, it stays off until the player returns to the
-        /// game.
-        /// </summary>
+        /// <summary>Turns the microphone on or off in this room, and tells the server. While the game is paused, it stays off.</summary>
         public void ApplyMic(bool on)
         {
-            if (Side is not { } side) return;
+            if (Connection is not { } connection) return;
             resumesMic = on && isPaused;
             on &= !isPaused;
-            if (on) RtcManager.Instance.SpeakIn(side);
-            else RtcManager.Instance.StopSpeakingIn(side);
+            if (on) RtcManager.Instance.SpeakIn(connection);
+            else RtcManager.Instance.StopSpeakingIn(connection);
             if (ChannelId is { } channel) GameService.Instance.MicOnRTC(on, channel);
         }
 
@@ -289,7 +280,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         {
             if (IsMuted == mute) return;
             IsMuted = mute;
-            if (Side is { } side) side.IsMuted = mute;
+            if (Connection is { } connection) connection.IsMuted = mute;
         }
 
         public void UpdateVolumes(Dictionary<long, uint> report)
@@ -300,7 +291,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
             if (report.GetValueOrDefault(data.uid) > Speech)
             {
                 data.lastSpeakTime = (float)World.Current.Time.RealNow;
-                if (Side is { IsIn: true }) data.lastSpeakRoomID = ChannelId;
+                if (Connection is { IsIn: true }) data.lastSpeakRoomID = ChannelId;
             }
             PlayersVolume?.Invoke(new Dictionary<long, uint>(Volumes));
         }
@@ -308,7 +299,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         public void Pause()
         {
             isPaused = true;
-            if (Side is { IsVoicing: true }) ApplyMic(true);
+            if (Connection is { IsVoicing: true }) ApplyMic(true);
             resumesAudio = !IsMuted;
             Mute(true);
         }

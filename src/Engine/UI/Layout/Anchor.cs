@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// How a UI rectangle is attached to its parent, such as "top right" or "center". "wide", "tall" and "fill" also give it the parent's
-/// width, height or both. The pivot is at the same point.
+/// Where a UI rectangle is attached to its parent, such as "top right" or "center". "wide", "tall" and "fill" also stretch it to the
+/// parent's width, height or both.
 /// </summary>
 public readonly record struct Anchor(Vector2 Min, Vector2 Max, Vector2 Pivot) : IParsable<Anchor>
 {

@@ -14,10 +14,10 @@ public sealed class Grid : Component, ILayout
     /// <summary>The space that is kept free at the left, top, right and bottom.</summary>
     public Vector4 Padding { get; set; }
 
-    /// <summary>The number of cells in a row. With 0, each row has as many cells as fit into it.</summary>
+    /// <summary>The number of cells in a row. If it is 0, each row has as many cells as fit into it.</summary>
     public int Columns { get; set; }
 
-    /// <summary>Where the rows are if there is space left, from 0 at the left to 1 at the right.</summary>
+    /// <summary>How the rows are aligned, from 0 for left to 1 for right.</summary>
     public float Align { get; set; } = 0.5f;
 
     public Vector2 Measure(float width)

@@ -13,8 +13,7 @@ public abstract class Line : Component, ILayout
     public Vector4 Padding { get; set; }
 
     /// <summary>
-    /// How the children are aligned across the row or column, from 0 at the left or top to 1 at the right or bottom. <see cref="Justify"/>
-    /// aligns them along it.
+    /// How a row's children are aligned vertically, or a column's horizontally. 0 means top or left, and 1 means bottom or right.
     /// </summary>
     public float Align { get; set; } = 0.5f;
 
@@ -51,7 +50,7 @@ public abstract class Line : Component, ILayout
         }
         var left = inner[Axis] - used;
         var at = grow > 0 ? 0 : left * Justify;
-        // Don't use foreach. If a child's layout measured this one again, the list would change during the loop.
+        // Don't use foreach, because the list can change while a child is being arranged.
         for (var i = 0; i < children.Count; i++)
         {
             var (rect, size) = children[i];
@@ -74,9 +73,7 @@ public abstract class Line : Component, ILayout
         if (Axis == 0) MeasureGrowingChildren(width);
     }
 
-    /// <summary>
-    /// Measures the growing children of a full row again. They get only the width that the others leave, so their text may need more lines.
-    /// </summary>
+    /// <summary>Measures growing children again if the row is full. They become narrower, so their text may need more lines.</summary>
     private void MeasureGrowingChildren(float width)
     {
         float used = Spacing * MathF.Max(children.Count - 1, 0), grow = 0;

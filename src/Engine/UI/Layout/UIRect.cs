@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// The rectangle of a UI object, in surface units, with y pointing up. It determines the object's position. The layout is updated once per
-/// frame, or at once with <see cref="LayoutNow"/>.
+/// The position and size of a UI object, in surface units, with y pointing up. The layout is updated once per frame, or at once with
+/// <see cref="LayoutNow"/>.
 /// </summary>
 public sealed class UIRect : Component
 {
@@ -19,16 +19,14 @@ public sealed class UIRect : Component
 
     public Anchor At { get; set => Set(ref field, value); } = Anchor.Center;
 
-    /// <summary>
-    /// The width and height. If the anchor stretches a side to the length of the parent, the value is added to that length.
-    /// </summary>
+    /// <summary>The width and height, or the difference from the parent's size if the anchor stretches the rectangle.</summary>
     public Vector2 Size { get; set => Set(ref field, value); }
 
     /// <summary>The distance from the anchor to the pivot.</summary>
     public Vector2 Offset { get; set => Set(ref field, value); }
 
     /// <summary>
-    /// The point that is placed at the anchor, and around which the rectangle rotates. If it is null, the anchor's own pivot is used.
+    /// The point that is placed at the anchor, and around which the rectangle rotates. Null means the usual point for this anchor.
     /// </summary>
     public Vector2? Pivot { get; set => Set(ref field, value); }
 
@@ -55,7 +53,7 @@ public sealed class UIRect : Component
     /// <summary>The position of the lower left corner, relative to the pivot.</summary>
     public Vector2 Corner => -Actual * ActualPivot;
 
-    /// <summary>Overrides some settings while the surface is wider than it is high. Otherwise, it is null.</summary>
+    /// <summary>The settings for surfaces that are wider than they are high, or null on all other surfaces.</summary>
     internal WidePlace? Wide { get; set => Set(ref field, value); }
 
     private Anchor EffectiveAnchor => Wide?.At ?? At;
@@ -74,12 +72,10 @@ public sealed class UIRect : Component
         }
     }
 
-    /// <summary>
-    /// How large a control is drawn, where 1 is normal. Buttons change it when the pointer is over them. It has no effect on the layout.
-    /// </summary>
+    /// <summary>The factor by which a control is drawn larger or smaller, for example while the pointer is over a button.</summary>
     internal float Swell { get; set; } = 1;
 
-    /// <summary>Whether the rectangle takes up space in a layout. Hidden objects don't, nor do those that are being destroyed.</summary>
+    /// <summary>Whether the rectangle takes up space in a layout. Hidden and destroyed objects don't.</summary>
     internal bool TakesUpSpace => Object is { IsActive: true, IsDying: false };
 
     /// <summary>Marks the rectangle's layout as out of date, together with all layouts that depend on its size.</summary>
@@ -121,8 +117,7 @@ public sealed class UIRect : Component
     }
 
     /// <summary>
-    /// Returns the size that the rectangle requests from its parent's layout. It is the size from the settings, or otherwise that of the
-    /// content.
+    /// Returns the size that the rectangle asks its parent's layout for. Sides without a set length adapt to the content.
     /// </summary>
     public Vector2 GetRequestedSize(float width)
     {
@@ -178,7 +173,7 @@ public sealed class UIRect : Component
     /// <summary>Places the rectangle by its anchor inside a parent of the given size.</summary>
     internal void Place(Vector2 parentSize)
     {
-        // Also compare the parent's origin, because its pivot may have moved while its size stayed the same.
+        // Compare the parent's corner as well, because it moves when the parent's pivot changes.
         var origin = Parent?.Corner ?? -parentSize / 2;
         if (!isStale && parentSize == lastParent && origin == lastOrigin)
         {
@@ -206,7 +201,8 @@ public sealed class UIRect : Component
             Maths.AreClose(new Vector3(pivot + Parent!.Corner + Shift, Transform.LocalPosition.Z), Transform.LocalPosition);
     }
 
-    /// <summary>Returns whether a side adapts to the content. This is the case if the settings say so, or if they give no length.</summary>
+    /// <summary>Returns whether the width or the height adapts to the content.</summary>
+    /// <param name="axis">0 for the width, and 1 for the height.</param>
     private bool AdaptsToContent(int axis, float length) =>
         (Fit & (axis == 0 ? Fit.Width : Fit.Height)) != 0 || length == 0 && EffectiveSize[axis] == 0 && measured is not null;
 

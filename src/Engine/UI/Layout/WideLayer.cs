@@ -2,9 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>
-/// Scales a part of the UI that was designed for wide screens. It keeps its usual size even during games for upright screens.
-/// </summary>
+/// <summary>A layer for UI that was designed for wide screens. It keeps its usual size during games for upright screens.</summary>
 public sealed class WideLayer : Component
 {
     protected override void OnEnable()

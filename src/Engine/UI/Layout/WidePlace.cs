@@ -3,8 +3,7 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Changes the position, size or scale of a UI rectangle while the surface is wider than it is high. The rectangle keeps its own value for
-/// each property that is null.
+/// Adapts a UI rectangle to the shape of the surface. The position and size only apply while the surface is wider than it is high.
 /// </summary>
 public sealed class WidePlace : Component
 {
@@ -20,23 +19,21 @@ public sealed class WidePlace : Component
     /// <summary>The scale on surfaces of 16:9 or wider, where there is plenty of room beside the game.</summary>
     public float Scale { get; set; } = 1;
 
-    /// <summary>The scale on surfaces of 4:3, where there is the least room beside the game.</summary>
+    /// <summary>The scale on surfaces of 4:3 or narrower, where there is the least room beside the game.</summary>
     public float LeastScale { get; set; } = 1;
 
-    /// <summary>
-    /// The largest factor by which the rectangle grows when a game for wide screens runs in a window that is higher than it is wide.
-    /// </summary>
+    /// <summary>The largest factor by which the rectangle grows if a game for wide screens runs in an upright window.</summary>
     public float MostGrowth { get; set; } = 1;
 
     protected override void OnEnable()
     {
-        World.Surface.Changed += Apply;
-        Apply();
+        World.Surface.Changed += UpdatePlaceAndScale;
+        UpdatePlaceAndScale();
     }
 
-    protected override void OnDisable() => World.Surface.Changed -= Apply;
+    protected override void OnDisable() => World.Surface.Changed -= UpdatePlaceAndScale;
 
-    private void Apply()
+    private void UpdatePlaceAndScale()
     {
         var surface = World.Surface;
         Get<UIRect>()?.Wide = surface.IsWide ? this : null;

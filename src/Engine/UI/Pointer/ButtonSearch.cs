@@ -10,8 +10,7 @@ public static class ButtonSearch
         Find(world, control => control.Name == nameOrText || HasText(control, nameOrText));
 
     /// <summary>
-    /// Returns the control that meets a condition, or null. If there are several, it prefers one that the player can press, and then one
-    /// that is visible.
+    /// Returns a control that meets a condition, or null. Controls that the player can press are preferred, then visible ones.
     /// </summary>
     public static SceneObject? Find(World world, Predicate<SceneObject> condition)
     {
@@ -53,7 +52,7 @@ public static class ButtonSearch
         var (place, world) = (Middle(control), control.World);
         if (place.X < 0 || place.Y < 0 || place.X > world.Surface.Width || place.Y > world.Surface.Height) return "it is off the screen";
         if (world.Ui.FindObjectAt(place) is not { } topmost) return "the pointer goes through it";
-        return topmost.IsBelow(control) && (FindHandler(control) != control || FindHandler(topmost) == control)
+        return topmost.IsPartOf(control) && (FindHandler(control) != control || FindHandler(topmost) == control)
             ? null : $"\"{topmost.Path}\" lies over it";
     }
 
@@ -62,9 +61,7 @@ public static class ButtonSearch
 
     private static bool HandlesPresses(Component component) => component is IPointerClick or IPointerDown;
 
-    /// <summary>
-    /// Returns the object that handles presses on another one. It is the object itself or its nearest parent that can, or null.
-    /// </summary>
+    /// <summary>Returns the object itself or its nearest parent that handles presses, or null if none does.</summary>
     private static SceneObject? FindHandler(SceneObject target)
     {
         for (var at = target; at is not null; at = at.Parent)

@@ -32,7 +32,7 @@ public interface IPointerHover
     void OnPointerExit(PointerEvent pointer);
 }
 
-/// <summary>Can be dragged. As soon as a drag begins, the press no longer counts as a click on a button inside the object.</summary>
+/// <summary>Is notified when its object is dragged. The press then no longer counts as a click on a button inside the object.</summary>
 public interface IDragged
 {
     void OnBeginDrag(PointerEvent pointer);
@@ -42,7 +42,7 @@ public interface IDragged
     void OnEndDrag(PointerEvent pointer);
 }
 
-/// <summary>Is notified when the mouse wheel is turned.</summary>
+/// <summary>Is notified when the mouse wheel is turned while the pointer is over its object.</summary>
 public interface IWheel
 {
     void OnWheel(float turns);

@@ -2,13 +2,10 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>
-/// Describes what the pointer does, for the components that handle it. The same object is reused for later events, so don't keep a
-/// reference to it.
-/// </summary>
+/// <summary>Describes what the pointer does. Don't keep a reference to this object, because it is reused for later events.</summary>
 public sealed class PointerEvent
 {
-    /// <summary>The ID of the finger. It is 0 for the left mouse button and the first finger.</summary>
+    /// <summary>The number of the finger. It is 0 for the first finger and for the left mouse button.</summary>
     public int Touch { get; internal set; }
 
     public Vector2 Position { get; internal set; }

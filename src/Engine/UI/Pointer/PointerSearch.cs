@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Finds the topmost UI object under the pointer. It takes the rotation and scale of all objects into account.</summary>
+/// <summary>Finds the topmost UI object under the pointer, even if objects are rotated or scaled.</summary>
 internal static class PointerSearch
 {
     /// <param name="point">The position of the pointer, in the object's own coordinates.</param>

@@ -14,13 +14,11 @@ public static class Fonts
     private static readonly PictureFont? Emoji = PictureFont.TryCreate(FindEmojiFont());
     private static readonly ConcurrentDictionary<(int Letter, bool Bold), SKTypeface> Faces = new();
 
-    /// <summary>
-    /// The names of the fonts for text and emoji. Saved pictures that contain text must be drawn again when these names change.
-    /// </summary>
+    /// <summary>The names of the fonts for text and emoji. Pictures that contain text are packed again when the names change.</summary>
     public static string Names => $"{Normal.FamilyName}, {For('中', false).FamilyName}, {For(0x1F3A4, false).FamilyName}";
 
     /// <summary>Whether the machine has a font for Chinese, the language of the game.</summary>
-    public static bool HaveChinese => GetIfContains(For('中', false), '中') is not null;
+    public static bool HasChineseFont => GetIfContains(For('中', false), '中') is not null;
 
     /// <summary>Returns a font that contains the character, or the usual font if there is none.</summary>
     internal static SKTypeface For(int letter, bool bold)
@@ -34,9 +32,10 @@ public static class Fonts
     }
 
     /// <summary>Returns the picture of an emoji, or null for characters that the font library draws itself.</summary>
-    internal static PictureFont.Letter? GetPicture(SKTypeface face, ushort glyph) => face == Emoji?.Face ? Emoji.FindPicture(glyph) : null;
+    internal static PictureFont.Letter? GetEmojiPicture(SKTypeface face, ushort glyph) =>
+        face == Emoji?.Face ? Emoji.FindPicture(glyph) : null;
 
-    /// <summary>Returns whether a character is never drawn. Such characters only change the one before them, or join two emoji.</summary>
+    /// <summary>Returns whether a character is invisible, because it only changes or joins the emoji beside it.</summary>
     internal static bool IsInvisible(int letter) => letter is 0xFE0F or 0xFE0E or 0x200D;
 
     private static bool IsEmoji(int letter) =>
@@ -50,7 +49,7 @@ public static class Fonts
         return font.ContainsGlyph(letter) ? face : null;
     }
 
-    /// <summary>Returns the emoji font. The game can bring its own, because some machines have none or a different one.</summary>
+    /// <summary>Returns the emoji font that comes with the game, or the machine's own if there is none.</summary>
     private static SKTypeface? FindEmojiFont()
     {
         var own = Path.Combine(AppContext.BaseDirectory, "NotoColorEmoji.ttf");

@@ -5,8 +5,7 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// A font whose characters are pictures, such as an emoji font. It reads the pictures from the font's file, because some systems can't draw
-/// them, or would draw their own emoji.
+/// A font whose characters are pictures, such as emoji. The pictures are read from the font's file, because some systems can't draw them.
 /// </summary>
 internal sealed class PictureFont
 {
@@ -35,7 +34,7 @@ internal sealed class PictureFont
             var (first, last) = (ReadShort(entry), ReadShort(entry + 2));
             if (glyph < first || glyph > last) continue;
             var part = list + ReadInt(entry + 4);
-            // Emoji fonts store large pictures only in this format.
+            // Only this format is supported, because emoji fonts store their large pictures in it.
             if ((ReadShort(part), ReadShort(part + 2)) != (1, 17)) return null;
             var place = part + 8 + 4 * (glyph - first);
             return ReadPicture(ReadInt(part + 4) + ReadInt(place), ReadInt(place + 4) - ReadInt(place));
@@ -60,8 +59,7 @@ internal sealed class PictureFont
 
     private int ReadInt(int offset) => BinaryPrimitives.ReadInt32BigEndian(places.AsSpan(offset));
 
-    /// <param name="Box">Where the picture is, relative to the character's starting point on the line. It is measured at a text size of
-    /// 1.</param>
+    /// <param name="Box">The picture's position and size at a text size of 1, relative to where the character starts on the line.</param>
     internal sealed record Letter(SKImage Picture, SKRect Box, float Width)
     {
         private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Nearest);

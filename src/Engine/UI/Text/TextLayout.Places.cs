@@ -5,10 +5,8 @@ namespace Engine;
 /// <summary>Calculates where single letters are, for the caret and for selected text.</summary>
 internal sealed partial class TextLayout
 {
-    /// <summary>
-    /// Returns the upper left corner of the letter at an index in the text. It is measured from the upper left corner of the text's box,
-    /// with y pointing down.
-    /// </summary>
+    /// <summary>Returns the upper left corner of a letter, relative to that of the text's box. Y points down.</summary>
+    /// <param name="index">The letter's index in the text.</param>
     public Vector2 GetLetterPosition(int index, Vector2 box, Vector2 align)
     {
         var line = 0;

@@ -12,7 +12,7 @@ internal sealed partial class TextLayout : IDisposable
     /// <summary>The maximum number of characters. More wouldn't fit on any screen, and arranging them would take seconds.</summary>
     private const int MostLetters = 20_000;
 
-    /// <summary>Characters that can't begin a line. A line break right after one of them is the easiest to read.</summary>
+    /// <summary>Punctuation marks that can't begin a line. If possible, lines end right after one of them.</summary>
     private const string Marks = "，。！？、；：）》」』”’…,.!?;:)%";
 
     /// <summary>Characters that can't end a line.</summary>
@@ -31,7 +31,7 @@ internal sealed partial class TextLayout : IDisposable
 
     public float LineSize { get; private set; }
 
-    /// <summary>Whether the end of the text is missing, because it needs more lines than allowed.</summary>
+    /// <summary>Whether the end of the text was left out, because the text needs more lines than allowed.</summary>
     public bool IsCut { get; private set; }
 
     /// <param name="text">The text without tags.</param>
@@ -56,7 +56,7 @@ internal sealed partial class TextLayout : IDisposable
             }
             if (end == 0) end = FindLineEnd(letters, start, lineWidth, out next);
             var isLast = mostLines > 0 && layout.lines.Count == mostLines - 1 && next < letters.Count;
-            // Fill the last line with a part of the next word, instead of leaving a gap at its end.
+            // The last line can end in the middle of a word, because "…" follows anyway.
             while (isLast && end < letters.Count && letters[end].Rune.Value != '\n') end++;
             layout.AddLine(letters, start, end, size, isLast ? width : float.PositiveInfinity, isLast, colors);
             layout.IsCut = isLast;
@@ -112,7 +112,7 @@ internal sealed partial class TextLayout : IDisposable
                     font = CreateFont(face, size);
                 }
                 glyph[0] = font.GetGlyph(rune.Value);
-                var picture = Fonts.GetPicture(face, glyph[0]);
+                var picture = Fonts.GetEmojiPicture(face, glyph[0]);
                 if (picture is null) font.GetGlyphWidths(glyph, width, []);
                 else width[0] = picture.Width * size;
                 letters.Add(new Letter(rune, face, glyph[0], rune.Value == '\n' ? 0 : width[0], index, picture));
@@ -125,10 +125,7 @@ internal sealed partial class TextLayout : IDisposable
 
     private static SKFont CreateFont(SKTypeface face, float size) => new(face, size) { Subpixel = true, Edging = SKFontEdging.Antialias };
 
-    /// <summary>
-    /// Finds the best line break for a paragraph of two lines, which is after the punctuation mark nearest to its middle.
-    /// </summary>
-    /// <returns>The index after the mark, or 0 if there is none.</returns>
+    /// <summary>Returns the index after the punctuation mark that divides a paragraph best into two lines, or 0 if there is none.</summary>
     private static int FindPunctuationBreak(List<Letter> letters, int start, float width)
     {
         const float LeastShare = 0.3f;
@@ -167,10 +164,7 @@ internal sealed partial class TextLayout : IDisposable
         return narrowest;
     }
 
-    /// <summary>
-    /// Returns how many lines a paragraph needs at a certain width. HasMarks is true if all lines except the last end with a space or a
-    /// punctuation mark.
-    /// </summary>
+    /// <summary>Returns how many lines a paragraph needs, and whether all except the last end with a space or a punctuation mark.</summary>
     private static (int Lines, bool HasMarks) MeasureLines(List<Letter> letters, int start, float width)
     {
         var hasMarks = true;
@@ -211,9 +205,7 @@ internal sealed partial class TextLayout : IDisposable
         return nextLineStart;
     }
 
-    /// <summary>
-    /// Returns whether a line break here would leave only one Chinese character for the last line. That looks like a mistake.
-    /// </summary>
+    /// <summary>Returns whether a line break at this index would leave a single Chinese character on the last line.</summary>
     private static bool LeavesSingleCharacter(List<Letter> letters, int index)
     {
         if (letters[index].Rune.Value < 0x2E80) return false;

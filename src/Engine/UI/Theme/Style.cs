@@ -19,7 +19,7 @@ public sealed class Style
 
     public float BorderWidth { get; set; }
 
-    /// <summary>How far the soft shadow reaches, in surface units. With 0, there is no shadow.</summary>
+    /// <summary>How far the soft shadow reaches, in surface units, or 0 for no shadow.</summary>
     public float Shadow { get; set; }
 
     public Color ShadowColor { get; set; } = new(0.2f, 0.1f, 0.2f, 0.28f);

@@ -3,10 +3,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>
-/// Fills the margins around the surface, which appear if the program's window has an unusual shape. They get the colours of the object's
-/// own box, or a picture.
-/// </summary>
+/// <summary>Fills the margins around the surface with a colour or a picture. They appear if the window has an unusual shape.</summary>
 public sealed class Backdrop : UIVisual
 {
     /// <summary>The background picture. It is as high as the surface, and continues to the left and right as a mirror image.</summary>

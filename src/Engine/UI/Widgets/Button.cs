@@ -31,10 +31,7 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
         }
     } = true;
 
-    /// <summary>
-    /// Whether clicks are ignored because the action of the last click isn't finished yet. They are also ignored for the duration of a
-    /// double click.
-    /// </summary>
+    /// <summary>Whether to ignore clicks, because the last click's action isn't finished, or because this may be a double click.</summary>
     private bool IgnoresClicks
     {
         get
@@ -54,10 +51,7 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
         World.Ui.Run(this, Click.Invoke);
     }
 
-    /// <summary>
-    /// Ignores further clicks while a condition is true, and at least for the duration of a double click. Otherwise, a double click would
-    /// run the same action twice.
-    /// </summary>
+    /// <summary>Ignores further clicks while a condition is true. Otherwise, a double click would run the same action twice.</summary>
     public void IgnoreClicksWhile(Func<bool> condition) => due.Add(condition);
 
     void IPointerDown.OnPointerDown(PointerEvent pointer)

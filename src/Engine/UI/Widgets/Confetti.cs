@@ -48,7 +48,7 @@ public sealed class Confetti : UIVisual
         canvas.Restore();
     }
 
-    /// <summary>Returns a random number from 0 to 1. It stays the same for the same piece of paper.</summary>
+    /// <summary>Returns a number from 0 to 1 that looks random, but is always the same for the same arguments.</summary>
     private static float GetRandom(int pieceNumber, int valueNumber) => (uint)HashOf(pieceNumber * 7 + valueNumber) / (float)uint.MaxValue;
 
     private static int HashOf(int value)

@@ -3,9 +3,9 @@ namespace Engine;
 /// <summary>Handles key presses in a text field.</summary>
 public sealed partial class InputField
 {
-    public void SelectAll() => (Mark, Caret) = (0, Value.Length);
+    public void SelectAll() => (SelectionAnchor, Caret) = (0, Value.Length);
 
-    /// <summary>Shortens a text, but doesn't split a character that consists of two UTF-16 units.</summary>
+    /// <summary>Shortens a text without cutting an emoji in half, because emoji take up two UTF-16 units.</summary>
     private static string Shorten(string text, int length) =>
         text[..(length > 0 && char.IsHighSurrogate(text[length - 1]) ? length - 1 : length)];
 
@@ -13,7 +13,7 @@ public sealed partial class InputField
     {
         text = string.Concat(text.Where(letter => !char.IsControl(letter) || HasManyLines && letter == '\n'));
         if (text.Length == 0) return;
-        var (from, to) = (Math.Min(Caret, Mark), Math.Max(Caret, Mark));
+        var (from, to) = (Math.Min(Caret, SelectionAnchor), Math.Max(Caret, SelectionAnchor));
         if (MostLetters > 0) text = Shorten(text, Math.Clamp(MostLetters - Value.Length + to - from, 0, text.Length));
         Replace(from, to, text);
     }
@@ -25,16 +25,17 @@ public sealed partial class InputField
         if (World.Input.IsDown(Key.Control))
         {
             if (key == Key.A) SelectAll();
-            else if (key is Key.C or Key.X && Caret != Mark && !IsSecret) CopySelection(removesText: key == Key.X);
+            else if (key is Key.C or Key.X && Caret != SelectionAnchor && !IsSecret) CopySelection(removesText: key == Key.X);
             return;
         }
         switch (key)
         {
-            case Key.Backspace or Key.Delete when Caret != Mark: Replace(Math.Min(Caret, Mark), Math.Max(Caret, Mark), ""); break;
+            case Key.Backspace or Key.Delete when Caret != SelectionAnchor: Replace(
+                Math.Min(Caret, SelectionAnchor), Math.Max(Caret, SelectionAnchor), ""); break;
             case Key.Backspace when Caret > 0: Replace(Step(Caret, -1), Caret, ""); break;
             case Key.Delete when Caret < Value.Length: Replace(Caret, Step(Caret, 1), ""); break;
-            case Key.Left or Key.Right when Caret != Mark && !extendsSelection:
-                MoveCaret(key == Key.Left ? Math.Min(Caret, Mark) : Math.Max(Caret, Mark), false); break;
+            case Key.Left or Key.Right when Caret != SelectionAnchor && !extendsSelection:
+                MoveCaret(key == Key.Left ? Math.Min(Caret, SelectionAnchor) : Math.Max(Caret, SelectionAnchor), false); break;
             case Key.Left when Caret > 0: MoveCaret(Step(Caret, -1), extendsSelection); break;
             case Key.Right when Caret < Value.Length: MoveCaret(Step(Caret, 1), extendsSelection); break;
             case Key.Up when HasManyLines: MoveCaretByLines(-1, extendsSelection); break;
@@ -51,17 +52,17 @@ public sealed partial class InputField
 
     private void Replace(int from, int to, string text)
     {
-        // Move the caret before the text changes, because an event handler may then set another text.
+        // Move the caret before the text changes, because an event handler may replace the text again.
         var value = string.Concat(Value.AsSpan(0, from), text, Value.AsSpan(to));
         var caret = from + text.Length;
-        Caret = Mark = Math.Min(caret, Value.Length);
+        Caret = SelectionAnchor = Math.Min(caret, Value.Length);
         Value = value;
-        if (Value == value) Caret = Mark = caret;
+        if (Value == value) Caret = SelectionAnchor = caret;
     }
 
     private void CopySelection(bool removesText)
     {
-        var (from, to) = (Math.Min(Caret, Mark), Math.Max(Caret, Mark));
+        var (from, to) = (Math.Min(Caret, SelectionAnchor), Math.Max(Caret, SelectionAnchor));
         World.Input.CopyToClipboard?.Invoke(Value[from..to]);
         if (removesText) Replace(from, to, "");
     }
@@ -69,7 +70,7 @@ public sealed partial class InputField
     private void MoveCaret(int index, bool extendsSelection)
     {
         Caret = index;
-        if (!extendsSelection) Mark = index;
+        if (!extendsSelection) SelectionAnchor = index;
         focusedAt = World.Time.UnscaledNow;
     }
 
@@ -81,11 +82,11 @@ public sealed partial class InputField
         MoveCaret(layout.GetIndexAt(place, Label.Rect.Actual, Label.Align), extendsSelection);
     }
 
-    private int Step(int from, int by) => Step(Value, from, by);
+    private int Step(int index, int direction) => Step(Value, index, direction);
 
-    private static int Step(string text, int from, int by)
+    private static int Step(string text, int index, int direction)
     {
-        var to = from + by;
-        return to > 0 && to < text.Length && char.IsLowSurrogate(text[to]) ? to + by : to;
+        var to = index + direction;
+        return to > 0 && to < text.Length && char.IsLowSurrogate(text[to]) ? to + direction : to;
     }
 }

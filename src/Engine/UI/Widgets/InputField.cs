@@ -19,7 +19,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     /// <summary>The number of the last frame in which typed text was added.</summary>
     private int lastTypedFrame = -1;
 
-    /// <summary>Unfinished text in an input method, such as pinyin. It is shown where the chosen characters will appear.</summary>
+    /// <summary>Text that the player is still composing with an input method, such as pinyin.</summary>
     private string composition = "";
 
     public InputField() => TakesPointer = true;
@@ -37,11 +37,11 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
             value ??= "";
             if (MostLetters > 0 && value.Length > MostLetters) value = Shorten(value, MostLetters);
             if (field == value) return;
-            // A caret at the end of the text stays there, even after the game has changed the text.
-            var isAtEnd = Math.Min(Caret, Mark) == field.Length;
+            // Keep the caret at the end if it was there before the text changed.
+            var isAtEnd = Math.Min(Caret, SelectionAnchor) == field.Length;
             field = value;
             Caret = isAtEnd ? value.Length : Math.Min(Caret, value.Length);
-            Mark = isAtEnd ? value.Length : Math.Min(Mark, value.Length);
+            SelectionAnchor = isAtEnd ? value.Length : Math.Min(SelectionAnchor, value.Length);
             if (!IsCreated) return;
             Show();
             Changed.Invoke(value);
@@ -59,20 +59,18 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
 
     public Signal<string> Changed { get; set; } = new();
 
-    /// <summary>Raised when the player stops editing, by pressing Enter or by clicking somewhere else.</summary>
+    /// <summary>Raised when the player stops editing, for example by clicking somewhere else.</summary>
     public Signal<string> Ended { get; set; } = new();
 
-    /// <summary>Raised when the player presses Enter. At that moment, the field no longer has the keyboard focus.</summary>
+    /// <summary>Raised when the player presses Enter, after the field has lost the keyboard focus.</summary>
     public Signal<string> Entered { get; set; } = new();
 
     [NotASetting]
     public int Caret { get; set; }
 
-    /// <summary>
-    /// The end of the selected text that is opposite the caret. If nothing is selected, it is the same as the caret's position.
-    /// </summary>
+    /// <summary>The end of the selection that is opposite the caret. It equals <see cref="Caret"/> if nothing is selected.</summary>
     [NotASetting]
-    public int Mark { get; set; }
+    public int SelectionAnchor { get; set; }
 
     public bool IsFocused => World.Input.Focus == this;
 
@@ -80,8 +78,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     public bool IsEmpty => Value.Length == 0 && composition.Length == 0;
 
     /// <summary>
-    /// The lower left and upper right corner of the caret, in surface coordinates. An input method shows its list of characters beside
-    /// them.
+    /// The lower left and upper right corner of the caret, in surface coordinates. Input methods show their suggestions next to it.
     /// </summary>
     public (Vector2 Low, Vector2 High) CaretBox
     {
@@ -95,9 +92,9 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
         }
     }
 
-    private int SelectionStart => Math.Min(Caret, Mark);
+    private int SelectionStart => Math.Min(Caret, SelectionAnchor);
 
-    private int SelectionEnd => Math.Max(Caret, Mark);
+    private int SelectionEnd => Math.Max(Caret, SelectionAnchor);
 
     private int ShownCaretIndex => composition.Length > 0 ? SelectionStart + composition.Length : Caret;
 
@@ -116,7 +113,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     {
         if (!IsInteractable) return;
         World.Input.Focus = this;
-        Caret = Mark = Value.Length;
+        Caret = SelectionAnchor = Value.Length;
         focusedAt = World.Time.UnscaledNow;
         isEditing = true;
         Show();
@@ -185,10 +182,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
         KeepCaretInView();
     }
 
-    /// <summary>
-    /// Adds the text that was typed in this frame. Call it before a click is handled, because the click can move the keyboard focus
-    /// elsewhere.
-    /// </summary>
+    /// <summary>Adds the text that was typed in this frame. It must run before a click can move the keyboard focus.</summary>
     internal void AddTypedText()
     {
         if (lastTypedFrame == World.Time.Frame) return;
@@ -211,11 +205,11 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     {
         if (!isEditing) return;
         isEditing = false;
-        // Keep the unfinished text of an input method, even if the player hasn't chosen characters for it.
+        // Keep the unfinished text of an input method. Otherwise, it would be lost.
         var rest = composition;
         composition = "";
         InsertText(rest);
-        Mark = Caret;
+        SelectionAnchor = Caret;
         if (Label.IsAlive()) Label.Rect.Shift = default;
         Show();
         Ended.Invoke(Value);
@@ -228,7 +222,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
         if (Hint is { } hint) hint.Object.IsActive = Value.Length == 0 && !isEditing;
     }
 
-    /// <summary>The upper left corner of the label, relative to that of the field, with y pointing down.</summary>
+    /// <summary>The upper left corner of the label, relative to that of the field. Y points down.</summary>
     private Vector2 LabelCorner
     {
         get
@@ -238,7 +232,8 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
         }
     }
 
-    private Vector2 GetLetterPosition(TextLayout layout, int index) => layout.GetLetterPosition(index, Label.Rect.Actual, Label.Align);
+    private Vector2 GetLetterPosition(TextLayout layout, int letterIndex) =>
+        layout.GetLetterPosition(letterIndex, Label.Rect.Actual, Label.Align);
 
     private int GetIndexAt(Vector2 surfacePoint)
     {
@@ -247,7 +242,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
             Label.Layout.GetIndexAt(point with { Y = Label.Rect.Height - point.Y }, Label.Rect.Actual, Label.Align), Value.Length);
     }
 
-    /// <summary>Scrolls a text that is longer than its field, so that the caret stays visible.</summary>
+    /// <summary>Scrolls long text so that the caret stays visible.</summary>
     private void KeepCaretInView()
     {
         var layout = Label.Layout;

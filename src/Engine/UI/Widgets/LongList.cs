@@ -3,25 +3,23 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// A scrolling list for any number of entries. Only the visible rows exist, and they are reused for other entries. While the player points
-/// at the list, no row moves, so that they don't press the wrong one.
+/// A scrolling list that creates only the visible rows, and reuses them for other entries. No row moves while the player points at the
+/// list.
 /// </summary>
 public sealed class LongList : Component
 {
     private readonly Dictionary<string, Stack<SceneObject>> unusedRows = [];
     private readonly SortedDictionary<int, SceneObject> shown = [];
 
-    /// <summary>The rows that were visible before the list is rebuilt, by the keys of their entries.</summary>
+    /// <summary>Rows that were visible before an update, by the keys of their entries. They are reused for the same entries.</summary>
     private readonly Dictionary<object, SceneObject> moving = [];
     private readonly List<int> leaving = [];
     private readonly List<float> heights = [];
 
-    /// <summary>The index of the entry at each place in the list, or -1 for a gap.</summary>
+    /// <summary>The index of the entry in each row of the list, or -1 for a gap that a removed entry has left.</summary>
     private readonly List<int> entries = [];
 
-    /// <summary>
-    /// The key of the entry at each place in the list, or null for a gap. Entries without keys are identified by their index.
-    /// </summary>
+    /// <summary>The key of the entry in each row of the list, or null for a gap. Without keys, it is the entry's index.</summary>
     private readonly List<object?> keys = [];
     private Action<SceneObject, int> fill = (_, _) => { };
     private Func<int, string>? choose;
@@ -49,15 +47,15 @@ public sealed class LongList : Component
 
     /// <summary>Shows a new list of entries.</summary>
     /// <param name="fill">Shows an entry in a row. It gets the row and the entry's index.</param>
-    /// <param name="chooseTemplate">Returns the name of the row's template for an entry. Null if there is only one template.</param>
+    /// <param name="chooseTemplate">Returns the name of the template for an entry's row. Null if there is only one template.</param>
     /// <param name="keepsPlace">Whether the list keeps its scroll position.</param>
-    /// <param name="keyOf">Returns a key that identifies an entry. It is needed if entries can move or disappear.</param>
+    /// <param name="keyOf">Returns a key that identifies an entry, even after the list has changed.</param>
     public void Show(
         int count, Action<SceneObject, int> fill, Func<int, string>? chooseTemplate = null, bool keepsPlace = false, Func<int,
         object?>? keyOf = null)
     {
         CollectVisibleRows();
-        // Without keys, an index can now stand for another entry. Release all rows, so that presses on them are cancelled.
+        // Without keys, an index may now stand for another entry. Release all rows, which also cancels presses on them.
         if (keyOf is null) ReleaseCollectedRows();
         (this.count, this.fill, this.choose, this.keyOf) = (count, fill, chooseTemplate, keyOf);
         if (!keepsPlace)
@@ -65,7 +63,7 @@ public sealed class LongList : Component
             View.Scrolled = 0;
             entries.Clear();
         }
-        AssignPlaces();
+        AssignEntriesToPlaces();
         ArrangeRows();
     }
 
@@ -73,22 +71,22 @@ public sealed class LongList : Component
     public void Refresh()
     {
         CollectVisibleRows();
-        if (keyOf is not null) AssignPlaces();
+        if (keyOf is not null) AssignEntriesToPlaces();
         ArrangeRows();
     }
 
     /// <summary>Scrolls an entry to the top of the view, or as close to it as possible.</summary>
-    /// <param name="distanceFromTop">The distance from the top, in surface units.</param>
+    /// <param name="distanceFromTop">Free space above the entry, in surface units.</param>
     public void ScrollTo(int index, float distanceFromTop = 0)
     {
-        // The real height of a row is only known after it has been visible. Repeat the calculation until the heights no longer change.
-        for (var looks = heights.Count; looks >= 0; looks--)
+        // The exact height of a row is only known once it has been visible. Repeat this until the heights no longer change.
+        for (var attemptsLeft = heights.Count; attemptsLeft >= 0; attemptsLeft--)
         {
-            var (top, length) = (0f, GetLength());
+            var (top, length) = (0f, GetContentHeight());
             for (var i = 0; i < index; i++) top += heights[i] + Spacing;
             View.Scrolled = Math.Clamp(top - distanceFromTop, 0, MathF.Max(length - Height, 0));
             ArrangeRows();
-            if (GetLength() == length) return;
+            if (GetContentHeight() == length) return;
         }
     }
 
@@ -99,7 +97,7 @@ public sealed class LongList : Component
     }
 
     /// <summary>Decides which entry is shown at each place in the list.</summary>
-    private void AssignPlaces()
+    private void AssignEntriesToPlaces()
     {
         var now = Enumerable.Range(0, count).ToList();
         isInOrder = true;
@@ -118,9 +116,9 @@ public sealed class LongList : Component
         heights.AddRange(now.Select(entry => GetTemplate(Math.Max(entry, 0)).Get<UIRect>()!.Size.Y));
     }
 
-    private SceneObject GetTemplate(int entry) => choose is null ? Kinds.Children[0] : Kinds.Find(choose(entry))!;
+    private SceneObject GetTemplate(int entryIndex) => choose is null ? Kinds.Children[0] : Kinds.Find(choose(entryIndex))!;
 
-    private float GetLength()
+    private float GetContentHeight()
     {
         var length = -Spacing;
         foreach (var height in heights) length += height + Spacing;
@@ -168,8 +166,7 @@ public sealed class LongList : Component
                     rect.LayoutNow();
                     var more = rect.Height - heights[i];
                     heights[i] = rect.Height;
-                    // If a row above the visible ones grows, scroll by the same distance. Otherwise, the text that the player is reading
-                    // would move.
+                    // If a row above the visible ones turns out taller, scroll by the difference, so that the visible text stays in place.
                     if ((place < top || i < read) && more != 0) View.Scrolled = top += more;
                 }
             }
@@ -179,12 +176,12 @@ public sealed class LongList : Component
             if (shown.Remove(index, out var row)) Rest(row);
         leaving.Clear();
         ReleaseCollectedRows();
-        View.Content.Size = View.Content.Size with { Y = GetLength() };
+        View.Content.Size = View.Content.Size with { Y = GetContentHeight() };
         View.Content.LayoutNow();
         seen = (View.Scrolled, height);
     }
 
-    /// <summary>Returns the place of the first row that is still visible after scrolling, or -1 if there is none.</summary>
+    /// <summary>Returns the index of the first row that is still visible after scrolling, or -1 if there is none.</summary>
     private int FindFirstVisible(float top, float bottom)
     {
         foreach (var (index, row) in shown)

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Cuts off everything below its object that extends beyond the object's rectangle.</summary>
+/// <summary>Hides the parts of child objects that extend beyond this object's rectangle.</summary>
 public sealed class Mask : Component
 {
     public float Radius { get; set; }

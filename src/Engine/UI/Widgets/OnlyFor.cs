@@ -1,17 +1,14 @@
 namespace Engine;
 
-/// <summary>
-/// Shows its object only on touchscreens, or only to players with a mouse. For example, a joystick is only needed on touchscreens. The
-/// hidden object stays active.
-/// </summary>
+/// <summary>Shows its object only on touchscreens, or only to players with a mouse.</summary>
 public sealed class OnlyFor : Component
 {
     private bool hasPressed;
 
-    /// <summary>Whether the object is shown to players with a mouse and a keyboard. If not, it is shown on touchscreens.</summary>
+    /// <summary>Whether the object is for players with a mouse, instead of those with a touchscreen.</summary>
     public bool Mouse { get; set; }
 
-    /// <summary>Whether the object disappears when the player presses the first key.</summary>
+    /// <summary>Whether the object disappears once the player has pressed a key.</summary>
     public bool UntilKey { get; set; }
 
     private AlphaGroup Group => field ??= Get<AlphaGroup>() ?? Object.Add<AlphaGroup>();

@@ -1,15 +1,17 @@
 namespace Engine;
 
 /// <summary>
-/// A scrolling list whose rows are copies of a hidden template. While the player points at the list, no row moves, so that they don't press
-/// the wrong one.
+/// A scrolling list whose rows are copies of a hidden template. If its rows can be clicked, none of them moves while the player points at
+/// the list.
 /// </summary>
 public sealed class RowList : Component
 {
-    /// <summary>The rows in the order in which they are visible. A gap has no key.</summary>
+    /// <summary>
+    /// The visible rows from top to bottom, with the keys of their entries. Gaps that removed rows have left have no key.
+    /// </summary>
     private readonly List<(object? Key, SceneObject Row)> places = [];
 
-    /// <summary>The same rows in the order in which they should be.</summary>
+    /// <summary>The rows without gaps, in the order of their entries.</summary>
     private readonly List<SceneObject> rows = [];
     private bool isInOrder = true;
     private bool? reactsToPresses;
@@ -30,7 +32,7 @@ public sealed class RowList : Component
     /// Shows a row for each entry. Entries that are already in the list keep their rows, together with any text that the player has typed
     /// there.
     /// </summary>
-    /// <param name="key">Returns a value that identifies an entry. It is needed if the entries themselves change.</param>
+    /// <param name="key">Returns a value that identifies an entry. Without it, the entries themselves are compared.</param>
     public void Show<T>(IEnumerable<T> entries, Action<SceneObject, T> fill, Func<T, object>? key = null) where T : notnull
     {
         Template.IsActive = false;

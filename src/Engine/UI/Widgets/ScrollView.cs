@@ -9,25 +9,22 @@ public sealed class ScrollView : Component, IDragged, IWheel
 {
     private const float WheelStep = 160;
 
-    /// <summary>
-    /// The speed above which a press only stops the scrolling, in surface units per second. In a slower list, it clicks the row under the
-    /// pointer.
-    /// </summary>
+    /// <summary>If the content scrolls faster than this, in surface units per second, a press stops it instead of clicking a row.</summary>
     private const float MinStopSpeed = 100;
 
     private Vector2 speed;
     private bool isDragging;
 
-    /// <summary>What is scrolled. It is anchored at the upper left corner of the view.</summary>
+    /// <summary>The content that is scrolled. It must be anchored at the upper left corner of the view.</summary>
     public UIRect Content { get; set; } = null!;
 
     public bool IsHorizontal { get; set; }
 
-    /// <summary>Whether the player can't scroll the content. Code still can.</summary>
+    /// <summary>Whether the player is prevented from scrolling. Code can still scroll the content.</summary>
     public bool IsLocked { get; set; }
 
     /// <summary>
-    /// The length of a page or row, in surface units. The view always stops at the beginning of one. With 0, it can stop anywhere.
+    /// The length of a page or row, in surface units. Scrolling always stops at a multiple of it, or anywhere if it is 0.
     /// </summary>
     public float Snap { get; set; }
 
@@ -68,7 +65,7 @@ public sealed class ScrollView : Component, IDragged, IWheel
         }
     }
 
-    /// <summary>Whether the player points at the view, so that they may be about to press something in it.</summary>
+    /// <summary>Whether the player points at the view.</summary>
     internal bool IsUnderPointer => Get<UIRect>() is { } rect && World.Input.IsPointingAt(rect);
 
     /// <summary>Stops the scrolling.</summary>
@@ -98,7 +95,7 @@ public sealed class ScrollView : Component, IDragged, IWheel
     {
         if (!isDragging) return;
         var by = IsHorizontal ? -pointer.Delta.X : pointer.Delta.Y;
-        // Beyond the beginning or the end, move the content only half as far as the pointer.
+        // Beyond the beginning or the end, the content moves only half as far as the pointer.
         if (Scrolled < 0 && by < 0 || Scrolled > Most && by > 0) by /= 2;
         Scrolled += by;
         speed = pointer.Speed;

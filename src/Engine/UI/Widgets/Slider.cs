@@ -27,7 +27,7 @@ public sealed class Slider : Component, IPointerDown, IPointerHeld
     /// <summary>Whether the value is always a whole number.</summary>
     public bool IsWhole { get; set; }
 
-    /// <summary>Whether the slider only shows its value, and the player can't change it.</summary>
+    /// <summary>Whether the slider only shows its value, without letting the player change it.</summary>
     public bool IsDisplay { get; set; }
 
     /// <summary>The part of the slider that grows with the value.</summary>

@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>Shows a text in the UI. Tags, such as those for colours, are only read if <see cref="HasTags"/> is true.</summary>
 public sealed class Text : UIVisual, IMeasured
 {
-    /// <summary>The smallest text size before the end of a long text is cut off, as a fraction of the normal size.</summary>
+    /// <summary>How far a text can shrink before its end is cut off instead, as a fraction of its normal size.</summary>
     private const float LeastCutSize = 0.75f;
 
     private readonly List<(int Start, Color? Color)> colors = [];
@@ -22,22 +22,19 @@ public sealed class Text : UIVisual, IMeasured
     /// <summary>The text size in surface units. With 0, the style's size is used.</summary>
     public float TextSize { get; set => Set(ref field, value); }
 
-    /// <summary>Where the lines are in the box, from 0 at the left and top to 1 at the right and bottom.</summary>
+    /// <summary>The position of the text in its box, from 0 at the left and top to 1 at the right and bottom.</summary>
     public Vector2 Align { get; set => Set(ref field, value); } = new(0.5f);
 
-    /// <summary>Whether lines that are longer than the box are divided. If not, they extend beyond the box.</summary>
+    /// <summary>Whether long lines continue on the next line, instead of extending beyond the box.</summary>
     public bool Wraps { get; set => Set(ref field, value); } = true;
 
     /// <summary>The maximum number of lines, or 0 for any number. A longer text is cut off.</summary>
     public int MostLines { get; set => Set(ref field, value); }
 
-    /// <summary>The maximum width in surface units, for a box that adapts to the length of its text.</summary>
+    /// <summary>The maximum width, in surface units, of a box that adapts to its text.</summary>
     public float MostWidth { get; set => Set(ref field, value); } = float.PositiveInfinity;
 
-    /// <summary>
-    /// Whether the text gets smaller until it fits into its box. If the number of lines is limited, its end is cut off before it becomes
-    /// hard to read.
-    /// </summary>
+    /// <summary>Whether the text gets smaller if it doesn't fit into its box.</summary>
     public bool Shrinks { get; set => Set(ref field, value); }
 
     /// <summary>
@@ -54,7 +51,7 @@ public sealed class Text : UIVisual, IMeasured
     /// <summary>The colour of the outline, or null for that of the style.</summary>
     public Color? Outline { get; set; }
 
-    /// <summary>The text as it is divided into lines in its box.</summary>
+    /// <summary>The text, divided into lines that fit into its box.</summary>
     internal TextLayout Layout => FitIntoBox(Rect.Actual, Look);
 
     private Style Look => World.Ui.Theme.FindStyle(Style);
@@ -77,18 +74,18 @@ public sealed class Text : UIVisual, IMeasured
         text.Paint(canvas, size, Align, painter.Fill, color.WithAlpha(color.A * alpha).ToSkia(), useTagColors: HasTags);
     }
 
-    /// <summary>Discards the lines of the text, so that they are calculated again.</summary>
+    /// <summary>Discards the division into lines, so that it is calculated again.</summary>
     internal void ClearLayout() => shapedFor = default;
 
     protected override void OnDestroy() => textLayout?.Dispose();
 
-    private float GetTextSize(Style look) => TextSize > 0 ? TextSize : look.TextSize;
+    private float GetTextSize(Style style) => TextSize > 0 ? TextSize : style.TextSize;
 
-    private TextLayout FitIntoBox(Vector2 box, Style look)
+    private TextLayout FitIntoBox(Vector2 box, Style style)
     {
-        var size = GetTextSize(look);
+        var size = GetTextSize(style);
         var width = Wraps ? box.X : float.PositiveInfinity;
-        // In a larger box, the text can be larger, so calculate its size again.
+        // In a box of another size, the text may need another size, too.
         if (Shrinks && fittedFor != box) ClearLayout();
         fittedFor = box;
         var text = GetTextLayout(width, size);

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A switch that is either on or off. In a <see cref="ToggleGroup"/>, only one of them can be on.</summary>
+/// <summary>A switch that is either on or off. In a <see cref="ToggleGroup"/>, only one toggle can be on.</summary>
 public sealed class Toggle : Component, IPointerClick
 {
     public bool IsOn

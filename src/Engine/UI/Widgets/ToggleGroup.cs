@@ -11,7 +11,7 @@ public sealed class ToggleGroup : Component
 
     internal void Add(Toggle toggle)
     {
-        // Another toggle may have been switched on while this one was hidden.
+        // Only one toggle can be on, and another one may have been switched on while this one was hidden.
         if (Chosen is not null) toggle.IsOn = false;
         toggles.Add(toggle);
     }

@@ -14,29 +14,26 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
 
     private static readonly Refusal NotOwned = new("OBE-034", "that cue is not yours");
 
-    /// <summary>
-    /// How well players do against residents. New players start with the highest rating, 0, so residents never play better than they do
-    /// against beginners.
-    /// </summary>
+    /// <summary>How well players do against residents. Residents aim worse if a player has lost several matches.</summary>
     internal SkillRatings Strengths { get; } = new(-3, 0);
 
-    internal override int SideOf(int seat) => seat % 2;
+    internal override int GetTeamOfSeat(int seat) => seat % 2;
 
     public override bool HasMode(ModeType mode) => mode is ModeType.Mt1V1 or ModeType.Mt2V2 or ModeType.Mt2V2FreeMatch;
 
     public override void AddDetails(Lobby lobby, HouseGame game)
     {
         game.BilliardsParam = new HouseGame.Types.BilliardsParam();
-        foreach (var seat in lobby.Seats.Values) game.BilliardsParam.CueIds[seat.Player.Uid] = CueOf(seat.Player);
-        foreach (var team in lobby.Seats.GroupBy(seat => lobby.IsTeam ? 0 : SideOf(seat.Key), seat => seat.Value.Player))
-            game.BilliardsParam.TeamCueIds[team.Key] = CueOf(team);
+        foreach (var seat in lobby.Seats.Values) game.BilliardsParam.CueIds[seat.Player.Uid] = GetCue(seat.Player);
+        foreach (var team in lobby.Seats.GroupBy(seat => lobby.IsTeam ? 0 : GetTeamOfSeat(seat.Key), seat => seat.Value.Player))
+            game.BilliardsParam.TeamCueIds[team.Key] = GetCue(team);
     }
 
     /// <summary>Returns the cue that a player has chosen, or the plain cue if they don't own the chosen one any more.</summary>
-    internal int CueOf(Player player) => player is Resident resident ? resident.Cue : FindChosenCue(player) ?? PlainCue;
+    internal int GetCue(Player player) => player is Resident resident ? resident.Cue : FindChosenCue(player) ?? PlainCue;
 
-    /// <summary>Returns the cue that a team plays with: the one that a member has chosen last.</summary>
-    internal int CueOf(IEnumerable<Player> team) => CueOf(team.MaxBy(
+    /// <summary>Returns the cue that a team plays with, which is the one that a member has chosen last.</summary>
+    internal int GetCue(IEnumerable<Player> team) => GetCue(team.MaxBy(
         player => FindChosenCue(player) is null ? 0 : Server.Accounts.Load<Timestamp>(player.Uid, "cue chosen")?.Seconds ?? 0)!);
 
     private int? FindChosenCue(Player player) =>
@@ -57,19 +54,20 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
         FindRound(scene)?.ChangeState(player, request) == true ? new SCBilliardsRoundState() : NotNow;
 
     [Route("room.billiards.roundEnd")]
-    public Answer<SCBilliardsRoundEnd> EndRound(Player player, Scene scene, CSBilliardsRoundEnd request) =>
-        FindRound(scene)?.EndRound(player, request) == true ? new SCBilliardsRoundEnd() : NotNow;
+    public Answer<SCBilliardsRoundEnd> ApplyVerdict(Player player, Scene scene, CSBilliardsRoundEnd request) =>
+        FindRound(scene)?.ApplyVerdict(player, request) == true ? new SCBilliardsRoundEnd() : NotNow;
 
     [Route("room.billiards.balls")]
     public void UpdateBalls(Player player, Scene scene, CSBilliardsBallUpdate request) =>
         FindRound(scene)?.UpdateBalls(player, request.Balls);
 
     [Route("room.billiards.broadcast")]
-    public void Broadcast(Player player, Scene scene, CSBilliardsBroadcast request) => FindRound(scene)?.RelayMessage(player, request.Data);
+    public void RelayMessage(Player player, Scene scene, CSBilliardsBroadcast request) =>
+        FindRound(scene)?.RelayMessage(player, request.Data);
 
     [Route("room.billiards.startOperate")]
     public Answer<SCBilliardsStartOperate> TakeCue(Player player, Scene scene, CSBilliardsStartOperate request) =>
-        FindRound(scene)?.TakeCue(player) == true ? new SCBilliardsStartOperate() : NotNow;
+        FindRound(scene)?.TryTakeCue(player) == true ? new SCBilliardsStartOperate() : NotNow;
 
     [Route("room.billiards.endOperate")]
     public SCBilliardsEndOperate ReturnCue(Player player, Scene scene, CSBilliardsEndOperate request)
@@ -80,9 +78,9 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
 
     [Route("room.billiards.giftInfo")]
     public Answer<SCBilliardsGiftInfo> OfferGift(Player player, Scene scene, CSBilliardsGiftInfo request) =>
-        FindRound(scene)?.OfferGift(player, request.GiftType) == true ? new SCBilliardsGiftInfo() : NotNow;
+        FindRound(scene)?.TryOfferGift(player, request.GiftType) == true ? new SCBilliardsGiftInfo() : NotNow;
 
-    /// <summary>Removes a player who gives up from the match.</summary>
+    /// <summary>Lets a player give up and leave the match.</summary>
     [Route("room.billiards.exit")]
     public SCBilliardsExit Exit(Player player, Scene scene, CSBilliardsExit request)
     {

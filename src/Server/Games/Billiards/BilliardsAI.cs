@@ -21,7 +21,7 @@ public sealed class BilliardsAI(Random random, float errorFactor = 1)
         if (isBreak) return AddAimingError(table, ownBalls, Vector2.Normalize(BallTable.RackPosition - white), 42 + random.Next(8));
         var best = (Way: Vector2.UnitY, Power: 15);
         var bestScore = float.MinValue;
-        foreach (var direction in FindDirections(table, ownBalls).Take(MaxTries / Powers.Length))
+        foreach (var direction in FindShotDirections(table, ownBalls).Take(MaxTries / Powers.Length))
             foreach (var power in Powers)
             {
                 var score = RateShot(new BilliardsShot(table, direction, power), ownBalls) - power * 0.01f;
@@ -46,9 +46,7 @@ public sealed class BilliardsAI(Random random, float errorFactor = 1)
         }
     }
 
-    /// <summary>
-    /// Returns where a resident puts the white ball after a foul. If possible, it's in line with one of their balls and a pocket.
-    /// </summary>
+    /// <summary>Returns where a resident puts the white ball after a foul. If possible, it lines up with a ball and a pocket.</summary>
     public Vector2 ChooseWhiteBallPosition(BallTable table, BallType ownBalls, bool isBreak)
     {
         if (isBreak) return table.FindWhiteBallPosition(atCenter: false);
@@ -74,11 +72,8 @@ public sealed class BilliardsAI(Random random, float errorFactor = 1)
         return shot.HasScored(ownBalls) ? 10 : 0;
     }
 
-    /// <summary>
-    /// Returns directions in which to strike the white ball. Shots that may pot an own ball come first, and those that only hit one come
-    /// last.
-    /// </summary>
-    private static IEnumerable<Vector2> FindDirections(BallTable table, BallType ownBalls)
+    /// <summary>Returns directions in which to strike the white ball. Shots that may pot a ball come first.</summary>
+    private static IEnumerable<Vector2> FindShotDirections(BallTable table, BallType ownBalls)
     {
         var white = table.Balls[0].Position;
         foreach (var (ball, pocket) in FindPottableBalls(table, ownBalls)
@@ -101,7 +96,7 @@ public sealed class BilliardsAI(Random random, float errorFactor = 1)
 
     private static IEnumerable<int> FindTargetBalls(BallTable table, BallType ownBalls) =>
         Enumerable.Range(1, BallTable.Count - 1)
-            .Where(ball => table.Balls[ball].IsOnTable && BilliardsShot.IsTarget(table, ownBalls, ball));
+            .Where(ball => table.Balls[ball].IsOnTable && BilliardsShot.IsLegalTarget(table, ownBalls, ball));
 
     /// <summary>Returns each ball that may be potted now, with each pocket to which its path is free.</summary>
     private static IEnumerable<(int Ball, Vector2 Pocket)> FindPottableBalls(BallTable table, BallType ownBalls)

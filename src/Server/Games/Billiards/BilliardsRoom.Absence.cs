@@ -6,7 +6,7 @@ namespace Server;
 /// <summary>Handles players who leave a billiards match, lose the connection or come back.</summary>
 public sealed partial class BilliardsRoom
 {
-    protected internal override bool WaitsFor(Player player) => HasBegun && !isOver && Players.Contains(player);
+    protected internal override bool KeepsPlaceFor(Player player) => HasBegun && !isOver && Players.Contains(player);
 
     protected internal override void OnConnectionLost(Player player)
     {
@@ -26,7 +26,7 @@ public sealed partial class BilliardsRoom
         var wasLeader = own.Leader == player;
         own.Players.Remove(player);
         data.Players[player.Uid].IsOnline = false;
-        // After the match, the other players may stay and look at the result.
+        // After the match, the remaining players may stay and look at the result.
         if (isOver) return;
         if (own.Players.Count == 0)
         {
@@ -47,7 +47,7 @@ public sealed partial class BilliardsRoom
     }
 
     /// <summary>
-    /// Marks a player as online. The match doesn't wait for their client to finish the current shot, because it has missed the start.
+    /// Marks a player as online. Their client has missed the start of the current shot, so the match doesn't wait for it.
     /// </summary>
     private void MarkOnline(Player player)
     {
@@ -62,9 +62,7 @@ public sealed partial class BilliardsRoom
     private Player FindCurrentPlayer(BilliardsTeam team) =>
         IsOnline(team.CurrentPlayer) ? team.CurrentPlayer : team.Players.Find(IsOnline) ?? team.CurrentPlayer;
 
-    /// <summary>
-    /// Continues the match after a player has left or lost the connection. A resident partner takes over the turn or the current shot.
-    /// </summary>
+    /// <summary>Continues the match after a player has left or lost the connection. A resident partner takes over for them.</summary>
     private void ContinueWithout(Player absentPlayer)
     {
         if (cueHolder == absentPlayer.Uid) SetCueHolder(0);

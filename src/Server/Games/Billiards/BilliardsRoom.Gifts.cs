@@ -10,15 +10,14 @@ public sealed partial class BilliardsRoom
     private const int PlainGift = 100002;
     private const int FullPercent = 100;
 
-    /// <summary>Number of scoring shots in a row, before the winning one, that earn a team the gift for clearing the table.</summary>
+    /// <summary>Number of scoring shots in a row before the winning one that earn the winners a special gift.</summary>
     private const int ClearanceShots = 7;
 
     private readonly HashSet<(long Uid, int Gift)> discountedGifts = [];
 
-    /// <summary>
-    /// Offers the members of a team a discounted gift after three or five scoring shots in a row. The shot that wins the match counts, too.
-    /// </summary>
-    internal bool OfferGift(Player player, int type)
+    /// <summary>Offers a player's team discounted gifts after three or five scoring shots in a row.</summary>
+    /// <returns>False if there is no gift to offer.</returns>
+    internal bool TryOfferGift(Player player, int type)
     {
         var needed = (GiftType)type switch
         {
@@ -43,12 +42,12 @@ public sealed partial class BilliardsRoom
     /// <summary>
     /// Returns the players to whom a player may give gifts. These are their teammates, or the opponent in a match of one against one.
     /// </summary>
-    protected override IEnumerable<Player> FindGiftRecipients(long player) =>
-        teams.Find(team => team.Players.Count > 1 && team.Players.Exists(member => member.Uid == player))?.Players ?? Players;
+    protected override IEnumerable<Player> FindGiftRecipients(long playerUid) =>
+        teams.Find(team => team.Players.Count > 1 && team.Players.Exists(member => member.Uid == playerUid))?.Players ?? Players;
 
-    protected internal override int PriceOf(Player player, TableGift gift) =>
-        discountedGifts.Contains((player.Uid, gift.ID)) && FindOffer(row => row.GiftID == gift.ID) is { } offer
-            && CountLeftToday(player, offer) > 0
+    protected internal override int GetPrice(Player player, TableGift gift) =>
+        discountedGifts.Contains((player.Uid, gift.ID)) && FindGiftOffer(row => row.GiftID == gift.ID) is { } offer
+            && CountGiftsLeftToday(player, offer) > 0
             ? gift.Price * offer.Discount / FullPercent
             : gift.Price;
 
@@ -60,7 +59,7 @@ public sealed partial class BilliardsRoom
         Server.Accounts.Save(player.Uid, "billiard gifts", bought);
     }
 
-    private SCBilliardsEndGift? CreateEndOffers(Player player)
+    private SCBilliardsEndGift? CreateMatchEndOffers(Player player)
     {
         if (player is Resident) return null;
         var offers = new SCBilliardsEndGift();
@@ -77,15 +76,15 @@ public sealed partial class BilliardsRoom
         return offers;
     }
 
-    private TableBilliards_Gift? FindOffer(Predicate<TableBilliards_Gift> wanted) =>
-        Server.Tables.Get<TableBilliards_Gift>()?.Rows.Find(row => row.Group == "A" && wanted(row));
+    private TableBilliards_Gift? FindGiftOffer(Predicate<TableBilliards_Gift> condition) =>
+        Server.Tables.Get<TableBilliards_Gift>()?.Rows.Find(row => row.Group == "A" && condition(row));
 
     /// <summary>Returns a discounted gift, or null if the player can't buy any more of them today.</summary>
     private BilliardsGift? CreateDiscount(Player player, GiftType type)
     {
-        if (FindOffer(row => row.GiftType == (int)type) is not { } offer
+        if (FindGiftOffer(row => row.GiftType == (int)type) is not { } offer
             || Server.Tables.Get<TableGift>()?.Find(offer.GiftID) is not { Price: > 0 } gift
-            || CountLeftToday(player, offer) is not (> 0 and var left))
+            || CountGiftsLeftToday(player, offer) is not (> 0 and var left))
             return null;
         discountedGifts.Add((player.Uid, gift.ID));
         return new BilliardsGift
@@ -96,7 +95,7 @@ public sealed partial class BilliardsRoom
         };
     }
 
-    private int CountLeftToday(Player player, TableBilliards_Gift offer) =>
+    private int CountGiftsLeftToday(Player player, TableBilliards_Gift offer) =>
         Math.Max(0, offer.DayTimes - LoadTodaysPurchases(player).Counts.GetValueOrDefault(offer.GiftID));
 
     private BoughtGifts LoadTodaysPurchases(Player player)

@@ -19,9 +19,7 @@ public sealed partial class BilliardsRoom
     private const int TurnSteps = 12;
     private const int PullSteps = 8;
 
-    /// <summary>
-    /// Number of frames that are sent at once when a shot starts, because clients buffer about as many before they show it.
-    /// </summary>
+    /// <summary>Number of frames that are sent at once when a shot starts. Clients buffer some frames before they show the shot.</summary>
     private const int FirstFrames = 22;
 
     private static readonly TimeSpan ThinkingTime = TimeSpan.FromSeconds(1.2);
@@ -33,7 +31,7 @@ public sealed partial class BilliardsRoom
     private float cueAngle;
 
     private BilliardsAI ResidentAI => field ??= new BilliardsAI(
-        Random, errorFactor: MathF.Pow(1.5f, -Server.Get<Billiards>().Strengths.GetLowest(Players)));
+        Random, errorFactor: MathF.Pow(1.5f, -Server.Get<Billiards>().Strengths.GetLowestRating(Players)));
 
     private void PlayTurn(Player resident)
     {
@@ -152,13 +150,13 @@ public sealed partial class BilliardsRoom
         }
         Push("room.billiards.balls_push", ToMessage(table));
         var playsOn = fault is null && played.HasScored(own.Balls);
-        BeginRound(playsOn ? own : other, playsOn ? Round.ComboTimes + 1 : 0);
+        BeginTurn(playsOn ? own : other, playsOn ? Round.ComboTimes + 1 : 0);
     }
 
     private void EndBreak()
     {
         if (hasBroken) return;
-        MarkBreak();
+        MarkBreakDone();
         PushMessage(Relayed.EballStriked, new BilliardsCustomData.Types.BallStriked());
     }
 

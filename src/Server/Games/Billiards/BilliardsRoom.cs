@@ -16,8 +16,7 @@ namespace Server;
 public sealed partial class BilliardsRoom : GameRoom
 {
     /// <summary>
-    /// Client version that is reported for every player. With older versions, the shooter's client wouldn't report that the balls have
-    /// stopped.
+    /// The server reports this client version for every player. With a lower one, clients don't report when the balls have stopped.
     /// </summary>
     private const int ClientVersion = 25;
 
@@ -76,7 +75,7 @@ public sealed partial class BilliardsRoom : GameRoom
     }
 
     /// <summary>Ends the match or starts the next turn, as decided by the client that judges the last shot.</summary>
-    internal bool EndRound(Player player, CSBilliardsRoundEnd verdict)
+    internal bool ApplyVerdict(Player player, CSBilliardsRoundEnd verdict)
     {
         if (isOver || !MayJudgeShot(player)) return false;
         if (verdict.Result != Result.Rnone)
@@ -88,7 +87,7 @@ public sealed partial class BilliardsRoom : GameRoom
         if (teams.Find(team => team.Id == verdict.NextTeamId) is not { Players.Count: > 0 } next) return false;
         // A team may only continue if its last shot has potted a ball.
         if (next == CurrentTeam && !(Round.State == State.Send && HasPottedBall)) return false;
-        BeginRound(next, next == CurrentTeam && Round.State == State.Send ? Round.ComboTimes + 1 : 0);
+        BeginTurn(next, next == CurrentTeam && Round.State == State.Send ? Round.ComboTimes + 1 : 0);
         return true;
     }
 
@@ -115,7 +114,7 @@ public sealed partial class BilliardsRoom : GameRoom
     }
 
     /// <summary>Gives a player the cue if it's their team's turn and their partner isn't holding it.</summary>
-    internal bool TakeCue(Player player)
+    internal bool TryTakeCue(Player player)
     {
         if (isOver || Round.State != State.Sstarting || !CurrentTeam.Players.Contains(player)
             || (cueHolder != 0 && cueHolder != player.Uid))
@@ -134,8 +133,7 @@ public sealed partial class BilliardsRoom : GameRoom
         var cues = Server.Get<Billiards>();
         teams.AddRange(Sides.Select(side => new BilliardsTeam(side.Key + 1, [.. side])));
         data.Phase = DefProto.Billiards.Types.Phase.Running;
-        // Choose a rack whose black ball stays on the table after a straight break at full power. Otherwise, players could lose by doing
-        // what the game tells them.
+        // Rack the balls again if a straight break at full power would pot the black ball and lose the match.
         do table.RackBalls((int)(data.RandSeed = Random.Next()));
         while (new BilliardsShot(table, Vector2.UnitY, BilliardsShot.MaxPower).HasPottedBlack);
         data.Round = new DefProto.Billiards.Types.Round { CurTeamId = 1 };
@@ -146,7 +144,7 @@ public sealed partial class BilliardsRoom : GameRoom
                 data.Players[player.Uid] = new DefProto.Billiards.Types.Player
                 {
                     Uid = player.Uid,
-                    CueId = cues.CueOf(team.Players),
+                    CueId = cues.GetCue(team.Players),
                     Nickname = record.NickName,
                     PhotoUrl = $"avatar:{record.Avatar}",
                     TeamId = team.Id,
@@ -157,7 +155,7 @@ public sealed partial class BilliardsRoom : GameRoom
             }
         Push("room.billiards.update", data);
         var first = teams[Random.Next(teams.Count)];
-        After(LookingTime, () => BeginRound(first, 0));
+        After(LookingTime, () => BeginTurn(first, 0));
     }
 
     /// <summary>Shows the current table to a spectator, or to a player who comes back.</summary>
@@ -167,25 +165,25 @@ public sealed partial class BilliardsRoom : GameRoom
         var now = data.Clone();
         now.IsReconnect = true;
         now.Round.Balls.Add(ToMessage(table).Balls);
-        // A client only lets its player place the white ball if it learns of the foul before the turn starts.
+        // Clients must learn of the foul before the turn starts. Otherwise, the player couldn't place the white ball.
         var mayLayWhite = hasBallInHand && Round.State == State.Sstarting && CurrentTeam.Players.Contains(player);
         if (mayLayWhite) now.Round.State = State.Send;
         player.Push("room.billiards.update", now);
         if (mayLayWhite) PushMessage(Relayed.EfaultMessage, new BilliardsCustomData.Types.FaultMessageParam(), player);
-        // From the update above, clients only restore a turn that hasn't been played yet. Any other state must be sent separately.
+        // Clients ignore the state in the update above unless a turn has just started, so send it separately.
         if (mayLayWhite || Round.State != State.Sstarting) PushState(player);
     }
 
-    /// <summary>
-    /// Returns whether a position lies on the table. Positions sent by clients are checked, because residents play on from there.
-    /// </summary>
-    private static bool IsOnCloth(DefProto.Vector3 place) =>
-        MathF.Abs(place.X - BallTable.Center.X) < BallTable.HalfSize.X && MathF.Abs(place.Y - BallTable.Center.Y) < BallTable.HalfSize.Y;
+    /// <summary>Returns whether a position sent by a client lies on the table.</summary>
+    private static bool IsPositionOnTable(DefProto.Vector3 position) =>
+        MathF.Abs(position.X - BallTable.Center.X) < BallTable.HalfSize.X
+            && MathF.Abs(position.Y - BallTable.Center.Y) < BallTable.HalfSize.Y;
 
     private static void UpdateBall(RollingBall ball, DefProto.Billiards.Types.Ball state)
     {
         ball.IsOnTable = !state.IsFinished;
-        if (state.Transform?.Position is { } place && IsOnCloth(place)) ball.Position = new System.Numerics.Vector2(place.X, place.Y);
+        if (state.Transform?.Position is { } place && IsPositionOnTable(place))
+            ball.Position = new System.Numerics.Vector2(place.X, place.Y);
         if (state.Transform?.Rotation is { } turn) ball.Rotation = turn;
         ball.Stop();
     }
@@ -197,17 +195,14 @@ public sealed partial class BilliardsRoom : GameRoom
         (struckTable.Balls[0].Velocity, struckTable.Balls[0].Spin) = (new Vector2(speed.X, speed.Y), spin);
     }
 
-    /// <summary>
-    /// Returns whether a player's client may judge the current shot. The other team's leader may do so if the whole team is offline.
-    /// </summary>
+    /// <summary>Returns whether a player's client may judge the current shot. Normally, this is the shooter's client.</summary>
     private bool MayJudgeShot(Player player) =>
         CurrentTeam.Players.Exists(IsOnline)
             ? MayJudgeOwnTeam(player)
             : OtherTeam.Leader == player && (Round.State != State.Sstarting || Clock.Now - turnBegan > TurnTime - Patience);
 
     /// <summary>
-    /// Returns whether a player's client may judge their own team's shot. It's the shooter's client, or their partner's while the shooter
-    /// is offline.
+    /// Returns whether a player's client may judge a shot of their own team. The partner's client does so if the shooter is offline.
     /// </summary>
     private bool MayJudgeOwnTeam(Player player)
     {
@@ -216,7 +211,7 @@ public sealed partial class BilliardsRoom : GameRoom
         return player.Uid == shooter || !Players.Any(other => other.Uid == shooter && IsOnline(other));
     }
 
-    private void BeginRound(BilliardsTeam team, int combo)
+    private void BeginTurn(BilliardsTeam team, int comboCount)
     {
         if (isOver) return;
         if (team != CurrentTeam || Round.State != State.Send) team.SelectNextPlayer();
@@ -230,11 +225,11 @@ public sealed partial class BilliardsRoom : GameRoom
         Round.State = State.Sstarting;
         Round.CurTeamId = team.Id;
         Round.CurPlayerUid = player.Uid;
-        Round.ComboTimes = combo;
+        Round.ComboTimes = comboCount;
         Round.Deadline = Clock.Milliseconds + (long)TurnTime.TotalMilliseconds;
         Round.Cue = null;
         PushState();
-        StartTurnTimer(TurnTime + Patience, () => BeginRound(OtherTeam, 0));
+        StartTurnTimer(TurnTime + Patience, () => BeginTurn(OtherTeam, 0));
         if (player is Resident) PlayTurn(player);
     }
 
@@ -258,11 +253,11 @@ public sealed partial class BilliardsRoom : GameRoom
         Round.State = State.Send;
         PushState();
         if (Players.Any(player => player is Resident && player.Uid == shooter)) After(JudgingTime, JudgeResidentShot);
-        else StartTurnTimer(Patience, () => BeginRound(OtherTeam, 0));
+        else StartTurnTimer(Patience, () => BeginTurn(OtherTeam, 0));
     }
 
     /// <summary>Ends the match.</summary>
-    /// <param name="leavingPlayer">A player who is about to leave. The others aren't offered any gifts for them.</param>
+    /// <param name="leavingPlayer">A player who is about to leave, and so can't receive any gifts.</param>
     private void EndMatch(BilliardsTeam winningTeam, Player? leavingPlayer = null)
     {
         isOver = true;
@@ -271,10 +266,10 @@ public sealed partial class BilliardsRoom : GameRoom
         var end = new SCBilliardsEnd { WinnerTeamId = winningTeam.Id, WinnerUid = winningTeam.Leader?.Uid ?? 0 };
         foreach (var player in Players)
             if (RoundGifts.HasRecipient(FindGiftRecipients(player.Uid).Where(mate => mate != leavingPlayer), player.Uid)
-                && CreateEndOffers(player) is { } offers)
+                && CreateMatchEndOffers(player) is { } offers)
                 end.Gifts[player.Uid] = offers;
         if (teams.Exists(team => team.Players.TrueForAll(player => player is Resident)))
-            Server.Get<Billiards>().Strengths.Update(Players, winningTeam.Players.Contains);
+            Server.Get<Billiards>().Strengths.UpdateRatings(Players, winningTeam.Players.Contains);
         data.Phase = DefProto.Billiards.Types.Phase.End;
         Push("room.billiards.end", end);
         ShowResults(teams.SelectMany(team => team.Players.Select(player => new GameResult(player.Uid, Rank: team == winningTeam ? 1 : 2))));
@@ -303,10 +298,10 @@ public sealed partial class BilliardsRoom : GameRoom
     }
 
     /// <summary>Runs an action unless the players act in time. Replaces the previous time limit.</summary>
-    private void StartTurnTimer(TimeSpan time, Action onTimeout)
+    private void StartTurnTimer(TimeSpan timeout, Action onTimeout)
     {
         turnTimer?.Stop();
-        turnTimer = After(time, onTimeout);
+        turnTimer = After(timeout, onTimeout);
     }
 
     /// <summary>Applies a client's message to the server's copy of the match, which residents and returning players depend on.</summary>
@@ -324,16 +319,16 @@ public sealed partial class BilliardsRoom : GameRoom
                 (Round.Cue ??= new DefProto.Billiards.Types.Cue()).Rotation = turn.Rotation;
                 break;
             case Relayed.EmoveWhiteBall when message.Data.TryUnpack<BilliardsCustomData.Types.MoveWhiteBallParam>(out var move)
-                && move.Position is { } place && IsOnCloth(place):
+                && move.Position is { } place && IsPositionOnTable(place):
                 table.PlaceBall(0, new System.Numerics.Vector2(place.X, place.Y));
                 break;
             case Relayed.EballStriked:
-                MarkBreak();
+                MarkBreakDone();
                 break;
         }
     }
 
-    private void MarkBreak()
+    private void MarkBreakDone()
     {
         hasBroken = true;
         foreach (var player in data.Players.Values) player.IsShotDone = true;

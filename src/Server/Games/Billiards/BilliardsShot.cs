@@ -20,12 +20,14 @@ public sealed class BilliardsShot
     private readonly List<int> potted = [];
     private int touches;
 
-    /// <param name="power">1 to <see cref="MaxPower"/>.</param>
+    /// <summary>Strikes the white ball, and simulates the shot.</summary>
+    /// <param name="power">From 1 to <see cref="MaxPower"/>.</param>
     public BilliardsShot(BallTable table, Vector2 direction, int power, Action<BallTable>? onFrame = null)
         : this(StrikeWhiteBall(table, direction, power), onFrame)
     {
     }
 
+    /// <summary>Simulates a shot that has already been struck.</summary>
     /// <param name="struckTable">A table on which only the white ball is moving.</param>
     public BilliardsShot(BallTable struckTable, Action<BallTable>? onFrame = null)
     {
@@ -60,7 +62,7 @@ public sealed class BilliardsShot
     /// <summary>Number of the first ball that the white ball has hit, or 0 if it hasn't hit any.</summary>
     public int FirstHitBall { get; private set; }
 
-    public bool HasPotted(BallType group) => potted.Exists(ball => GroupOf(ball) == group);
+    public bool HasPotted(BallType ballType) => potted.Exists(ball => GetBallType(ball) == ballType);
 
     public bool HasPottedWhite => potted.Contains(0);
 
@@ -80,13 +82,13 @@ public sealed class BilliardsShot
     public static BallTable StrikeWhiteBall(BallTable table, Vector2 direction, int power)
     {
         var struck = table.Copy();
-        struck.Balls[0].Strike(direction * SpeedOf(power), default);
+        struck.Balls[0].Strike(direction * GetBallSpeed(power), default);
         return struck;
     }
 
-    public static float SpeedOf(int power) => BallTable.SpeedPerPowerStep * power;
+    public static float GetBallSpeed(int power) => BallTable.SpeedPerPowerStep * power;
 
-    public static BallType GroupOf(int ball) => ball switch
+    public static BallType GetBallType(int ball) => ball switch
     {
         0 => BallType.CueBall,
         < Black => BallType.SolidsBall,
@@ -97,19 +99,19 @@ public sealed class BilliardsShot
     /// <summary>
     /// Returns whether a team may aim at a ball now. The black ball is only allowed once all of the team's own balls are potted.
     /// </summary>
-    public static bool IsTarget(BallTable table, BallType ownBalls, int ball) => ownBalls == BallType.Unknown
+    public static bool IsLegalTarget(BallTable table, BallType ownBalls, int ball) => ownBalls == BallType.Unknown
         ? ball != Black
-        : GroupOf(ball) == (HasPottedAll(table, ownBalls) ? BallType.BlackBall : ownBalls);
+        : GetBallType(ball) == (HasPottedAll(table, ownBalls) ? BallType.BlackBall : ownBalls);
 
     public static bool HasPottedAll(BallTable table, BallType ownBalls) => ownBalls != BallType.Unknown
-        && !Enumerable.Range(1, BallTable.Count - 1).Any(ball => GroupOf(ball) == ownBalls && table.Balls[ball].IsOnTable);
+        && !Enumerable.Range(1, BallTable.Count - 1).Any(ball => GetBallType(ball) == ownBalls && table.Balls[ball].IsOnTable);
 
     /// <summary>Returns the foul that was committed, as a text that clients recognise, or null if the shot was fair.</summary>
     public string? FindFoul(BallType ownBalls)
     {
         if (HasPottedWhite) return "You poted cue ball";
         if (FirstHitBall == 0) return "Cue ball didn't strike another ball";
-        if (ownBalls != BallType.Unknown && !IsTarget(TableBefore, ownBalls, FirstHitBall))
+        if (ownBalls != BallType.Unknown && !IsLegalTarget(TableBefore, ownBalls, FirstHitBall))
             return HasPottedAll(TableBefore, ownBalls) ? "You failed to hit 8 ball"
                 : ownBalls == BallType.SolidsBall ? "You failed to hit solid ball"
                 : "You failed to hit striped ball";
@@ -117,7 +119,8 @@ public sealed class BilliardsShot
     }
 
     /// <summary>
-    /// Returns whether the shot has potted one of the team's balls. Before the teams have their balls, any ball but the black one counts.
+    /// Returns whether the shot has potted one of the team's balls. Until solids and stripes are assigned, any ball but the black one
+    /// counts.
     /// </summary>
     public bool HasScored(BallType ownBalls) =>
         ownBalls == BallType.Unknown ? potted.Exists(ball => ball is not 0 and not Black) : HasPotted(ownBalls);

@@ -18,28 +18,28 @@ public sealed partial class BombCatRoom
     ];
 
     /// <summary>How carefully residents play, from 0 to 1. It depends on how often the human players have won lately.</summary>
-    private double Carefulness => 0.3 + 0.15 * Server.Get<BombCats>().Strengths.GetLowest(Players);
+    private double Carefulness => 0.3 + 0.15 * Server.Get<BombCats>().Strengths.GetLowestRating(Players);
 
     /// <summary>Whether all human players are out of the round. The residents then finish it quickly.</summary>
     private bool HasOnlyResidentsLeft => RemainingPlayers.All(seat => FindPlayer(seat) is Resident);
 
     private void ScheduleResidentMove()
     {
-        var uid = robbed != 0 ? robbed : info.CurrentPlayerUid;
+        var uid = robbedUid != 0 ? robbedUid : info.CurrentPlayerUid;
         if (info.Phase != Phase.Running || Players.FirstOrDefault(player => player.Uid == uid) is not Resident resident) return;
         var opened = info.OperationStartTime;
         After(TimeSpan.FromSeconds(HasOnlyResidentsLeft ? 0.6 : 1.4 + Random.NextDouble() * 1.8), () =>
         {
             // Do nothing if the game has moved on while the resident was thinking.
-            if (info.OperationStartTime == opened && info.Phase == Phase.Running) MoveFor(resident, info.Players[uid]);
+            if (info.OperationStartTime == opened && info.Phase == Phase.Running) PlayResidentMove(resident, info.Players[uid]);
         });
     }
 
-    private void MoveFor(Resident resident, Seated hand)
+    private void PlayResidentMove(Resident resident, Seated hand)
     {
-        if (robbed == hand.Uid)
+        if (robbedUid == hand.Uid)
         {
-            GiveCard(resident, ChooseCardToGive(hand));
+            TryGiveCard(resident, ChooseCardToGive(hand));
             return;
         }
         if (bomb is not null)
@@ -47,12 +47,12 @@ public sealed partial class BombCatRoom
             if (isDefused) PutBombBack(resident, RandomPlace);
             else if (HasOnlyResidentsLeft || Random.NextDouble() < MaxPanic * (1 - Carefulness)) Explode(hand);
             else if (hand.Cards.Values.FirstOrDefault(card => card.Type == CardType.CtDefuse) is { } defuse)
-                PlayCard(resident, defuse.Id, 0);
+                TryPlayCard(resident, defuse.Id, 0);
             return;
         }
-        if (!HasOnlyResidentsLeft && ChooseCard(hand) is { } chosen && PlayCard(resident, chosen.Id, ChooseTarget(hand, chosen.Type)))
+        if (!HasOnlyResidentsLeft && ChooseCard(hand) is { } chosen && TryPlayCard(resident, chosen.Id, ChooseTargetUid(hand, chosen.Type)))
             return;
-        DrawCard(resident);
+        TryDrawCard(resident);
     }
 
     private Card? ChooseCard(Seated hand)
@@ -65,7 +65,7 @@ public sealed partial class BombCatRoom
         return tricks.Count > 0 && Random.Next(4) == 0 ? tricks[Random.Next(tricks.Count)] : null;
     }
 
-    private long ChooseTarget(Seated hand, CardType type)
+    private long ChooseTargetUid(Seated hand, CardType type)
     {
         var others = RemainingPlayers.Where(
             other => other.Uid != hand.Uid && (type is not (CardType.CtRob or CardType.CtKnock) || other.Cards.Count > 0)).ToList();

@@ -13,7 +13,7 @@ public sealed partial class BombCatRoom
 {
     private const int SeenCards = 3;
 
-    /// <summary>Seconds for which the picture of a played card covers the screen. The player's turn is extended by the same time.</summary>
+    /// <summary>Seconds added to a turn while the picture of a played card covers the player's screen.</summary>
     private const int CardPictureTime = 3;
     private const int RandomPlace = -2;
     private const int BottomPlace = -1;
@@ -26,17 +26,17 @@ public sealed partial class BombCatRoom
     private bool isLookingAtCards;
 
     /// <summary>Uid of the player who must give one of their cards to another player, or 0 if there is none.</summary>
-    private long robbed;
-    private long robber;
+    private long robbedUid;
+    private long robberUid;
 
-    /// <summary>The last played card, if a player still has to give a card away or put a bomb back because of it.</summary>
+    /// <summary>The last played card, while a player still has to respond to it.</summary>
     private SCBombCatInfoPush.Types.OperationPlay? unansweredPlay;
 
-    internal bool DrawCard(Player player) => CanAct(player) && DrawForCurrentPlayer(fromBottom: false);
+    internal bool TryDrawCard(Player player) => CanAct(player) && DrawForCurrentPlayer(fromBottom: false);
 
-    internal bool PlayCard(Player player, long cardId, long targetUid)
+    internal bool TryPlayCard(Player player, long cardId, long targetUid)
     {
-        if (!MayPlay(player, cardId, out var hand, out var card)) return false;
+        if (!CanPlayCard(player, cardId, out var hand, out var card)) return false;
         Seated? target = null;
         if (card.Type is CardType.CtRob or CardType.CtForce or CardType.CtForce2 or CardType.CtExchange or CardType.CtKnock)
         {
@@ -57,23 +57,23 @@ public sealed partial class BombCatRoom
         return true;
     }
 
-    internal bool GiveCard(Player player, long cardId)
+    internal bool TryGiveCard(Player player, long cardId)
     {
-        if (player.Uid != robbed || !info.Players[robbed].Cards.Remove(cardId, out var card)) return false;
-        info.Players[robber].Cards.Add(cardId, card);
+        if (player.Uid != robbedUid || !info.Players[robbedUid].Cards.Remove(cardId, out var card)) return false;
+        info.Players[robberUid].Cards.Add(cardId, card);
         info.RobChoose = new SCBombCatInfoPush.Types.OperationRobChoose
         {
-            RobPlayerUid = robber,
-            BeRobedPlayerUid = robbed,
+            RobPlayerUid = robberUid,
+            BeRobedPlayerUid = robbedUid,
             CardId = cardId
         };
-        var next = robber;
-        robbed = robber = 0;
+        var next = robberUid;
+        robbedUid = robberUid = 0;
         ContinueTurn(next);
         return true;
     }
 
-    /// <summary>Ends a player's look at the next cards and continues their turn, or puts their defused bomb back into the deck.</summary>
+    /// <summary>Handles a player who has finished looking at cards, or has chosen where to put a defused bomb.</summary>
     internal void FinishCardAction(Player player, int deckIndex)
     {
         if (isLookingAtCards && info.CurrentPlayerUid == player.Uid) ContinueTurn(player.Uid);
@@ -105,11 +105,11 @@ public sealed partial class BombCatRoom
         info.Phase == Phase.Running
             && info.CurrentPlayerUid == player.Uid
             && bomb is null
-            && robbed == 0
+            && robbedUid == 0
             && Clock.Milliseconds >= info.StartTime;
 
     /// <summary>Returns whether a player may play a card now. While they hold a bomb, they can only defuse it.</summary>
-    private bool MayPlay(Player player, long cardId, out Seated hand, out Card card)
+    private bool CanPlayCard(Player player, long cardId, out Seated hand, out Card card)
     {
         card = null!;
         if (!info.Players.TryGetValue(player.Uid, out hand!) || !hand.Cards.TryGetValue(cardId, out card!)) return false;
@@ -140,16 +140,16 @@ public sealed partial class BombCatRoom
                 ContinueTurn(hand.Uid, Rules.WaitNextOperationDuration + CardPictureTime);
                 break;
             case CardType.CtRob:
-                (robber, robbed) = (hand.Uid, target!.Uid);
+                (robberUid, robbedUid) = (hand.Uid, target!.Uid);
                 unansweredPlay = info.Play;
-                StartActionTimer(Rules.RobChooseDuration, () => GiveCard(FindPlayer(target), ChooseCardToGive(target)));
+                StartActionTimer(Rules.RobChooseDuration, () => TryGiveCard(FindPlayer(target), ChooseCardToGive(target)));
                 break;
             case CardType.CtForce or CardType.CtForce2:
                 hand.RoundCount = 0;
                 BeginTurn(target!.Uid, type == CardType.CtForce ? 1 : 2);
                 break;
             case CardType.CtShuffle:
-                Shuffle();
+                ShuffleDeck();
                 ContinueTurn(hand.Uid);
                 break;
             case CardType.CtSkip:
@@ -208,7 +208,7 @@ public sealed partial class BombCatRoom
 
     private Player FindPlayer(Seated seat) => Players.First(player => player.Uid == seat.Uid);
 
-    private long FindNextPlayer(int seatNumber)
+    private long FindNextPlayerUid(int seatNumber)
     {
         var living = RemainingPlayers.ToList();
         var step = info.RotationDirection ? 1 : -1;
@@ -221,17 +221,17 @@ public sealed partial class BombCatRoom
     {
         var hand = info.Players[info.CurrentPlayerUid];
         if (--hand.RoundCount > 0) ContinueTurn(hand.Uid, Rules.TurnStartDuration);
-        else BeginTurn(FindNextPlayer(hand.Number));
+        else BeginTurn(FindNextPlayerUid(hand.Number));
     }
 
     private void BeginTurn(long uid, int turns = 1)
     {
         foreach (var player in info.Players.Values) player.RoundCount = player.Uid == uid ? turns : 0;
-        (bomb, isDefused, robbed, robber) = (null, false, 0, 0);
+        (bomb, isDefused, robbedUid, robberUid) = (null, false, 0, 0);
         ContinueTurn(uid, Rules.TurnStartDuration);
     }
 
-    /// <summary>Gives a player time for another action. They draw a card automatically when the time is up.</summary>
+    /// <summary>Gives a player time for another action. If the time runs out, a card is drawn for them.</summary>
     private void ContinueTurn(long uid, int seconds = 0)
     {
         info.CurrentPlayerUid = uid;

@@ -40,13 +40,13 @@ public sealed partial class BombCatRoom : RematchRoom
     {
         if (info.Phase == Phase.Settle)
         {
-            OnLeftAfterRound();
+            OnPlayerLeftAfterRound();
             return;
         }
         if (info.Players.GetValueOrDefault(player.Uid) is { Result: Result.Rplaying } seat) Eliminate(seat);
     }
 
-    /// <summary>Lets a player exchange their cards once before the first turn. They keep the card that defuses bombs.</summary>
+    /// <summary>Returns the effect of the item that deals a player new cards once before the first turn.</summary>
     protected internal override Action? GetPropEffect(Player player, int propsId)
     {
         if (propsId != Rules.RedealPropsID
@@ -57,21 +57,18 @@ public sealed partial class BombCatRoom : RematchRoom
         {
             var returned = hand.Cards.Values.Where(card => card.Type != CardType.CtDefuse).ToList();
             foreach (var card in returned) hand.Cards.Remove(card.Id);
-            // Leave out bombs, because they are already in the deck at this time, but players must not be dealt any.
+            // The deck already contains the bombs, but players must not be dealt any.
             var fresh = deck.Where(card => card.Type is not (CardType.CtBomb or CardType.CtDefuse)).Take(returned.Count).ToList();
             deck.RemoveAll(fresh.Contains);
             deck.AddRange(returned);
             foreach (var card in fresh) hand.Cards.Add(card.Id, card);
             hand.IsRedealed = true;
-            Shuffle();
+            ShuffleDeck();
             PushState();
         };
     }
 
-    /// <summary>
-    /// Starts a cooldown before the player can throw the same gift at the same target again. The offered price stays valid for the whole
-    /// round.
-    /// </summary>
+    /// <summary>Starts a cooldown before the player can throw the same gift at the same target again.</summary>
     protected internal override void OnGiftGiven(Player player, Player target, TableGift gift, long amount)
     {
         var rules = Rules;
@@ -98,7 +95,7 @@ public sealed partial class BombCatRoom : RematchRoom
             .. CreateCards(CardType.CtSkip, counts.Skip),
             .. CreateCards(CardType.CtTurn, counts.Turn), .. CreateCards(CardType.CtDrawLast, counts.DrawLast),
             .. CreateCards(CardType.CtExchange, counts.Exchange), .. CreateCards(CardType.CtKnock, counts.Knock)];
-        Shuffle();
+        ShuffleDeck();
         info = new SCBombCatInfoPush
         {
             Phase = Phase.Running,
@@ -119,7 +116,7 @@ public sealed partial class BombCatRoom : RematchRoom
         }
         deck.AddRange(CreateCards(CardType.CtBomb, Players.Count - 1));
         deck.AddRange(CreateCards(CardType.CtDefuse, Math.Max(counts.Defuse - Players.Count, 0)));
-        Shuffle();
+        ShuffleDeck();
         PushState();
         deadline?.Stop();
         deadline = After(TimeSpan.FromSeconds(Rules.StartCountDownDuration), () => BeginTurn(Players[Random.Next(Players.Count)].Uid));
@@ -135,7 +132,7 @@ public sealed partial class BombCatRoom : RematchRoom
         return taken;
     }
 
-    private void Shuffle()
+    private void ShuffleDeck()
     {
         var cards = deck.ToArray();
         Random.Shuffle(cards);
@@ -147,15 +144,15 @@ public sealed partial class BombCatRoom : RematchRoom
         var rules = Rules;
         seat.Gifts.Add(
             new[] { rules.GiftId1, rules.GiftId2, rules.GiftId3 }.Select(id => CreateGiftOffer(seat.Uid, id)).OfType<GiftGoods>());
-        seat.NormalGift = OfferThanks(seat.Uid, rules.NormalGiftID is [var gift, ..] ? gift : rules.GiftId1);
-        seat.SpecialGift = OfferThanks(seat.Uid, rules.SpecialGiftID, rules.ChampionGiftDiscount, isSpecial: true);
+        seat.NormalGift = CreateThankYouOffer(seat.Uid, rules.NormalGiftID is [var gift, ..] ? gift : rules.GiftId1);
+        seat.SpecialGift = CreateThankYouOffer(seat.Uid, rules.SpecialGiftID, rules.ChampionGiftDiscount, isSpecial: true);
     }
 
-    /// <summary>Sends the state of the round to everyone. The last action is only included once.</summary>
+    /// <summary>Sends the state of the round to everyone, with the last action if it hasn't been sent yet.</summary>
     private void PushState()
     {
-        // Include the last played card again while a player still has to react to it. Otherwise, their client would stop asking them.
-        if (robbed != 0 || isDefused) info.Play ??= unansweredPlay;
+        // Repeat the unanswered card. Otherwise, clients would stop asking the player to respond to it.
+        if (robbedUid != 0 || isDefused) info.Play ??= unansweredPlay;
         info.DrawDeckCount = deck.Count;
         info.DrawBombPercent = deck.Count == 0 ? 0 : (float)deck.Count(card => card.Type == CardType.CtBomb) / deck.Count;
         Push("room.bombcat.info_push", info);
@@ -170,25 +167,25 @@ public sealed partial class BombCatRoom : RematchRoom
         seat.Cards.Clear();
         if (RemainingPlayers.Count() > 1)
         {
-            if (robbed == seat.Uid)
+            if (robbedUid == seat.Uid)
             {
-                var next = robber;
-                robbed = robber = 0;
+                var next = robberUid;
+                robbedUid = robberUid = 0;
                 ContinueTurn(next);
             }
-            else if (info.CurrentPlayerUid == seat.Uid) BeginTurn(FindNextPlayer(seat.Number));
+            else if (info.CurrentPlayerUid == seat.Uid) BeginTurn(FindNextPlayerUid(seat.Number));
             else PushState();
             return;
         }
         deadline?.Stop();
         var isLost = RemainingPlayers.Any(winner => FindPlayer(winner) is Resident);
-        Server.Get<BombCats>().Strengths.Update(Players, _ => !isLost);
+        Server.Get<BombCats>().Strengths.UpdateRatings(Players, _ => !isLost);
         foreach (var winner in RemainingPlayers.ToList()) (winner.Result, winner.Rank) = (Result.Rwin, 1);
         info.Phase = Phase.Settle;
         // Withdraw a player's gift offers if no other human player is left to receive a gift.
         foreach (var player in info.Players.Values.Where(player => !RoundGifts.HasRecipient(Players, player.Uid)))
             (player.NormalGift, player.SpecialGift) = (null, null);
-        (bomb, isDefused, robbed, robber) = (null, false, 0, 0);
+        (bomb, isDefused, robbedUid, robberUid) = (null, false, 0, 0);
         info.CurrentPlayerUid = 0;
         var awards = Server.Tables.Get<TableBombCatAward>()?.Find(info.Players.Count)?.Award ?? [];
         ShowResults(

@@ -10,17 +10,17 @@ public sealed class BombCats(ParkServer server) : MiniGame<BombCatRoom>(server, 
 
     [Route("room.bombcat.draw")]
     public Answer<SCBombCatDraw> DrawCard(Player player, Scene scene, CSBombCatDraw request) =>
-        FindRound(scene)?.DrawCard(player) == true ? new SCBombCatDraw() : NotNow;
+        FindRound(scene)?.TryDrawCard(player) == true ? new SCBombCatDraw() : NotNow;
 
     [Route("room.bombcat.play")]
     public Answer<SCBombCatPlay> PlayCard(Player player, Scene scene, CSBombCatPlay request) =>
-        FindRound(scene)?.PlayCard(player, request.CardId, request.TargetPlayerUid) == true ? new SCBombCatPlay() : NotNow;
+        FindRound(scene)?.TryPlayCard(player, request.CardId, request.TargetPlayerUid) == true ? new SCBombCatPlay() : NotNow;
 
     [Route("room.bombcat.robChoose")]
     public Answer<SCBombCatRobChoose> GiveCard(Player player, Scene scene, CSBombCatRobChoose request) =>
-        FindRound(scene)?.GiveCard(player, request.CardId) == true ? new SCBombCatRobChoose() : NotNow;
+        FindRound(scene)?.TryGiveCard(player, request.CardId) == true ? new SCBombCatRobChoose() : NotNow;
 
-    /// <summary>Puts a defused bomb back into the deck, or ends the player's look at the next cards.</summary>
+    /// <summary>Handles a player who has finished looking at cards, or has chosen where to put a defused bomb.</summary>
     [Route("room.bombcat.action")]
     public Answer<SCBombCatAction> FinishCardAction(Player player, Scene scene, CSBombCatAction request)
     {
@@ -31,7 +31,7 @@ public sealed class BombCats(ParkServer server) : MiniGame<BombCatRoom>(server, 
     [Route("room.bombcat.again")]
     public SCBombCatAgain Vote(Player player, Scene scene, CSBombCatAgain request)
     {
-        FindRound(scene)?.Vote(player, request.IsAgree);
+        FindRound(scene)?.TryVoteOnRematch(player, request.IsAgree);
         return new SCBombCatAgain();
     }
 

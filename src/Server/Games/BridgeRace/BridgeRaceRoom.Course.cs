@@ -42,11 +42,11 @@ public sealed partial class BridgeRaceRoom
     }
 
     /// <summary>Runs an action that adds objects to the course during the race, and sends only the new objects to the players.</summary>
-    private void AddDuringRace(Action add)
+    private void AddDuringRace(Action addObjects)
     {
         if (!IsRunning) return;
         var known = lastId;
-        add();
+        addObjects();
         if (lastId == known) return;
         var update = CreateUpdate();
         update.Bricks.Add(bricks.Values.Where(brick => brick.Id > known));
@@ -55,8 +55,8 @@ public sealed partial class BridgeRaceRoom
         Push("room.bridgerace.update_push", update);
     }
 
-    private void RefillBricks(int level, int maxCount, int amount) =>
-        AddBricks(level, Math.Min(amount, maxCount - bricks.Values.Count(brick => brick.LevelId == level)));
+    private void RefillBricks(int level, int maxTotal, int maxAdded) =>
+        AddBricks(level, Math.Min(maxAdded, maxTotal - bricks.Values.Count(brick => brick.LevelId == level)));
 
     private void AddBricks(int level, int count)
     {
@@ -108,31 +108,29 @@ public sealed partial class BridgeRaceRoom
             SpikesInitialState = (Machine.Types.SpikesState)Random.Next(2),
             MarshType = type == MachineType.Mtmarsh ? 1 + Random.Next(MarshKinds) : 0,
         });
-        // Keep the expired machine for three more seconds, because clients report a bomb's hits after it has exploded.
+        // Keep an expired trap for three more seconds, because clients report a bomb's hits after it has exploded.
         if (row.LiveDuration > 0)
-            After(TimeSpan.FromMilliseconds(machines[lastId].Deadline - Clock.Milliseconds + 3000), CreateRemoval(lastId));
+            After(TimeSpan.FromMilliseconds(machines[lastId].Deadline - Clock.Milliseconds + 3000), CreateMachineRemoval(lastId));
     }
 
-    private Action CreateRemoval(long machine) => () => machines.Remove(machine);
+    private Action CreateMachineRemoval(long machineId) => () => machines.Remove(machineId);
 
     private TableBridgeRace_Machine FindMachineRow(MachineType type) =>
         Server.Tables.Get<TableBridgeRace_Machine>()!.Rows.First(row => row.Type == (int)type);
 
     private IEnumerable<DefProto.Vector3> FindObstaclePositions(int level)
     {
-        var height = HeightOf(level);
+        var height = GetLevelHeight(level);
         return machines.Values.Select(machine => machine.Position)
             .Concat(doors.Values.Select(door => door.Position))
             .Where(place => MathF.Abs(place.Y - height) < 0.1f);
     }
 
-    private float HeightOf(int level) => (level - 1) * Rules.BuildBridgeWithBricksAmount * BrickRise;
+    private float GetLevelHeight(int level) => (level - 1) * Rules.BuildBridgeWithBricksAmount * BrickRise;
 
-    private DefProto.Vector3 ToPosition(int level, Point place) => new() { X = place.X, Y = HeightOf(level), Z = place.Y };
+    private DefProto.Vector3 ToPosition(int level, Point place) => new() { X = place.X, Y = GetLevelHeight(level), Z = place.Y };
 
-    /// <summary>
-    /// Returns a random place on a level that is far enough from others. If no try succeeds, it returns the place with the most room.
-    /// </summary>
+    /// <summary>Returns a random place that is far enough from the taken positions, or the best one found.</summary>
     private Point FindFreePlace(int level, float minGap, IEnumerable<DefProto.Vector3> takenPositions)
     {
         var taken = takenPositions.Select(other => new Point(other.X, other.Z)).ToList();

@@ -10,25 +10,25 @@ namespace Server;
 public sealed partial class BridgeRaceRoom
 {
     private const int BrickPause = 60;
-    private const int CallPause = 10_000;
+    private const int ReminderPause = 10_000;
     private const int FallTime = 1500;
     private const int Protection = 1;
 
-    /// <summary>Milliseconds from the start during which teams of residents may only lead by a few bricks.</summary>
+    /// <summary>How long after the start residents' teams wait when they are too far ahead, in milliseconds.</summary>
     private const long CloseRaceTime = 90_000;
     private const int MaxLead = 20;
 
     /// <summary>Gives a brick, or the effect of a door, to the first racer who reaches it.</summary>
-    internal bool PickUp(Player player, long racerId, long id)
+    internal bool TryPickUp(Player player, long racerId, long objectId)
     {
         if (!IsRunning || FindControlledRacer(player, racerId) is not { } racer) return false;
         var record = racer.Record;
-        if (bricks.Remove(id))
+        if (bricks.Remove(objectId))
         {
             record.Bricks += racer.GetBricksPerPickup(Clock.Milliseconds);
             racer.BricksCollected++;
         }
-        else if (doors.Remove(id, out var door))
+        else if (doors.Remove(objectId, out var door))
         {
             racer.DoorsPassed++;
             record.Bricks += door.Buff.AddBricks;
@@ -38,7 +38,7 @@ public sealed partial class BridgeRaceRoom
         else return false;
         Push(
             "room.bridgerace.event_push",
-            new SCBridgeRaceEvent { Pickups = { new SCBridgeRaceEvent.Types.Pickup { Id = id, PlayerId = racerId } } });
+            new SCBridgeRaceEvent { Pickups = { new SCBridgeRaceEvent.Types.Pickup { Id = objectId, PlayerId = racerId } } });
         PushRacer(racer);
         return true;
     }
@@ -58,9 +58,9 @@ public sealed partial class BridgeRaceRoom
         if (bridge.LevelId > 1 && !HasFinishedBridge(team, bridge.LevelId - 1)) return null;
         if (FindAwaitedTeammate(racer, bridge) is { } mate)
         {
-            // Don't call a teammate who was called a moment ago, or who is already laying bricks.
-            if (now - Math.Max(mate.LastCallTime, mate.LastBrickTime) < CallPause) return null;
-            mate.LastCallTime = now;
+            // Don't remind the teammate again right away, or while they are laying bricks.
+            if (now - Math.Max(mate.LastReminderTime, mate.LastBrickTime) < ReminderPause) return null;
+            mate.LastReminderTime = now;
             Notices.ShowToast(mate.Person, "队友在楼梯上等你一起铺");
             return null;
         }
@@ -77,8 +77,8 @@ public sealed partial class BridgeRaceRoom
     }
 
     /// <summary>
-    /// Returns whether a team of residents is too far ahead and must wait for the human players. The limit differs between teams, because
-    /// they would otherwise all be level.
+    /// Returns whether a team of residents is too far ahead and must wait for the human players. The limit differs between teams, so that
+    /// they don't all stop at the same point.
     /// </summary>
     private bool MustWaitForPlayers(BridgeTeam team)
     {
@@ -90,10 +90,7 @@ public sealed partial class BridgeRaceRoom
             && team.BricksLaid >= played.Max(other => other.BricksLaid) + MaxLead - team.Id * 4;
     }
 
-    /// <summary>
-    /// Returns the human teammate for whom a resident must wait, or null. Residents leave most of each bridge to their teammate, so that
-    /// they don't win alone.
-    /// </summary>
+    /// <summary>Returns the human teammate who must lay some bricks before a resident may lay more, or null.</summary>
     private Racer? FindAwaitedTeammate(Racer racer, Bridge bridge)
     {
         var (share, level) = (bridge.NeedBricks * 2 / 5, bridge.LevelId - 1);
@@ -123,7 +120,7 @@ public sealed partial class BridgeRaceRoom
         return true;
     }
 
-    /// <summary>Handles a machine that has hit a racer. The racer falls, loses bricks, and can't be hit again for a moment.</summary>
+    /// <summary>Handles a trap that has hit a racer, who falls and loses some bricks.</summary>
     internal bool OnMachineHit(Player player, long racerId, long machineId, DefProto.Vector3? direction)
     {
         var now = Clock.Milliseconds;
@@ -211,8 +208,8 @@ public sealed partial class BridgeRaceRoom
             .Select(racer => new GameResult(racer.Person.Uid, rank.Rank_, (int)rank.Point))).ToList());
     }
 
-    protected override IEnumerable<Player> FindGiftRecipients(long player) =>
-        racers.Values.Where(other => other.Record.TeamId == racers[player].Record.TeamId).Select(other => other.Person);
+    protected override IEnumerable<Player> FindGiftRecipients(long playerUid) =>
+        racers.Values.Where(other => other.Record.TeamId == racers[playerUid].Record.TeamId).Select(other => other.Person);
 
     /// <summary>Returns the gifts that a racer may buy for their teammate. They are earned with many bricks, hits or doors.</summary>
     private IEnumerable<BridgeRace.Types.Gift> CreateGiftOffers(Racer racer)
@@ -225,7 +222,8 @@ public sealed partial class BridgeRaceRoom
         };
         foreach (var row in Server.Tables.Get<TableBridgeRace_Gift>()!.Rows)
         {
-            if (!earned.ElementAtOrDefault(row.GiftType - 1) || OfferThanks(racer.Person.Uid, row.GiftID, row.Discount) is not { } offer)
+            if (!earned.ElementAtOrDefault(row.GiftType - 1)
+                || CreateThankYouOffer(racer.Person.Uid, row.GiftID, row.Discount) is not { } offer)
                 continue;
             yield return new BridgeRace.Types.Gift
             {

@@ -51,10 +51,8 @@ public sealed partial class BridgeRaceRoom : GameRoom
         player.Scene?.MarkMoved(player);
     }
 
-    /// <summary>
-    /// Records that a player has closed the result window. When everyone has done so, or after some time, all return to the lobby together.
-    /// </summary>
-    internal void OnResultClosed(Player player, bool wantsMore)
+    /// <summary>Records that a player has closed the result window. When all have done so, everyone returns to the lobby.</summary>
+    internal void OnResultClosed(Player player, bool wantsRematch)
     {
         if (result is null || !Players.Contains(player)) return;
         if (playersDone.Count == 0) After(LongestGoodbye, () => End());

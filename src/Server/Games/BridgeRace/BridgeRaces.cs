@@ -9,11 +9,11 @@ namespace Server;
 public sealed class BridgeRaces(ParkServer server) : MiniGame<BridgeRaceRoom>(server, GameType.BridgeRace, seats: 4)
 {
     /// <summary>Players who sit next to each other in the lobby form a team.</summary>
-    internal override int SideOf(int seat) => seat / 2;
+    internal override int GetTeamOfSeat(int seat) => seat / 2;
 
     [Route("room.bridgerace.pickup")]
     public Answer<SCBridgeRacePickup> PickUp(Player player, Scene scene, CSBridgeRacePickup request) =>
-        FindRound(scene)?.PickUp(player, request.PlayerId, request.Uid) == true ? new SCBridgeRacePickup() : NotNow;
+        FindRound(scene)?.TryPickUp(player, request.PlayerId, request.Uid) == true ? new SCBridgeRacePickup() : NotNow;
 
     [Route("room.bridgerace.build")]
     public Answer<SCBridgeRaceBuild> LayBrick(Player player, Scene scene, CSBridgeRaceBuild request) =>
@@ -51,5 +51,5 @@ public sealed class BridgeRaces(ParkServer server) : MiniGame<BridgeRaceRoom>(se
         if (player.Scene is { } scene) FindRound(scene)?.ReplaceSimulator(player);
     }
 
-    public override void OnJoined(Scene scene, Player player) => FindOpenRound(scene)?.PutAtStart(player);
+    public override void OnJoined(Scene scene, Player player) => FindAnyRound(scene)?.PutAtStart(player);
 }

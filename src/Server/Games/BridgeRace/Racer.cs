@@ -21,7 +21,7 @@ internal sealed class Racer(Player person, Record record)
     public int[] BricksLaid { get; } = new int[2];
 
     /// <summary>When the racer was last told that their teammate is waiting for them, in milliseconds.</summary>
-    public long LastCallTime { get; set; }
+    public long LastReminderTime { get; set; }
 
     public int HitCount { get; set; }
 

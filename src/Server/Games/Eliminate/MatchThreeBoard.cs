@@ -36,10 +36,7 @@ public sealed class MatchThreeBoard
         return FindMoves().Count > 0;
     }
 
-    /// <summary>
-    /// Creates a random board without matches, but with a possible move. One piece that matches every colour lies in the middle, because
-    /// few players ever earn one.
-    /// </summary>
+    /// <summary>Creates a random board with a possible move, but without matches. The piece in the middle matches every colour.</summary>
     public static MatchThreeBoard CreateRandom(Random random)
     {
         while (true)
@@ -57,6 +54,7 @@ public sealed class MatchThreeBoard
         }
     }
 
+    /// <summary>Reads a board from a message.</summary>
     /// <returns>Null if the rows don't form a complete board.</returns>
     public static MatchThreeBoard? FromRows(IList<Row> rows)
     {

@@ -2,10 +2,7 @@ using Power = Server.MatchThreePiece.Power;
 
 namespace Server;
 
-/// <summary>
-/// Simulates everything that a swap triggers on a match-three board. Clients get the same result from the same seed, so the server doesn't
-/// depend on their reports.
-/// </summary>
+/// <summary>Simulates everything that a swap triggers on a match-three board. Clients get the same result from the same seed.</summary>
 public sealed class MatchThreeCascade
 {
     private const int Size = MatchThreeBoard.Size;
@@ -56,10 +53,10 @@ public sealed class MatchThreeCascade
         var struck = moved.MatchesEveryColor || other.MatchesEveryColor ? UseAllColorsPiece(to, from) : [];
         foreach (var group in found)
         {
-            // Some groups earn a special power by their shape. Give it to the swapped piece that belongs to the group.
+            // Find out which of the two swapped pieces belongs to the group, because that piece gets the group's special power.
             var color = GetPiece(group.Cells[0])!.Color;
             if (group.EarnedPower != Power.None) (moved.Color == color ? moved : other).EarnedPower = group.EarnedPower;
-            NumberPieces(group);
+            AssignGroupNumber(group);
         }
         RemoveGroups(found.SelectMany(group => group.Cells));
         foreach (var cell in struck) RemovePiece(cell);
@@ -71,13 +68,13 @@ public sealed class MatchThreeCascade
             foreach (var group in next)
             {
                 if (group.EarnedPower != Power.None) GetPiece(group.PowerCell)!.EarnedPower = group.EarnedPower;
-                NumberPieces(group);
+                AssignGroupNumber(group);
             }
             RemoveGroups(next.SelectMany(group => group.Cells).Distinct().OrderBy(cell => cell.Y).ThenBy(cell => cell.X));
         }
     }
 
-    private void NumberPieces(MatchThreeGroup group)
+    private void AssignGroupNumber(MatchThreeGroup group)
     {
         lastGroupNumber++;
         foreach (var cell in group.Cells) GetPiece(cell)!.GroupNumber = lastGroupNumber;
@@ -103,8 +100,7 @@ public sealed class MatchThreeCascade
             if (bunch.Count > 0)
                 pendingGroups.Add([.. bunch.OrderBy(cell => cell.Y).ThenBy(cell => cell.X).Select(cell => (GetPiece(cell)!, cell))]);
         }
-        // Removing a group moves the next one up, so each pass skips every second group. Keep it like this, because clients use the same
-        // order.
+        // This loop skips every second group, because removing one moves the next one up. Clients use the same order, so keep it.
         while (pendingGroups.Count > 0)
         {
             var setOff = new List<(MatchThreePiece Piece, (int X, int Y) Cell)>();
@@ -132,14 +128,12 @@ public sealed class MatchThreeCascade
         }
     }
 
-    /// <summary>Removes a piece. If its group has earned a piece that matches every colour, the new piece takes its place.</summary>
+    /// <summary>Removes a piece. If it has earned the power to match every colour, a new piece with this power takes its place.</summary>
     private void RemovePiece((int X, int Y) cell) =>
         pieces[cell.X, cell.Y] = GetPiece(cell) is { EarnedPower: Power.AllColors } ? new MatchThreePiece(MatchThreePiece.AllColors) : null;
 
-    /// <summary>
-    /// Handles a swap with a piece that matches every colour. It clears the other piece's colour. Two such pieces clear the whole board.
-    /// </summary>
-    /// <returns>The cells to clear.</returns>
+    /// <summary>Uses up a swapped piece that matches every colour.</summary>
+    /// <returns>All cells with the other piece's colour, or all cells if both pieces match every colour.</returns>
     private List<(int X, int Y)> UseAllColorsPiece((int X, int Y) one, (int X, int Y) other)
     {
         var isPair = GetPiece(one)!.MatchesEveryColor && GetPiece(other)!.MatchesEveryColor;
@@ -152,7 +146,7 @@ public sealed class MatchThreeCascade
         return struck;
     }
 
-    /// <summary>Clears one colour, because a piece that matches every colour was removed by something other than a swap.</summary>
+    /// <summary>Removes a piece that matches every colour, together with all pieces of one colour.</summary>
     private void ClearColor((int X, int Y) source, int? color)
     {
         pieces[source.X, source.Y] = null;

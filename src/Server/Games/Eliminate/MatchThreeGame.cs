@@ -10,7 +10,7 @@ public sealed class MatchThreeGame(ParkServer server) : MiniGame<MatchThreeRoom>
     internal SkillRatings Strengths { get; } = new(0, 6);
 
     /// <summary>Seats belong to the two teams alternately, so that teammates sit opposite each other in the lobby.</summary>
-    internal override int SideOf(int seat) => seat % 2;
+    internal override int GetTeamOfSeat(int seat) => seat % 2;
 
     public override bool HasMode(ModeType mode) => mode is ModeType.Mt1V1 or ModeType.Mt2V2 or ModeType.Mt2V2FreeMatch;
 
@@ -42,7 +42,7 @@ public sealed class MatchThreeGame(ParkServer server) : MiniGame<MatchThreeRoom>
 
     [Route("room.matchthree.again")]
     public Answer<SCMatchThreeAgain> VoteOnRematch(Player player, Scene scene, CSMatchThreeAgain request) =>
-        FindRound(scene)?.Vote(player, request.IsAgree) == true ? new SCMatchThreeAgain() : NotNow;
+        FindRound(scene)?.TryVoteOnRematch(player, request.IsAgree) == true ? new SCMatchThreeAgain() : NotNow;
 
     [Route("room.matchthree.exit")]
     public SCMatchThreeExit Exit(Player player, Scene scene, CSMatchThreeExit request)

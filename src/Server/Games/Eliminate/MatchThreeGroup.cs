@@ -2,7 +2,7 @@ using Power = Server.MatchThreePiece.Power;
 
 namespace Server;
 
-/// <summary>Adjacent pieces of one colour on a match-three board. A piece where two lines cross is listed twice.</summary>
+/// <summary>Adjacent pieces of one colour on a match-three board. A piece where two lines cross may be listed twice.</summary>
 internal sealed class MatchThreeGroup(IEnumerable<(int X, int Y)> cells, int width, int height)
 {
     public List<(int X, int Y)> Cells { get; set; } = [.. cells];

@@ -3,7 +3,7 @@ namespace Server;
 /// <summary>A piece on a match-three board, used while the server simulates a move.</summary>
 internal sealed class MatchThreePiece(int color)
 {
-    /// <summary>The special power that a group earns by its shape. It clears more pieces when the group disappears.</summary>
+    /// <summary>Special powers that a group of pieces can earn by its shape.</summary>
     public enum Power
     {
         None,
@@ -26,7 +26,7 @@ internal sealed class MatchThreePiece(int color)
 
     public Power EarnedPower { get; set; }
 
-    /// <summary>The colour that this piece clears when its group disappears. Only set for pieces that match every colour.</summary>
+    /// <summary>The colour that this piece clears when it disappears. Only set for pieces that match every colour.</summary>
     public int? TargetColor { get; set; }
 
     /// <summary>Number of the group with which the piece disappears, or 0 if there is none.</summary>

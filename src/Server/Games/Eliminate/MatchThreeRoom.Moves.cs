@@ -15,7 +15,7 @@ public sealed partial class MatchThreeRoom
     /// <summary>Time between the decisive hit and the end of the round, so that players can see the hit.</summary>
     private static readonly TimeSpan LastHitTime = TimeSpan.FromSeconds(1);
 
-    /// <summary>Largest share of a team's hit points that it can lose in one move, however many matches follow each other.</summary>
+    /// <summary>Largest share of its hit points that a team can lose in one move.</summary>
     private const float MaxDamageShare = 0.3f;
 
     private RunningMove? currentMove;
@@ -25,7 +25,7 @@ public sealed partial class MatchThreeRoom
     /// <returns>The seed for the colours of new pieces, or null if the player can't move now.</returns>
     internal int? PlayMove(Player player, int turnNumber, Operation? operation)
     {
-        // The player may go on as soon as their own client has shown the last move, even if others are still showing it.
+        // Don't make the player wait for other clients that are still showing the last move.
         if (currentMove is { } last && info.CurrentPlayerUid == player.Uid && last.ReportedBoards.ContainsKey(player.Uid)) FinishMove(last);
         if (info.State != State.SRunning || currentMove is not null || info.CurrentPlayerUid != player.Uid || turnNumber != info.RoundId)
             return null;
@@ -34,7 +34,7 @@ public sealed partial class MatchThreeRoom
             || operation is not { OperationType: OperationType.OtMoveItem, MoveItemOp: { } swap })
             return null;
         if (!MatchThreeBoard.AreNeighbours(swap.SourceX, swap.SourceY, swap.TargetX, swap.TargetY)) return null;
-        info.RandSeed = DrawSeed();
+        info.RandSeed = CreateSeed();
         var begun = currentMove = new RunningMove(
             ++lastMoveId, board.SimulateSwap((swap.SourceX, swap.SourceY), (swap.TargetX, swap.TargetY), info.RandSeed));
         moveTimer?.Stop();
@@ -49,10 +49,7 @@ public sealed partial class MatchThreeRoom
         return info.RandSeed;
     }
 
-    /// <summary>
-    /// Applies the next damage of the current move when the first client reports that pieces have disappeared. The amount comes from the
-    /// server's own simulation.
-    /// </summary>
+    /// <summary>Damages the other team when the first client reports that a group of pieces has disappeared.</summary>
     internal void DamageOtherTeam(Player player, CSMatchThreeEliminate request)
     {
         if (currentMove is not { } running
@@ -122,7 +119,7 @@ public sealed partial class MatchThreeRoom
         while (ended.Combo < ended.Cascade.Strikes.Count) DamageOtherTeam(ended, null);
         currentMove = null;
         board = new MatchThreeBoard(ended.Cascade.Colors);
-        // If the pieces were reshuffled, prefer the board reported by the player who has moved.
+        // If the clients have reshuffled the pieces, use the board of the player who has moved, if possible.
         AcceptReshuffledBoard(
             ended.ReportedBoards.GetValueOrDefault(info.CurrentPlayerUid) ?? ended.ReportedBoards.Values.FirstOrDefault());
         Push("room.matchthree.operationend_push", new SCMatchThreeOperationEndPush
@@ -143,10 +140,10 @@ public sealed partial class MatchThreeRoom
         if (!ended.IsFree) CurrentPlayer.LeftStep--;
         StartMoveTimer();
         Push("room.matchthree.info_push", info);
-        if (CurrentPlayer.LeftStep == 0) FinishTurnSoon();
+        if (CurrentPlayer.LeftStep == 0) WaitForTurnEnd();
     }
 
-    /// <summary>Accepts a client's board after it has reshuffled the pieces, which clients do when no move is possible.</summary>
+    /// <summary>Accepts the board of a client that has reshuffled the pieces because no move was possible.</summary>
     private void AcceptReshuffledBoard(OperationEnd? report)
     {
         if (board.FindMoves().Count == 0 && report is not null && MatchThreeBoard.FromRows(report.Board) is { } reshuffled
@@ -154,14 +151,12 @@ public sealed partial class MatchThreeRoom
             board = reshuffled;
     }
 
-    /// <summary>
-    /// Continues the time limit after a swap without a match. The swap doesn't count as a move, but the player gets no extra time either.
-    /// </summary>
+    /// <summary>Continues the time limit after a swap without a match, so that the player gets no extra time.</summary>
     private void ResumeMoveTimer()
     {
         var left = TimeSpan.FromMilliseconds(CurrentPlayer.StepEndTime - Clock.Milliseconds);
         moveTimer?.Stop();
-        if (left > TimeSpan.Zero) moveTimer = After(left, GiveUpTurn);
-        else GiveUpTurn();
+        if (left > TimeSpan.Zero) moveTimer = After(left, EndTurnEarly);
+        else EndTurnEarly();
     }
 }

@@ -12,7 +12,7 @@ public sealed partial class MatchThreeRoom
     private const int SpecialGift = 2;
     private const int HugeGift = 3;
 
-    /// <summary>By uid: the most damage that a player has done in one move, and how many of their groups had a special power.</summary>
+    /// <summary>Each player's highest damage in one move, and their number of groups with a special power, by uid.</summary>
     private readonly Dictionary<long, (float Hardest, int Specials)> playerStats = [];
 
     private void UpdateStats(long uid, float moveDamage, bool isSpecial)
@@ -27,7 +27,7 @@ public sealed partial class MatchThreeRoom
         currentMove = null;
         info.State = State.SSettle;
         info.WinTeamColor = winner;
-        Server.Get<MatchThreeGame>().Strengths.Update(Players, player => info.Players[player.Uid].Color == winner);
+        Server.Get<MatchThreeGame>().Strengths.UpdateRatings(Players, player => info.Players[player.Uid].Color == winner);
         // Players who have left come last, whatever their score is.
         var ranking = info.Players.Values
             .OrderByDescending(player => Players.Any(here => here.Uid == player.Uid))
@@ -40,16 +40,16 @@ public sealed partial class MatchThreeRoom
         ShowResults(ranking.Select(player => new GameResult(player.Uid, Rank: player.Color == winner ? 1 : 2, Score: player.Score)));
     }
 
-    /// <summary>In a game of one against one, players thank their opponent instead of a teammate.</summary>
-    protected override IEnumerable<Player> FindGiftRecipients(long player) =>
-        info.Players.Count > 2 ? Players.Where(other => info.Players[other.Uid].Color == info.Players[player].Color) : Players;
+    /// <summary>In a game of one against one, players can give a gift to their opponent instead of a teammate.</summary>
+    protected override IEnumerable<Player> FindGiftRecipients(long playerUid) =>
+        info.Players.Count > 2 ? Players.Where(other => info.Players[other.Uid].Color == info.Players[playerUid].Color) : Players;
 
-    /// <summary>Offers a player a gift for someone else in the game. Better play earns a better gift and a higher discount.</summary>
+    /// <summary>Offers a player a gift for someone else in the game. Better play earns a better gift.</summary>
     private GiftGoods? ChooseGiftOffer(long uid)
     {
         var (hardest, specials) = playerStats.GetValueOrDefault(uid);
         var kind = hardest >= Rules.HugeDamageGiftDamage ? HugeGift : specials >= Rules.SpecialEliminateGiftTimes ? SpecialGift : PlainGift;
         var row = Server.Tables.Get<TableMatchThree_Gift>()?.Rows.Where(row => row.GiftType == kind).MinBy(row => row.Priority);
-        return row is null ? null : OfferThanks(uid, row.GiftID, row.Discount, isSpecial: kind != PlainGift);
+        return row is null ? null : CreateThankYouOffer(uid, row.GiftID, row.Discount, isSpecial: kind != PlainGift);
     }
 }

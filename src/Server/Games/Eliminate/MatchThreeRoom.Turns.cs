@@ -6,7 +6,7 @@ namespace Server;
 /// <summary>Manages the turns in match-three, and the time limit for each move.</summary>
 public sealed partial class MatchThreeRoom
 {
-    /// <summary>How long the server waits for a client to report the end of its player's turn. Clients normally do so at once.</summary>
+    /// <summary>How long the server waits for a client to report the end of its player's turn.</summary>
     private static readonly TimeSpan TurnEndTime = TimeSpan.FromSeconds(1.5);
 
     private ServerClock.Timer? moveTimer;
@@ -30,18 +30,18 @@ public sealed partial class MatchThreeRoom
 
     private void BeginTurn()
     {
-        info.CurrentPlayerUid = FindNextPlayer();
+        info.CurrentPlayerUid = FindNextPlayerUid();
         info.RoundId++;
         CurrentPlayer.LeftStep = MovesPerTurn;
         StartMoveTimer();
-        // The first turn needs no message of its own, because clients learn about it from the start of the game.
+        // Clients learn about the first turn from the message that starts the game.
         if (info.RoundId > 1)
             Push("room.matchthree.turn_push", new SCMatchThreeTurnPush { RoundId = info.RoundId, PlayerId = info.CurrentPlayerUid });
         Push("room.matchthree.info_push", info);
     }
 
-    /// <summary>Returns the uid of the player whose turn is next. If they have left, it's their teammate.</summary>
-    private long FindNextPlayer()
+    /// <summary>Returns the uid of the player whose turn is next, or of their teammate if they have left.</summary>
+    private long FindNextPlayerUid()
     {
         var next = turnOrder[info.RoundId % turnOrder.Count];
         var team = Players.Select(player => player.Uid).Where(uid => info.Players[uid].Color == info.Players[next].Color).ToList();
@@ -55,32 +55,30 @@ public sealed partial class MatchThreeRoom
         BeginTurn();
     }
 
-    /// <summary>
-    /// Starts the time limit for one move, or lets a resident think about theirs. The first move begins after the opening animation.
-    /// </summary>
+    /// <summary>Starts the time limit for a player's next move, or schedules a resident's move.</summary>
     private void StartMoveTimer()
     {
         var wait = TimeSpan.FromMilliseconds(Math.Max(info.StartTime - Clock.Milliseconds, 0));
         CurrentPlayer.StepEndTime = Clock.Milliseconds + (long)(wait + TimePerMove).TotalMilliseconds;
         moveTimer?.Stop();
-        // Residents move faster in games of four, because each player already waits for three others.
+        // Residents move faster in games of four, because players wait longer for their next turn.
         var thought = (1.2 + Random.NextDouble() * 1.6) / (Players.Count > 2 ? 2 : 1);
         if (Players.FirstOrDefault(player => player.Uid == info.CurrentPlayerUid) is Resident resident)
-            moveTimer = After(wait + TimeSpan.FromSeconds(thought), () => MoveFor(resident));
+            moveTimer = After(wait + TimeSpan.FromSeconds(thought), () => PlayResidentMove(resident));
         else
-            moveTimer = After(wait + TimePerMove, GiveUpTurn);
+            moveTimer = After(wait + TimePerMove, EndTurnEarly);
     }
 
-    /// <summary>Ends the turn of a player whose time has run out. They lose their remaining moves.</summary>
-    private void GiveUpTurn()
+    /// <summary>Ends a turn early, because the time has run out or no move is possible.</summary>
+    private void EndTurnEarly()
     {
         if (info.State != State.SRunning || currentMove is not null) return;
         CurrentPlayer.LeftStep = 0;
         Push("room.matchthree.info_push", info);
-        FinishTurnSoon();
+        WaitForTurnEnd();
     }
 
-    private void FinishTurnSoon()
+    private void WaitForTurnEnd()
     {
         var round = info.RoundId;
         moveTimer?.Stop();
@@ -90,18 +88,16 @@ public sealed partial class MatchThreeRoom
         });
     }
 
-    /// <summary>
-    /// Makes a random move for a resident. The more often the human players have won lately, the more often it's the best one.
-    /// </summary>
-    private void MoveFor(Resident resident)
+    /// <summary>Makes a move for a resident. Residents play better if the human players have won often.</summary>
+    private void PlayResidentMove(Resident resident)
     {
         var moves = board.FindMoves();
         if (moves.Count == 0)
         {
-            GiveUpTurn();
+            EndTurnEarly();
             return;
         }
-        var bestMoveProbability = 0.15 * Server.Get<MatchThreeGame>().Strengths.GetLowest(Players);
+        var bestMoveProbability = 0.15 * Server.Get<MatchThreeGame>().Strengths.GetLowestRating(Players);
         var chosen = Random.NextDouble() < bestMoveProbability ? moves.MaxBy(move => move.Count) : moves[Random.Next(moves.Count)];
         PlayMove(resident, info.RoundId, new MatchThree.Types.Operation
         {

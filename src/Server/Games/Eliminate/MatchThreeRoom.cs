@@ -8,10 +8,7 @@ using Team = DefProto.MatchThree.Types.Team;
 
 namespace Server;
 
-/// <summary>
-/// A match-three game between two teams. Each client shows the moves on its own board, while the server calculates the damage and the
-/// resulting board.
-/// </summary>
+/// <summary>A match-three game between two teams. Clients show the moves, and the server calculates the damage.</summary>
 public sealed partial class MatchThreeRoom : RematchRoom
 {
     private const int MovesPerTurn = 2;
@@ -45,16 +42,16 @@ public sealed partial class MatchThreeRoom : RematchRoom
     protected override void OnJoined(Player player)
     {
         player.Push("room.matchthree.info_push", info);
-        if (info.State == State.SRunning) player.Push("room.matchthree.operationend_push", DescribeBoard());
+        if (info.State == State.SRunning) player.Push("room.matchthree.operationend_push", CreateBoardMessage());
     }
 
-    /// <summary>Ends the round if only one team has players left. Otherwise, the others play on.</summary>
+    /// <summary>Ends the round if only one team has players left.</summary>
     protected override void OnLeft(Player player)
     {
         info.QuitPlayerUid = player.Uid;
         if (info.State == State.SSettle)
         {
-            OnLeftAfterRound();
+            OnPlayerLeftAfterRound();
             return;
         }
         var left = Players.Select(other => info.Players[other.Uid].Color).Distinct().ToList();
@@ -68,7 +65,7 @@ public sealed partial class MatchThreeRoom : RematchRoom
     {
         playerStats.Clear();
         (currentMove, board) = (null, MatchThreeBoard.CreateRandom(Random));
-        info = new SCMatchThreeInfoPush { State = State.SInit, ModeType = Mode, RandSeed = DrawSeed() };
+        info = new SCMatchThreeInfoPush { State = State.SInit, ModeType = Mode, RandSeed = CreateSeed() };
         AddTeams();
         AddPlayers();
         redBegins = !redBegins;
@@ -111,15 +108,13 @@ public sealed partial class MatchThreeRoom : RematchRoom
         info.State = State.SRunning;
         info.StartTime = Clock.Milliseconds + Rules.BeginAnimationDuration * 1000L;
         BeginTurn();
-        Push("room.matchthree.operationend_push", DescribeBoard());
+        Push("room.matchthree.operationend_push", CreateBoardMessage());
     }
 
-    private int DrawSeed() => Random.Next(1, int.MaxValue);
+    private int CreateSeed() => Random.Next(1, int.MaxValue);
 
-    /// <summary>
-    /// Returns the current board. During a move, it's the board after the move, because a client that joins now can't show the move.
-    /// </summary>
-    private SCMatchThreeOperationEndPush DescribeBoard() => new()
+    /// <summary>Creates a message with the board. During a move, it already contains the board after the move.</summary>
+    private SCMatchThreeOperationEndPush CreateBoardMessage() => new()
     {
         PlayerId = info.CurrentPlayerUid,
         OperationEnd = new MatchThree.Types.OperationEnd

@@ -6,20 +6,18 @@ namespace Server;
 internal static class MatchThreeShapes
 {
     /// <summary>Width and height of the area in which a group's shape is examined, in cells. Pieces outside it are ignored.</summary>
-    private const int Box = 6;
+    private const int MaxShapeSize = 6;
 
     /// <summary>The shapes that earn a blast: L, T and plus, in all four orientations.</summary>
-    private static readonly Cells[] Blasts = [.. new[] { "x../x../xxx", "xxx/.x./.x.", ".x./xxx/.x." }.SelectMany(CreateRotations)];
+    private static readonly Shape[] Blasts = [.. new[] { "x../x../xxx", "xxx/.x./.x.", ".x./xxx/.x." }.SelectMany(CreateRotations)];
 
-    /// <summary>
-    /// Returns the special power that a group earns, and the cells that form its shape. The group's other pieces stay on the board.
-    /// </summary>
+    /// <summary>Returns the special power that a group earns by its shape, and the cells that form this shape.</summary>
     public static (Power Power, List<(int X, int Y)> Cells) FindPower(IEnumerable<(int X, int Y)> group)
     {
         var all = group.ToHashSet();
         var (left, top) = (all.Min(cell => cell.X), all.Min(cell => cell.Y));
-        all.RemoveWhere(cell => cell.X >= left + Box || cell.Y >= top + Box);
-        var shape = new Cells(all.Select(cell => (cell.X - left, cell.Y - top)));
+        all.RemoveWhere(cell => cell.X >= left + MaxShapeSize || cell.Y >= top + MaxShapeSize);
+        var shape = new Shape(all.Select(cell => (cell.X - left, cell.Y - top)));
         var (horizontal, vertical) = (shape.FindLongestLine(isHorizontal: true), shape.FindLongestLine(isHorizontal: false));
         if (horizontal.Count >= 5) return Found(Power.AllColors, horizontal);
         if (vertical.Count >= 5) return Found(Power.AllColors, vertical);
@@ -33,28 +31,25 @@ internal static class MatchThreeShapes
             (power, [.. cells.Select(cell => (cell.X + left, cell.Y + top)).OrderBy(cell => cell.Item2).ThenBy(cell => cell.Item1)]);
     }
 
-    /// <summary>
-    /// Returns the cells where a blast shape fits into a group's shape, or null. It first tries to put the crossings of their lines on top
-    /// of each other.
-    /// </summary>
-    private static List<(int X, int Y)>? FindBlastCells(Cells shape, Cells blast)
+    /// <summary>Returns the cells of a group where a blast shape fits, or null if it doesn't fit.</summary>
+    private static List<(int X, int Y)>? FindBlastCells(Shape shape, Shape blast)
     {
         var (aside, down) = (shape.Crossing.X - blast.Crossing.X, shape.Crossing.Y - blast.Crossing.Y);
         if (blast.Right + aside <= 0 || blast.Bottom + down <= 0) return null;
-        var moved = blast.Move(aside, down);
+        var moved = blast.GetMovedCells(aside, down);
         if (moved.TrueForAll(shape.Set.Contains)) return moved;
         for (var y = 0; y <= shape.Bottom; y++)
         {
             for (var x = 0; x <= shape.Right; x++)
             {
-                moved = blast.Move(x, y);
+                moved = blast.GetMovedCells(x, y);
                 if (moved.TrueForAll(shape.Set.Contains)) return moved;
             }
         }
         return null;
     }
 
-    private static IEnumerable<Cells> CreateRotations(string pattern)
+    private static IEnumerable<Shape> CreateRotations(string pattern)
     {
         var cells = pattern.Split('/')
             .SelectMany((row, y) => row.Select((cell, x) => (cell, x, y)))
@@ -67,17 +62,17 @@ internal static class MatchThreeShapes
         yield return MoveToOrigin(cells.Select(cell => (-cell.Y, cell.X)));
     }
 
-    private static Cells MoveToOrigin(IEnumerable<(int X, int Y)> cells)
+    private static Shape MoveToOrigin(IEnumerable<(int X, int Y)> cells)
     {
         var all = cells.ToList();
         var (left, top) = (all.Min(cell => cell.X), all.Min(cell => cell.Y));
-        return new Cells(all.Select(cell => (cell.X - left, cell.Y - top)));
+        return new Shape(all.Select(cell => (cell.X - left, cell.Y - top)));
     }
 
-    /// <summary>A shape on the board. Its coordinates start at (0, 0).</summary>
-    private sealed class Cells
+    /// <summary>A shape on a match-three board, moved to the top left corner.</summary>
+    private sealed class Shape
     {
-        public Cells(IEnumerable<(int X, int Y)> cells)
+        public Shape(IEnumerable<(int X, int Y)> cells)
         {
             Set = [.. cells];
             (Right, Bottom) = (Set.Max(cell => cell.X), Set.Max(cell => cell.Y));
@@ -93,7 +88,7 @@ internal static class MatchThreeShapes
         /// <summary>The cell where the longest horizontal and vertical lines cross.</summary>
         public (int X, int Y) Crossing { get; }
 
-        public List<(int X, int Y)> Move(int x, int y) => [.. Set.Select(cell => (cell.X + x, cell.Y + y))];
+        public List<(int X, int Y)> GetMovedCells(int x, int y) => [.. Set.Select(cell => (cell.X + x, cell.Y + y))];
 
         public List<(int X, int Y)> FindLongestLine(bool isHorizontal)
         {

@@ -1,6 +1,7 @@
 namespace Server;
 
 /// <summary>Pieces that disappear together on a match-three board, and damage the other team.</summary>
-/// <param name="EarnsExtraMove">Whether they have earned a piece that matches every colour. The player then gets an extra move.</param>
-/// <param name="IsSpecial">Whether they have earned a special power by their shape.</param>
+/// <param name="EarnsExtraMove">Whether the player gets an extra move, because the group has earned a piece that matches every
+/// colour.</param>
+/// <param name="IsSpecial">Whether the group has earned a special power by its shape.</param>
 public readonly record struct MatchThreeStrike(int Count, bool EarnsExtraMove, bool IsSpecial);

@@ -10,10 +10,10 @@ internal sealed class RunningMove(long id, MatchThreeCascade cascade)
 
     public MatchThreeCascade Cascade => cascade;
 
-    /// <summary>How many groups of pieces have disappeared so far on the players' screens.</summary>
+    /// <summary>Number of groups of pieces that have damaged the other team so far.</summary>
     public int Combo { get; set; }
 
-    /// <summary>Number of the last group that a client has reported as removed, or -1 if there is none.</summary>
+    /// <summary>Number of the last group that a client has reported as removed, or -1 if no group has been reported.</summary>
     public int LastReportedGroup { get; set; } = -1;
 
     /// <summary>The board that each client has reported at the end of the move, by the player's uid.</summary>
@@ -21,6 +21,6 @@ internal sealed class RunningMove(long id, MatchThreeCascade cascade)
 
     public float Damage { get; set; }
 
-    /// <summary>Whether the move is free, because it has earned the player an extra one.</summary>
+    /// <summary>Whether the move doesn't count, because it has earned the player an extra one.</summary>
     public bool IsFree { get; set; }
 }

@@ -19,7 +19,7 @@ internal sealed class ArenaFish(Fish record)
     /// <summary>Number of hits until the fish dies.</summary>
     public int Lives { get; set; } = 1;
 
-    /// <summary>Points for eating this fish. The heads on its weapon count extra.</summary>
+    /// <summary>Points for eating this fish, not counting the heads on its weapon.</summary>
     public int Points { get; init; } = 1;
 
     public long BornAt { get; init; }
@@ -35,14 +35,11 @@ internal sealed class ArenaFish(Fish record)
 
     public bool IsShielded => HasBuff(FishBuff.Shield);
 
-    /// <summary>The factor by which a speed-up currently changes the fish's speed, or 1 without one.</summary>
+    /// <summary>Factor by which a speed-up multiplies the fish's speed, or 1 without a speed-up.</summary>
     public float SpeedFactor => record.Buff.FirstOrDefault(one => one.Type == FishBuff.SpeedUp)?.ParamFloatValue ?? 1;
 
     public bool HasBuff(int type) => record.Buff.Any(one => one.Type == type);
 
-    /// <summary>
-    /// Updates the fish's size and weapon level. The size depends on how much it has eaten, and the weapon on the heads it carries.
-    /// </summary>
     public void UpdateSizeAndWeapon()
     {
         var heads = record.FishHeadOnWeapon.Count;

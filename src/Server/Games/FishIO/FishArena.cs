@@ -3,10 +3,7 @@ using GameType = DefProto.HouseGame.Types.Type;
 
 namespace Server;
 
-/// <summary>
-/// The mini-game fish arena. Players steer armed fish, and eat others by touching them with the weapon. Two players from a lobby play
-/// against teams of residents.
-/// </summary>
+/// <summary>The mini-game fish arena. Players steer armed fish, and eat other fish by touching them with the weapon.</summary>
 public sealed class FishArena(ParkServer server) : MiniGame<FishRoom>(server, GameType.FishIo, seats: 2)
 {
     internal SkillRatings Strengths { get; } = new(-4, 4);
@@ -29,7 +26,7 @@ public sealed class FishArena(ParkServer server) : MiniGame<FishRoom>(server, Ga
     [Route("room.fishio.again")]
     public SCFishIOAgain VoteOnRematch(Player player, Scene scene, CSFishIOAgain request)
     {
-        FindRound(scene)?.Vote(player, request.IsAgree);
+        FindRound(scene)?.TryVoteOnRematch(player, request.IsAgree);
         return new SCFishIOAgain();
     }
 

@@ -15,22 +15,19 @@ public sealed partial class FishRoom
     private const int Kraken = 10;
     private const int BossLives = 6;
 
-    /// <summary>Seconds for which a player's first fish in a round can't be hit. Players need the time to read how to play.</summary>
+    /// <summary>Seconds for which a player's first fish can't be hit, so that the player can read the instructions.</summary>
     private const int ReadingTime = 10;
 
     /// <summary>Milliseconds that must be left in the round when the boss appears, so that players have time to fight it.</summary>
     private const long MinBossTime = 15000;
 
-    /// <summary>How much faster the residents of other teams swim for each human player in the arena, in units per second.</summary>
-    private const float RivalSpeedBonus = 2;
+    /// <summary>Extra speed of opposing residents for each human player in the arena, in units per second.</summary>
+    private const float OpponentSpeedBonus = 2;
 
     private static readonly int[] TeamFishTypes = [1, 4, 2, 8];
     private static readonly int[] WildFishTypes = [3, 3, 5, 6, 7, 9];
 
-    /// <summary>
-    /// Distance that new fish and props keep from the edge of the arena, in units. Closer to it, a fish's weapon would be outside the
-    /// picture.
-    /// </summary>
+    /// <summary>Distance that new fish and props keep from the edge of the arena, in units.</summary>
     private const float Border = 18;
 
     private long bossTime;
@@ -41,8 +38,8 @@ public sealed partial class FishRoom
         var isBot = player is Resident;
         var isRival = contestants.IndexOf(player) >= TeamSize;
         // The other teams swim faster if there are two human players, or if the human players have often won lately.
-        var strength = Server.Get<FishArena>().Strengths.GetLowest(Players);
-        var extraSpeed = isRival ? HumanPlayers.Count() * RivalSpeedBonus + strength : 0;
+        var strength = Server.Get<FishArena>().Strengths.GetLowestRating(Players);
+        var extraSpeed = isRival ? HumanPlayers.Count() * OpponentSpeedBonus + strength : 0;
         var spawned = AddFish(new Fish
         {
             PlayerType = Owner.Pplayer,
@@ -61,7 +58,7 @@ public sealed partial class FishRoom
         AddBuff(spawned, FishBuff.Shield, isFirst && !isBot ? ReadingTime : Rules.BornProtectDuration);
     }
 
-    private void AddNpcs()
+    private void AddWildFish()
     {
         if (!IsRunning) return;
         for (var i = fish.Values.Count(one => one.Record.PlayerType == Owner.Pnpc); i < Rules.MaxNpcCount; i++)
@@ -80,7 +77,7 @@ public sealed partial class FishRoom
         }
     }
 
-    /// <summary>Announces the boss and adds it after a delay, unless the round is nearly over by then.</summary>
+    /// <summary>Announces the boss and adds it after a delay, unless the round would be nearly over.</summary>
     private void ScheduleBoss(TimeSpan delay)
     {
         bossTime = Clock.Milliseconds + (long)delay.TotalMilliseconds;
@@ -109,9 +106,7 @@ public sealed partial class FishRoom
         });
     }
 
-    /// <summary>
-    /// Returns the number of seconds until the next boss. The faster players have beaten the last one, the sooner it comes.
-    /// </summary>
+    /// <summary>Returns the number of seconds until the next boss, which comes sooner if the last one was beaten quickly.</summary>
     /// <param name="lifetime">How long the last boss has lived, in milliseconds.</param>
     private int GetBossDelay(long lifetime)
     {

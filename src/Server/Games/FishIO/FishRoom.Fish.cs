@@ -8,9 +8,7 @@ namespace Server;
 /// <summary>Keeps track of the fish in the arena, and decides which hits count.</summary>
 public sealed partial class FishRoom
 {
-    /// <summary>
-    /// Tolerance for reported hits, in units. It covers the length of the weapon, and how far both fish have swum since their last report.
-    /// </summary>
+    /// <summary>Tolerance for reported hits, in units, for the length of the weapon and the fish's latest movements.</summary>
     private const float Reach = 16;
 
     private static readonly TimeSpan HitPause = TimeSpan.FromSeconds(0.8);
@@ -26,15 +24,14 @@ public sealed partial class FishRoom
         if (player == simulator) simulatorLastSeen = Clock.Milliseconds;
         foreach (var report in reports)
         {
-            if (!fish.TryGetValue(report.Id, out var known) || !Controls(player, known) || report.Position is null
+            if (!fish.TryGetValue(report.Id, out var known) || !CanControl(player, known) || report.Position is null
                 || !HasFiniteValues(report)) continue;
             var record = known.Record;
             var place = KeepInArena(new Point(report.Position.X, report.Position.Y), known.Size / 2);
             record.Position = new Vector2 { X = place.X, Y = place.Y };
             record.Direction = NormalizeDirection(report.Direction);
             record.Rotation = report.Rotation;
-            // Include the speed-up effect, because other clients predict the fish's position from its speed. Otherwise, it would fall
-            // behind and then jump.
+            // Include the speed-up, because other clients predict the fish's position from its speed.
             record.Speed = Math.Clamp(report.Speed, 0, record.TurboSpeed) * known.SpeedFactor;
             record.Energy = Math.Clamp(report.Energy, 0, Rules.EnergyBarCapacity);
             record.SyncTimestamp = Math.Min(report.SyncTimestamp, Clock.Milliseconds);
@@ -48,9 +45,9 @@ public sealed partial class FishRoom
     internal bool HitFish(Player player, long attackerId, long targetId)
     {
         if (!IsRunning || !fish.TryGetValue(attackerId, out var attacker) || !fish.TryGetValue(targetId, out var target)) return false;
-        if (!Controls(player, attacker) || !attacker.IsArmed || !CanHarm(attacker, target)) return false;
+        if (!CanControl(player, attacker) || !attacker.IsArmed || !CanHarm(attacker, target)) return false;
         if (--target.Lives > 0) WoundBoss(target);
-        else Eat(attacker, target);
+        else EatFish(attacker, target);
         PushFishChanges();
         return true;
     }
@@ -68,19 +65,19 @@ public sealed partial class FishRoom
             report.Position.X + report.Position.Y + report.Rotation + report.Speed + report.Energy + (report.Direction?.X ?? 0)
                 + (report.Direction?.Y ?? 0));
 
-    private bool Controls(Player player, ArenaFish one) =>
-        one.Record is { PlayerType: Owner.Pplayer, IsAi: false } ? one.Record.PlayerId == player.Uid : player == simulator;
+    private bool CanControl(Player player, ArenaFish arenaFish) =>
+        arenaFish.Record is { PlayerType: Owner.Pplayer, IsAi: false } ? arenaFish.Record.PlayerId == player.Uid : player == simulator;
 
     private bool CanHarm(ArenaFish attacker, ArenaFish target)
     {
         if (attacker == target || target.IsShielded || Clock.Milliseconds < target.SafeUntil) return false;
-        if (TeamOf(attacker) is { } team && team == TeamOf(target)) return false;
+        if (GetTeamId(attacker) is { } team && team == GetTeamId(target)) return false;
         return Point.Distance(attacker.Position, target.Position) <= (attacker.Size + target.Size) / 2 + Reach;
     }
 
-    private long? TeamOf(ArenaFish one) => info.Players.GetValueOrDefault(one.Record.PlayerId)?.TeamId;
+    private long? GetTeamId(ArenaFish arenaFish) => info.Players.GetValueOrDefault(arenaFish.Record.PlayerId)?.TeamId;
 
-    /// <summary>Makes the boss smaller after a hit that it has survived. It can't be hit again for a moment.</summary>
+    /// <summary>Shrinks the boss after a hit, and protects it from other hits for a moment.</summary>
     private void WoundBoss(ArenaFish boss)
     {
         boss.SafeUntil = Clock.Milliseconds + (long)HitPause.TotalMilliseconds;
@@ -89,7 +86,7 @@ public sealed partial class FishRoom
         changed.Add(boss);
     }
 
-    private void Eat(ArenaFish attacker, ArenaFish target)
+    private void EatFish(ArenaFish attacker, ArenaFish target)
     {
         if (attacker.Record.PlayerType == Owner.Pplayer)
         {

@@ -25,16 +25,13 @@ public sealed partial class FishRoom
 
     private readonly Dictionary<long, Prop> props = [];
 
-    /// <summary>
-    /// Lets a fish pick up the props that it has touched. If this isn't allowed, the server sends the props again, because the client has
-    /// already removed them.
-    /// </summary>
+    /// <summary>Lets a fish pick up props. If it can't, the server sends them back to the client, which has already removed them.</summary>
     internal bool TakeProps(Player player, long fishId, IEnumerable<long> propIds)
     {
         var wanted = propIds.Distinct().Select(id => props.GetValueOrDefault(id)).OfType<Prop>().ToList();
         if (!IsRunning
             || !fish.TryGetValue(fishId, out var taker)
-            || !Controls(player, taker)
+            || !CanControl(player, taker)
             || !wanted.TrueForAll(prop => CanReach(taker, prop)))
         {
             if (wanted.Count > 0) player.Push("room.fishio.prop_push", new SCFishIOPropPush { Props = { wanted } });
@@ -46,10 +43,10 @@ public sealed partial class FishRoom
         return true;
     }
 
-    private bool CanBeTaken(Prop prop) => Server.Tables.Get<TableFishIO_Props>()?.Find(prop.Type)?.CanPickup == true;
+    private bool CanBePickedUp(Prop prop) => Server.Tables.Get<TableFishIO_Props>()?.Find(prop.Type)?.CanPickup == true;
 
     private bool CanReach(ArenaFish taker, Prop prop) =>
-        CanBeTaken(prop) && Point.Distance(taker.Position, PositionOf(prop)) <= taker.Size / 2 + TakeRange;
+        CanBePickedUp(prop) && Point.Distance(taker.Position, GetPosition(prop)) <= taker.Size / 2 + TakeRange;
 
     private void ApplyProp(ArenaFish taker, Prop prop)
     {
@@ -75,7 +72,7 @@ public sealed partial class FishRoom
     private void UseMagnet(ArenaFish taker)
     {
         var near = props.Values.Where(
-            prop => prop.Type is Energy or Meat && Point.Distance(taker.Position, PositionOf(prop)) <= MagnetRange).ToList();
+            prop => prop.Type is Energy or Meat && Point.Distance(taker.Position, GetPosition(prop)) <= MagnetRange).ToList();
         foreach (var prop in near) ApplyProp(taker, prop);
         PushRemovedProps(near);
     }
@@ -89,11 +86,11 @@ public sealed partial class FishRoom
     private void SetUpArena()
     {
         CreateProps(Enumerable.Range(0, Weeds).Select(_ => (Weed, new Point(Random.NextSingle() * info.MapWidth, 1.5f))), TimeSpan.Zero);
-        AddEnergy(Rules.EnergyPointMaxCount * 2 / 3);
+        AddEnergyProps(Rules.EnergyPointMaxCount * 2 / 3);
         AddPowerUps();
     }
 
-    private void AddEnergy(int count)
+    private void AddEnergyProps(int count)
     {
         if (IsRunning)
             AddProps(Math.Min(count, Rules.EnergyPointMaxCount - props.Values.Count(prop => prop.Type == Energy)), Energy, TimeSpan.Zero);
@@ -147,5 +144,5 @@ public sealed partial class FishRoom
             Push("room.fishio.prop_push", new SCFishIOPropPush { DeletedPropId = { removedProps.Select(prop => prop.Id) } });
     }
 
-    private static Point PositionOf(Prop prop) => new(prop.Position.X, prop.Position.Y);
+    private static Point GetPosition(Prop prop) => new(prop.Position.X, prop.Position.Y);
 }

@@ -39,7 +39,7 @@ public sealed partial class FishRoom
                 row => row.ConditionInt32 <= own.Score && row.ConditionTime <= Rules.GameTime);
             var draw = Random.Next(Math.Max(fitting.Sum(row => row.Weight), 1));
             if (fitting.Find(row => (draw -= row.Weight) < 0) is not { } offer) continue;
-            own.Gift = OfferThanks(player.Uid, offer.GiftID, offer.Discount);
+            own.Gift = CreateThankYouOffer(player.Uid, offer.GiftID, offer.Discount);
         }
     }
 }

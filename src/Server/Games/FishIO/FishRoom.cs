@@ -40,11 +40,11 @@ public sealed partial class FishRoom : RematchRoom
         contestants.AddRange(Players);
         while (contestants.Count < Rules.ScenePlayerCount) contestants.Add(AddExtraResident(contestants));
         foreach (var (number, player) in contestants.Index()) info.Players.Add(player.Uid, CreateContestant(player, number / TeamSize + 1));
-        ChooseSimulator(HumanPlayers.FirstOrDefault());
+        SetSimulator(HumanPlayers.FirstOrDefault());
         Push("room.fishio.info_push", info);
         Every(TickTime, Tick);
-        Every(TimeSpan.FromSeconds(Rules.NpcRefreshInterval), AddNpcs);
-        Every(TimeSpan.FromSeconds(Rules.EnergyPointRefreshInterval), () => AddEnergy(Rules.EnergyPointBatchCount));
+        Every(TimeSpan.FromSeconds(Rules.NpcRefreshInterval), AddWildFish);
+        Every(TimeSpan.FromSeconds(Rules.EnergyPointRefreshInterval), () => AddEnergyProps(Rules.EnergyPointBatchCount));
         Every(TimeSpan.FromSeconds(Rules.PropRefreshInterval), AddPowerUps);
         After(SetupTime, BeginRound);
     }
@@ -63,17 +63,17 @@ public sealed partial class FishRoom : RematchRoom
     /// <summary>Replaces a player who leaves with a resident.</summary>
     protected override void OnLeft(Player player)
     {
-        if (simulator == player) ChooseSimulator(HumanPlayers.FirstOrDefault());
+        if (simulator == player) SetSimulator(HumanPlayers.FirstOrDefault());
         var resident = AddExtraResident(contestants);
         contestants[contestants.IndexOf(player)] = resident;
         var left = info.Players[player.Uid];
         info.Players.Remove(player.Uid);
         info.Players.Add(resident.Uid, CreateContestant(resident, left.TeamId));
         info.Players[resident.Uid].Score = left.Score;
-        // After the round, don't tell the clients about the replacement, because the result must still name the player who has left.
+        // After the round, don't send the resident's name, because the result must still show the player who has left.
         if (info.Phase is Phase.Settle)
         {
-            OnLeftAfterRound();
+            OnPlayerLeftAfterRound();
             return;
         }
         RankTeams();
@@ -92,16 +92,16 @@ public sealed partial class FishRoom : RematchRoom
             Nickname = record.NickName,
             PhotoUrl = $"avatar:{record.Avatar}",
             TeamId = team,
-            // Spectators can only follow players who have a lobby ID, so the other teams get none.
+            // Clients let spectators follow everyone with their lobby's ID, so leave it out for the other teams.
             HouseId = Players.Contains(player) ? Lobby.Uid : 0,
         };
     }
 
-    private void ChooseSimulator(Player? chosen)
+    private void SetSimulator(Player? newSimulator)
     {
-        simulator = chosen;
+        simulator = newSimulator;
         simulatorLastSeen = Clock.Milliseconds;
-        foreach (var player in info.Players.Values) player.IsHost = player.Uid == chosen?.Uid;
+        foreach (var player in info.Players.Values) player.IsHost = player.Uid == newSimulator?.Uid;
     }
 
     protected override void BeginRound()
@@ -116,12 +116,12 @@ public sealed partial class FishRoom : RematchRoom
         info.EndTime = Clock.Milliseconds + Rules.GameTime * 1000L;
         simulatorLastSeen = Clock.Milliseconds;
         RankTeams();
-        // Send this message first, because clients empty the arena when a round begins. Fish and props must arrive later.
+        // Send this message before the fish and props, because clients empty the arena when a round begins.
         Push("room.fishio.info_push", info);
         PushRanks();
         SetUpArena();
         foreach (var player in contestants) SpawnContestant(player);
-        AddNpcs();
+        AddWildFish();
         PushFishChanges();
         ScheduleBoss(TimeSpan.FromSeconds(Rules.BossFirstRefreshInterval));
     }
@@ -150,15 +150,13 @@ public sealed partial class FishRoom : RematchRoom
         PushFishChanges();
     }
 
-    /// <summary>
-    /// Lets another player's client control the boss, the wild fish and the residents' fish if the current one has stopped responding.
-    /// </summary>
+    /// <summary>Chooses another client to move the fish without players, if the current one has stopped responding.</summary>
     private void ReplaceSilentSimulator()
     {
         if (Clock.Milliseconds - simulatorLastSeen < Rules.SwitchHostDuration * 1000L
             || HumanPlayers.FirstOrDefault(player => player != simulator) is not { } other)
             return;
-        ChooseSimulator(other);
+        SetSimulator(other);
         Push("room.fishio.info_push", info);
     }
 
@@ -168,7 +166,7 @@ public sealed partial class FishRoom : RematchRoom
         RankTeams();
         info.Phase = Phase.Settle;
         var best = info.Ranks.Take(info.Ranks.Count / 2).SelectMany(team => team.PlayerIds).ToHashSet();
-        Server.Get<FishArena>().Strengths.Update(contestants, player => best.Contains(player.Uid));
+        Server.Get<FishArena>().Strengths.UpdateRatings(contestants, player => best.Contains(player.Uid));
         OfferGifts();
         Push("room.fishio.info_push", info);
         var rewards = Server.Tables.Get<TableFishIO_reward>()?.Rows ?? [];

@@ -9,7 +9,7 @@ internal sealed class GobangBoard(int size = 15)
 
     private static readonly (int X, int Y)[] Directions = [(1, 0), (0, 1), (1, 1), (1, -1)];
 
-    // Scores for five cells in a line, by the number of own stones in them. The lists below are for the opponent's stones.
+    // Scores for five cells in a row, by the number of stones of one colour in them.
     private static readonly int[] OwnLineScores = [7, 35, 800, 15_000, 800_000];
     private static readonly int[] OpponentLineScores = [7, 15, 400, 1_800, 100_000];
     private static readonly int[] InattentiveLineScores = [7, 0, 0, 0, 100_000];
@@ -22,7 +22,7 @@ internal sealed class GobangBoard(int size = 15)
 
     public void PlaceStone(int x, int y, Color color) => points[x, y] = color;
 
-    /// <summary>Returns the line of five or more stones that goes through a certain stone. Empty if there is none.</summary>
+    /// <summary>Returns the line of five or more stones that contains a certain stone, or an empty list.</summary>
     public List<(int X, int Y)> FindLine(int x, int y)
     {
         foreach (var (dx, dy) in Directions)
@@ -35,7 +35,7 @@ internal sealed class GobangBoard(int size = 15)
         return [];
     }
 
-    /// <summary>Returns the colour that has five stones in a row. Cidle means that there is none.</summary>
+    /// <summary>Returns the colour that has five stones in a row, or Cidle if there is none.</summary>
     public Color FindWinner()
     {
         for (var x = 0; x < size; x++)
@@ -45,7 +45,7 @@ internal sealed class GobangBoard(int size = 15)
     }
 
     /// <summary>Returns a good place for the next stone of a colour.</summary>
-    /// <param name="attention">The probability, from 0 to 1, that the opponent's rows are noticed before they are four stones long.</param>
+    /// <param name="attention">The probability, from 0 to 1, that the opponent's rows are noticed before they have four stones.</param>
     public (int X, int Y) ChooseMove(Color color, Random random, double attention = 1)
     {
         var opponentScores = random.NextDouble() < attention ? OpponentLineScores : InattentiveLineScores;

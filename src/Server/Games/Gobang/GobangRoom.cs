@@ -20,16 +20,14 @@ public sealed class GobangRoom : RematchRoom
     private ServerClock.Timer? turnTimer;
     private long lastPieceId;
 
-    /// <summary>
-    /// Once one player has left, the other only sees a message, and returns to the lobby when they like. Otherwise, both return at once.
-    /// </summary>
+    /// <summary>If one player has left, the other decides when to return to the lobby. Otherwise, both return at once.</summary>
     protected override (string, IMessage)? ReturnToLobbyPush => info.Phase == Phase.End
         ? ("room.gobang.exit_push", new SCGobangExitPush())
         : ("room.gobang.again_push", new SCGobangAgainPush { Canceled = true });
 
     /// <summary>Places a stone for a player.</summary>
-    /// <returns>False if it isn't the player's turn, or if there is a stone already.</returns>
-    internal bool PlaceStone(Player player, int x, int y)
+    /// <returns>False if it isn't the player's turn, or if the place isn't free.</returns>
+    internal bool TryPlaceStone(Player player, int x, int y)
     {
         if (info.Phase != Phase.Running || info.CurrentTurnUid != player.Uid || !board.IsFree(x, y)) return false;
         var piece = new DefProto.Gobang.Types.Piece
@@ -61,7 +59,7 @@ public sealed class GobangRoom : RematchRoom
 
     protected override void OnJoined(Player player) => player.Push("room.gobang.info_push", info);
 
-    /// <summary>Ends the game when one of the two players leaves. If they leave during a round, the other one wins it.</summary>
+    /// <summary>Ends the game when a player leaves. The remaining player wins if there are stones on the board.</summary>
     protected override void OnLeft(Player player)
     {
         turnTimer?.Stop();
@@ -93,8 +91,8 @@ public sealed class GobangRoom : RematchRoom
                 Nickname = record.NickName,
                 PhotoUrl = $"avatar:{record.Avatar}",
                 Color = player.Uid == black ? Color.Cblack : Color.Cwhite,
-                NormalGift = OfferThanks(player.Uid, PlainGift),
-                SpecialGift = OfferThanks(player.Uid, SpecialGift, isSpecial: true),
+                NormalGift = CreateThankYouOffer(player.Uid, PlainGift),
+                SpecialGift = CreateThankYouOffer(player.Uid, SpecialGift, isSpecial: true),
             });
         }
         Push("room.gobang.info_push", info);
@@ -124,7 +122,7 @@ public sealed class GobangRoom : RematchRoom
             turnTimer = After(TimeSpan.FromSeconds(0.8 + Random.NextDouble() * 2), () =>
             {
                 var (x, y) = Server.Get<Gobang>().ChooseMove(board, info.Players[mover.Uid].Color, Players);
-                PlaceStone(mover, x, y);
+                TryPlaceStone(mover, x, y);
             });
             return;
         }
@@ -142,7 +140,7 @@ public sealed class GobangRoom : RematchRoom
         info.Phase = Phase.Settle;
         foreach (var player in info.Players.Values)
             player.Result = winnerUid == 0 ? Result.Rdraw : player.Uid == winnerUid ? Result.Rwin : Result.Rlost;
-        if (winnerUid != 0) Server.Get<Gobang>().Strengths.Update(Players, player => player.Uid == winnerUid);
+        if (winnerUid != 0) Server.Get<Gobang>().Strengths.UpdateRatings(Players, player => player.Uid == winnerUid);
         info.WinPieceId.Add(line.Select(place => info.Pieces.Values.First(piece => (piece.Position.X, piece.Position.Y) == place).Id));
         Push("room.gobang.info_push", info);
         ShowResults(info.Players.Values.Select(player => new GameResult(player.Uid, Rank: player.Result == Result.Rlost ? 2 : 1)));

@@ -26,7 +26,7 @@ public sealed class Course
 
     public Vector3 Finish => new(0, 0, partStarts[^1]);
 
-    public static Vector3 GetStartPosition(int track, bool isBlue) => new(GetTrackMiddle(track) + (isBlue ? 1 : -1), 0.1f, 3);
+    public static Vector3 GetStartPosition(int track, bool isBlue) => new(GetTrackMiddleX(track) + (isBlue ? 1 : -1), 0.1f, 3);
 
     /// <summary>Returns where a player waits between the tracks until the course is built.</summary>
     public static Vector3 GetWaitingPosition(long uid) => new(uid % 3 * 1.5f - 1.5f, 0.1f, 3 + uid % 2 * 1.5f);
@@ -36,8 +36,7 @@ public sealed class Course
         var obstacles = Obstacles.ToArray();
         random.Shuffle(obstacles);
         obstacles = obstacles[..ObstacleCount];
-        // Always put a free checkpoint behind the wall. It takes two runners to open the wall, so a runner who falls later shouldn't have
-        // to pass it again.
+        // Always put a checkpoint behind the wall. Otherwise, runners who fall later would need their teammate to open the wall again.
         const int middle = ObstacleCount / 2;
         var wall = Array.IndexOf(obstacles, CoursePart.Wall);
         if (wall is middle or ObstacleCount - 1) (obstacles[0], obstacles[wall]) = (obstacles[wall], obstacles[0]);
@@ -51,7 +50,7 @@ public sealed class Course
         return new Course([.. parts, CoursePart.Finish]);
     }
 
-    /// <summary>Creates the transform of a runner. With a yaw of 0, they face the finish.</summary>
+    /// <summary>Creates a runner's transform. By default, the runner faces the finish.</summary>
     public static PlayerTransform CreateTransform(Vector3 position, float yaw = 0, float speed = 0, float verticalSpeed = 0) => new()
     {
         Position = position,
@@ -67,11 +66,11 @@ public sealed class Course
         for (var i = 0; i < Parts.Count; i++)
         {
             var part = CoursePart.All[Parts[i]];
-            // Both tracks lead to the same finish, where each team keeps to its own side.
-            var head = new Vector3(GetTrackMiddle(track) * (part.Id == CoursePart.Finish ? 0.6f : 1), 0, partStarts[i]);
+            // Both tracks lead to one shared finish, so the runners move closer to the middle there.
+            var head = new Vector3(GetTrackMiddleX(track) * (part.Id == CoursePart.Finish ? 0.6f : 1), 0, partStarts[i]);
             foreach (var (place, kind) in part.Steps)
                 steps.Add(new CourseStep(
-                    head + (part.IsMirroredForBlue && isBlue ? place with { X = -place.X } : place), kind, i, GetTrackMiddle(track)));
+                    head + (part.IsMirroredForBlue && isBlue ? place with { X = -place.X } : place), kind, i, GetTrackMiddleX(track)));
         }
         return steps;
     }
@@ -79,7 +78,7 @@ public sealed class Course
     /// <summary>Returns the centres of the rotating arms on a track.</summary>
     public IEnumerable<Vector3> FindArmCentres(int track) =>
         Parts.SelectMany(
-            (id, index) => CoursePart.All[id].Arms.Select(arm => new Vector3(GetTrackMiddle(track), 0, partStarts[index] + arm)));
+            (id, index) => CoursePart.All[id].Arms.Select(arm => new Vector3(GetTrackMiddleX(track), 0, partStarts[index] + arm)));
 
-    private static float GetTrackMiddle(int track) => track == 1 ? -TrackOffset : TrackOffset;
+    private static float GetTrackMiddleX(int track) => track == 1 ? -TrackOffset : TrackOffset;
 }

@@ -2,11 +2,9 @@ using System.Numerics;
 
 namespace Server;
 
-/// <summary>
-/// A part of a parkour course, with the path that residents take through it. In a path, "&gt;" means run, "^" jump, "!" hold a switch for
-/// the teammate, and "=" hold one of a wall's two switches. Each sign is followed by the x, z and y coordinates of the target. The path is
-/// for red runners. Blue ones mirror it if <see cref="IsMirroredForBlue"/> is set.
-/// </summary>
+/// <summary>A part of a parkour course, with the path that residents take through it.</summary>
+/// <remarks>Each step of a path begins with a sign: "&gt;" to run, "^" to jump, "!" to hold a switch for the teammate, and "=" to hold one
+/// of a wall's two switches. The x, z and y coordinates of the target follow.</remarks>
 public sealed class CoursePart
 {
     private CoursePart(int id, float length, string steps, bool isMirroredForBlue = false, float[]? arms = null)
@@ -53,8 +51,7 @@ public sealed class CoursePart
     ]).ToDictionary(part => part.Id);
 
     /// <summary>
-    /// Ids of the free checkpoints. They look alike, but each may only occur once in a course, because clients use the id to find a
-    /// runner's last checkpoint.
+    /// Ids of the checkpoints. Each may only occur once in a course, because clients use the id to find a runner's last checkpoint.
     /// </summary>
     public static IReadOnlyList<int> Checkpoints => [103, 112, 113, 114, 115];
 

@@ -5,8 +5,7 @@ using HouseType = DefProto.HouseGame.Types.Type;
 namespace Server;
 
 /// <summary>
-/// The mini-game parkour: two teams of two race side by side over obstacles. Players come from the game's lobby, or as a group from the
-/// park.
+/// The mini-game parkour, in which two teams of two race over obstacles. Players start it from its lobby, or as a group in the park.
 /// </summary>
 public sealed class Parkour : MiniGame<ParkourRoom>
 {
@@ -17,14 +16,12 @@ public sealed class Parkour : MiniGame<ParkourRoom>
 
     private readonly List<Race> races = [];
 
-    /// <summary>
-    /// Rate limit for reports about switches and other moving parts of the course. It's generous, because every step onto one is reported.
-    /// </summary>
-    private readonly RateLimit<long> updateLimit;
+    /// <summary>Limits how often a player may report a change to the course, such as a step onto a switch.</summary>
+    private readonly RateLimit<long> machineReportLimit;
 
     public Parkour(ParkServer server) : base(server, HouseType.Parkour, seats: 4)
     {
-        updateLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(0.1), atOnce: 300);
+        machineReportLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(0.1), atOnce: 300);
         server.Get<Groups>().RegisterGame(GameType.ParkourLocal, StartGroupRace);
         server.Get<Groups>().RegisterGame(GameType.ParkourFree, StartGroupRace);
     }
@@ -32,13 +29,13 @@ public sealed class Parkour : MiniGame<ParkourRoom>
     internal override bool CanBeWatched => false;
 
     /// <summary>The even seats form one team, the odd seats the other.</summary>
-    internal override int SideOf(int seat) => seat % 2;
+    internal override int GetTeamOfSeat(int seat) => seat % 2;
 
     /// <summary>Gives successive players seats in the same team, because they have usually come together.</summary>
-    internal override IEnumerable<int> GetSeatOrder(Lobby lobby) => base.GetSeatOrder(lobby).OrderBy(SideOf);
+    internal override IEnumerable<int> GetSeatOrder(Lobby lobby) => base.GetSeatOrder(lobby).OrderBy(GetTeamOfSeat);
 
     [Route("room.parkour.quit")]
-    public SCParkourQuit Quit(Player player, Scene scene, CSParkourQuit request)
+    public SCParkourQuit QuitRace(Player player, Scene scene, CSParkourQuit request)
     {
         FindCurrentRace(player)?.GiveUp(player);
         return new SCParkourQuit();
@@ -57,15 +54,15 @@ public sealed class Parkour : MiniGame<ParkourRoom>
 
     [Route("room.parkour.renew")]
     public Answer<SCParkourRenew> VoteOnRematch(Player player, Scene scene, CSParkourRenew request) =>
-        FindRound(scene)?.Vote(player, request.Agree) == true ? new SCParkourRenew() : NotNow;
+        FindRound(scene)?.TryVoteOnRematch(player, request.Agree) == true ? new SCParkourRenew() : NotNow;
 
     /// <summary>
-    /// Relays a change of a switch or another moving part to all runners. This includes the sender, whose client waits for it, too.
+    /// Relays a change to the course, such as a pressed switch, to all runners. The sender's client waits for this message, too.
     /// </summary>
     [Route("room.machine.sync")]
-    public Answer<SCMachineSync> SyncMachine(Player player, Scene scene, CSMachineSync request)
+    public Answer<SCMachineSync> RelayMachineState(Player player, Scene scene, CSMachineSync request)
     {
-        if (request.Data is null || FindCurrentRace(player) is not { } race || !updateLimit.TryUse(player.Uid)) return NotNow;
+        if (request.Data is null || FindCurrentRace(player) is not { } race || !machineReportLimit.TryUse(player.Uid)) return NotNow;
         race.PushMachineData(request.Data);
         return new SCMachineSync();
     }
@@ -81,23 +78,23 @@ public sealed class Parkour : MiniGame<ParkourRoom>
     /// <summary>Lets runners who log in again continue their race.</summary>
     public override void AddDetails(Player player, SCLogin login)
     {
-        if ((FindLobbyRace(player)?.Race ?? FindJoinedRace(player)) is not { } race) return;
-        race.PrepareArrival(player);
-        race.Describe(player, login);
+        if ((FindParkourRoom(player)?.Race ?? FindGroupRace(player)) is not { } race) return;
+        race.PlaceOnCourse(player);
+        race.AddLoginDetails(player, login);
     }
 
     public override void OnJoined(Scene scene, Player player)
     {
         if (FindRace(scene) is { } race) race.OnPlayerEntered(player);
-        // Players who enter another scene give up their race.
-        else if (FindJoinedRace(player) is { } abandonedRace) RemoveFromRace(abandonedRace, player);
+        // Players from the park who enter another scene give up their race.
+        else if (FindGroupRace(player) is { } abandonedRace) RemoveFromRace(abandonedRace, player);
     }
 
     public override void OnLeaving(Scene scene, Player player)
     {
         if (FindRace(scene) is not { } race || race.FindRunner(player) is not { } runner)
         {
-            FindJoinedRace(player)?.PrepareArrival(player);
+            FindGroupRace(player)?.PlaceOnCourse(player);
             return;
         }
         race.MarkAway(runner);
@@ -113,25 +110,25 @@ public sealed class Parkour : MiniGame<ParkourRoom>
         if (FindRace(scene) is { } race) CloseRace(race);
     }
 
-    internal override bool MayHear(Player player, string room) => FindCurrentRace(player)?.MayHear(player, room) == true;
+    internal override bool CanJoinVoiceRoom(Player player, string room) => FindCurrentRace(player)?.CanJoinVoiceRoom(player, room) == true;
 
     internal override IEnumerable<Player> AwayPlayers => races.SelectMany(race => race.AwayPlayers);
 
     internal override IEnumerable<Player> GetFellowPlayers(Player player) =>
-        (FindCurrentRace(player) ?? FindJoinedRace(player))?.MatesOf(player) ?? [];
+        (FindCurrentRace(player) ?? FindGroupRace(player))?.FindPresentTeamMembers(player) ?? [];
 
     private static Race? FindRace(Scene scene) => scene.Type == ParkourSceneType ? scene.Get<SceneRace>().Race : null;
 
     private static Race? FindCurrentRace(Player player) =>
         player.Scene is { } scene && FindRace(scene) is { } race && race.FindRunner(player) is not null ? race : null;
 
-    private Race? FindJoinedRace(Player player) => races.Find(race => race.FindRunner(player) is { HasLeft: false });
+    private Race? FindGroupRace(Player player) => races.Find(race => race.FindRunner(player) is { HasLeft: false });
 
-    /// <summary>Returns the race from a lobby in which a player takes part, even if it hasn't started yet.</summary>
-    private ParkourRoom? FindLobbyRace(Player player) =>
+    /// <summary>Returns the race that a player has joined from the game's lobby, even if it hasn't started yet.</summary>
+    private ParkourRoom? FindParkourRoom(Player player) =>
         Server.Get<Scenes>()
             .All.Where(scene => scene.Type == ParkourSceneType)
-            .Select(FindOpenRound)
+            .Select(FindAnyRound)
             .FirstOrDefault(room => room?.Players.Contains(player) == true);
 
     private void StartGroupRace(IReadOnlyList<MatchGroup> sides)
@@ -142,7 +139,7 @@ public sealed class Parkour : MiniGame<ParkourRoom>
             [.. teams.Select(team => (team.Id, (IReadOnlyList<Player>)[.. team.Members]))]);
         races.Add(race);
         foreach (var side in sides) Server.Get<Groups>().ReleaseGroup(side);
-        race.Begin(isRematch: false);
+        race.BeginRace(isRematch: false);
     }
 
     private void RemoveFromRace(Race race, Player player)

@@ -10,7 +10,7 @@ public sealed class ParkourRoom : GameRoom
     private readonly HashSet<long> agreedPlayers = [];
     private long initiator;
 
-    /// <summary>Null, because a race has no spectators, and the runners leave on their own.</summary>
+    /// <summary>Null, because the runners' clients return to the lobby without a message.</summary>
     protected override (string, IMessage)? ReturnToLobbyPush => null;
 
     internal Race Race =>
@@ -18,12 +18,12 @@ public sealed class ParkourRoom : GameRoom
             Server, Scene, GameType.ParkourFennikOppose,
             [.. Sides.Select(side => (side.Key + 1L, (IReadOnlyList<Player>)[.. side]))]) { Ended = OnRaceEnded };
 
-    internal bool Vote(Player player, bool agrees)
+    internal bool TryVoteOnRematch(Player player, bool agrees)
     {
         if (!Race.HasEnded || !Players.Contains(player)) return false;
         if (!agrees)
         {
-            // Ignore the refusal if there is no open vote. Clients also send one when they close the window of an old vote.
+            // Ignore refusals if there is no open vote. Clients also send one when they close the window of an old vote.
             if (agreedPlayers.Count == 0) return true;
             PushVotes(push => push.DisagreeUid = player.Uid);
             agreedPlayers.Clear();
@@ -49,7 +49,7 @@ public sealed class ParkourRoom : GameRoom
     protected override void Begin()
     {
         foreach (var player in Players) Server.Get<GuideBook>().RecordRide(player, FacilityType.Tparkour);
-        Race.Begin(isRematch: false);
+        Race.BeginRace(isRematch: false);
     }
 
     protected override void OnLeft(Player player)
@@ -63,7 +63,7 @@ public sealed class ParkourRoom : GameRoom
 
     private void AgreeToRematch(Resident resident)
     {
-        if (agreedPlayers.Count > 0) Vote(resident, agrees: true);
+        if (agreedPlayers.Count > 0) TryVoteOnRematch(resident, agrees: true);
     }
 
     private void PushVotes(Action<SCParkourRenewPush> addDetails)
@@ -77,7 +77,7 @@ public sealed class ParkourRoom : GameRoom
     {
         agreedPlayers.Clear();
         PrepareNextRound();
-        Race.Begin(isRematch: true);
+        Race.BeginRace(isRematch: true);
     }
 
     private void OnRaceEnded(RaceTeam? winner) =>

@@ -15,19 +15,19 @@ internal sealed class Race : IOccupation
     private const int Blessing = 100008;
 
     /// <summary>
-    /// Number of falls after which a resident gives their teammate a blessing. With it, the teammate can restart from the statue on the
-    /// course.
+    /// After this many falls, a runner gets a blessing from a resident teammate. It lets them restart from the statue on the course.
     /// </summary>
     private const int FallsUntilBlessing = 3;
 
     /// <summary>
-    /// Tolerance for the progress of a team that reports its arrival, in units, because the last movements may reach the server late.
+    /// How far a team's progress may fall short of the finish when its arrival is reported, in units. The last movements may reach the
+    /// server late.
     /// </summary>
     private const float ArrivalTolerance = 10;
 
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(100);
 
-    /// <summary>Time before the start for runners from the park, whose clients have to load the scene first.</summary>
+    /// <summary>Time before the start for runners from the park. It's longer because their clients have to load the scene first.</summary>
     private static readonly TimeSpan LongSetup = TimeSpan.FromSeconds(9);
     private static readonly TimeSpan ShortSetup = TimeSpan.FromSeconds(7);
     private static readonly TimeSpan QuickTime = TimeSpan.FromMinutes(10);
@@ -35,7 +35,7 @@ internal sealed class Race : IOccupation
     /// <summary>How long residents wait at the start for players who are still reading the rules.</summary>
     private static readonly TimeSpan ReadingTime = TimeSpan.FromSeconds(25);
 
-    /// <summary>Distance from their starting position, in units, at which a player counts as having set off.</summary>
+    /// <summary>How far players must run from their starting position until they count as having set off, in units.</summary>
     private const float SetOffDistance = 1;
 
     private readonly ParkServer server;
@@ -51,7 +51,7 @@ internal sealed class Race : IOccupation
     public Race(ParkServer server, Scene scene, GameType type, IReadOnlyList<(long Id, IReadOnlyList<Player> Players)> teams)
     {
         (this.server, this.type, Scene) = (server, type, scene);
-        // Clients also let the team with the lower id run on the first track.
+        // The team with the lower id gets the first track, because clients assume the same.
         Teams = [.. teams.OrderBy(team => team.Id).Select((team, index) => new RaceTeam(team.Id, index + 1, team.Players))];
         scene.Get<SceneRace>().Race = this;
         stepTimer = server.Clock.Every(StepTime, Update);
@@ -84,16 +84,16 @@ internal sealed class Race : IOccupation
     private bool IsRunning => Course is not null && server.Clock.Milliseconds >= startTime;
 
     /// <summary>Returns whether a player may use a voice room of this race. There is one for each team and one for everyone.</summary>
-    public bool MayHear(Player player, string voiceRoom) =>
-        FindRunner(player) is { } runner && (voiceRoom == commonVoiceRoom || voiceRoom == GetVoiceRoom(TeamOf(runner)));
+    public bool CanJoinVoiceRoom(Player player, string voiceRoom) =>
+        FindRunner(player) is { } runner && (voiceRoom == commonVoiceRoom || voiceRoom == GetVoiceRoom(GetTeam(runner)));
 
-    /// <summary>Returns all runners in a player's team who aren't away.</summary>
-    public IEnumerable<Player> MatesOf(Player player) =>
-        FindRunner(player) is { } runner ? TeamOf(runner).Runners.Where(mate => !mate.IsAway).Select(mate => mate.Player) : [];
+    /// <summary>Returns the members of a player's team who are in the race's scene. This includes the player.</summary>
+    public IEnumerable<Player> FindPresentTeamMembers(Player player) =>
+        FindRunner(player) is { } runner ? GetTeam(runner).Runners.Where(mate => !mate.IsAway).Select(mate => mate.Player) : [];
 
     public Runner? FindRunner(Player player) => Runners.FirstOrDefault(runner => runner.Player.Uid == player.Uid);
 
-    public void Begin(bool isRematch)
+    public void BeginRace(bool isRematch)
     {
         Course = Course.CreateRandom(server.Random);
         HasEnded = hasSetOff = false;
@@ -107,12 +107,12 @@ internal sealed class Race : IOccupation
                 runner.AI = runner.Player is Resident ? new RunnerAI(this, team, runner, server) : null;
                 if (runner.Player is not Resident resident) continue;
                 if (resident.Scene != Scene) server.Get<Scenes>().Enter(Scene, resident);
-                // Residents from a lobby enter the scene before the race exists, so the race hasn't noticed that they are there.
+                // Residents from a lobby enter the scene before the race exists, so OnPlayerEntered wasn't called for them.
                 runner.IsAway = false;
                 runner.AI!.SetPosition(Course.GetStartPosition(team.Track, runner.IsBlue));
             }
         }
-        var enter = Describe();
+        var enter = CreateEnterPush();
         enter.IsRenew = isRematch;
         foreach (var runner in Runners) runner.Player.Push("game.match.enter_push", enter);
         if (IsFromLobby) Scene.Push("room.parkour.start_push", new SCParkourStartPush { BeginTimestamp = startTime });
@@ -121,14 +121,14 @@ internal sealed class Race : IOccupation
     /// <summary>
     /// Gives a runner their position on the course before they enter the scene, so that others don't see them appear in the wrong place.
     /// </summary>
-    public void PrepareArrival(Player player)
+    public void PlaceOnCourse(Player player)
     {
         if (player is Resident || player.Scene == Scene || FindRunner(player) is not { } runner) return;
         runner.Player = player;
         runner.ParkTransform ??= player.Transform;
         player.Transform = runner.LastTransform
             ?? Course.CreateTransform(
-                Course is null ? Course.GetWaitingPosition(player.Uid) : Course.GetStartPosition(TeamOf(runner).Track, runner.IsBlue));
+                Course is null ? Course.GetWaitingPosition(player.Uid) : Course.GetStartPosition(GetTeam(runner).Track, runner.IsBlue));
         player.PositionSceneType = Scene.Type;
     }
 
@@ -148,20 +148,20 @@ internal sealed class Race : IOccupation
         if (runner.ParkTransform is { } before) (runner.Player.Transform, runner.Player.PositionSceneType) = (before, "park");
     }
 
-    public void Describe(Player player, SCLogin login)
+    public void AddLoginDetails(Player player, SCLogin login)
     {
-        // Don't take players back to a race that has ended without them.
+        // Don't take players back to a race that has ended while they were away.
         if (FindRunner(player) is not { } runner || (HasEnded && runner.IsAway)) return;
-        var team = TeamOf(runner);
+        var team = GetTeam(runner);
         login.SceneInfo = new LoginSceneInfo
         {
             Scene = new DefProto.Scene { SceneType = Scene.Type, Id = Scene.Uid },
-            Team = Describe(team),
+            Team = CreateTeamInfo(team),
             Group = new SCGroupPush
             {
                 Type = type, State = GroupState.Srunning, GroupId = Scene.Uid, OwnerUid = team.Runners[0].Player.Uid, TeamId = { team.Id }
             },
-            MatchEnter = Describe(),
+            MatchEnter = CreateEnterPush(),
             EnterGameType = type,
         };
     }
@@ -173,29 +173,29 @@ internal sealed class Race : IOccupation
         if (FindRunner(player) is not { } runner
             || !IsRunning
             || player.Position.Z < Course!.Finish.Z
-            || TeamOf(runner).Progress < Course.Finish.Z - ArrivalTolerance)
+            || GetTeam(runner).Progress < Course.Finish.Z - ArrivalTolerance)
             return false;
         if (runner.HasArrived) return true;
         runner.HasArrived = true;
-        CheckFinish(TeamOf(runner));
+        FinishIfAllArrived(GetTeam(runner));
         return true;
     }
 
     public void CountFall(Player player)
     {
         if (HasEnded || FindRunner(player) is not { } runner || ++runner.Falls != FallsUntilBlessing) return;
-        var mate = TeamOf(runner).Runners.FirstOrDefault(other => other.Player is Resident)?.Player;
+        var mate = GetTeam(runner).Runners.FirstOrDefault(other => other.Player is Resident)?.Player;
         if (mate is not null && server.Tables.Get<TableGift>()?.Find(Blessing) is { } gift)
             server.Get<Goods>().DeliverGift(mate, Scene, player, gift);
     }
 
-    /// <summary>Takes a runner out of the race. Their team loses, unless the race has already ended.</summary>
+    /// <summary>Called when a runner gives up. Their team loses, unless the race has already ended.</summary>
     public void GiveUp(Player player)
     {
         if (FindRunner(player) is not { HasLeft: false } runner) return;
-        var team = TeamOf(runner);
-        if (!HasEnded && Course is not null) End(Teams.FirstOrDefault(other => other != team), player.Uid);
-        else CheckFinish(team);
+        var team = GetTeam(runner);
+        if (!HasEnded && Course is not null) EndRace(Teams.FirstOrDefault(other => other != team), player.Uid);
+        else FinishIfAllArrived(team);
     }
 
     public void PushMachineData(MachineData data)
@@ -208,13 +208,13 @@ internal sealed class Race : IOccupation
     public void Close()
     {
         stepTimer.Stop();
-        // The scene closes some time after the race. Leave out residents who have left it, because they may be busy elsewhere.
+        // Residents who have left the scene may be busy elsewhere, so only send home those who are still in it.
         foreach (var resident in Scene.Players.OfType<Resident>().ToList()) server.Get<Residents>().SendHome(resident);
     }
 
-    private RaceTeam TeamOf(Runner runner) => Teams.First(team => team.Runners.Contains(runner));
+    private RaceTeam GetTeam(Runner runner) => Teams.First(team => team.Runners.Contains(runner));
 
-    private static SCGameTeamInfoPush Describe(RaceTeam team)
+    private static SCGameTeamInfoPush CreateTeamInfo(RaceTeam team)
     {
         var push = new SCGameTeamInfoPush { TeamId = team.Id, OwnerId = team.Runners[0].Player.Uid };
         foreach (var player in team.Runners.Select(runner => runner.Player))
@@ -228,7 +228,7 @@ internal sealed class Race : IOccupation
 
     private string GetVoiceRoom(RaceTeam team) => $"{commonVoiceRoom} {team.Track}";
 
-    private SCMatchEnterPush Describe()
+    private SCMatchEnterPush CreateEnterPush()
     {
         var push = new SCMatchEnterPush
         {
@@ -255,48 +255,46 @@ internal sealed class Race : IOccupation
         foreach (var team in Teams)
         {
             team.UpdateProgress(seconds);
-            if (!team.HasFinished) CheckFinish(team);
+            if (!team.HasFinished) FinishIfAllArrived(team);
         }
     }
 
     private bool HasSetOff(Runner runner) =>
         runner is { HasLeft: false, Player: not Resident }
-            && runner.Player.Position.Z > Course.GetStartPosition(TeamOf(runner).Track, runner.IsBlue).Z + SetOffDistance;
+            && runner.Player.Position.Z > Course.GetStartPosition(GetTeam(runner).Track, runner.IsBlue).Z + SetOffDistance;
 
-    private void CheckFinish(RaceTeam team)
+    private void FinishIfAllArrived(RaceTeam team)
     {
         if (team.HasFinished || !team.HaveAllArrived) return;
         team.HasFinished = true;
-        if (!HasEnded) End(team, quitter: 0);
-        foreach (var player in Scene.Players) player.Push("room.parkour.finish_push", Describe(team, player));
-        // Award these points after the finish message, because clients use it to delay the new score until the flying stars have arrived.
+        if (!HasEnded) EndRace(team, quitterUid: 0);
+        foreach (var player in Scene.Players) player.Push("room.parkour.finish_push", CreateFinishPush(team, player));
+        // Award the points after the finish message. It tells clients to wait for the star animation before they show the new score.
         if (!IsFromLobby && team.Runners is [var one, var other])
             server.Get<LuckyBags>().AddRidePoints(one.Player, other.Player, FacilityType.Tparkour);
     }
 
-    /// <summary>
-    /// Creates the message that a team has reached the finish. It includes the gifts that its recipient can buy for their own teammate.
-    /// </summary>
-    private SCParkourFinishPush Describe(RaceTeam finished, Player player)
+    /// <summary>Creates the message that a team has reached the finish. It offers the recipient gifts for their own teammate.</summary>
+    private SCParkourFinishPush CreateFinishPush(RaceTeam finishedTeam, Player player)
     {
-        var push = new SCParkourFinishPush { TeamId = finished.Id };
+        var push = new SCParkourFinishPush { TeamId = finishedTeam.Id };
         if (FindRunner(player) is not { } runner
-            || !RoundGifts.HasRecipient(TeamOf(runner).Runners.Select(mate => mate.Player), player.Uid))
+            || !RoundGifts.HasRecipient(GetTeam(runner).Runners.Select(mate => mate.Player), player.Uid))
             return push;
-        (push.NormalGiftId, push.NormalGiftPrice) = (PlainGift, PriceOf(PlainGift));
-        (push.LimitGiftId, push.LimitGiftPrice) = (QuickGift, PriceOf(QuickGift));
+        (push.NormalGiftId, push.NormalGiftPrice) = (PlainGift, GetGiftPrice(PlainGift));
+        (push.LimitGiftId, push.LimitGiftPrice) = (QuickGift, GetGiftPrice(QuickGift));
         push.CanLimitGift = server.Clock.Milliseconds - startTime <= QuickTime.TotalMilliseconds;
         return push;
     }
 
-    private void End(RaceTeam? winner, long quitter)
+    private void EndRace(RaceTeam? winner, long quitterUid)
     {
         HasEnded = true;
-        Scene.Push("room.parkour.end_push", new SCParkourEndPush { WinTeamId = winner?.Id ?? 0, QuitId = quitter });
+        Scene.Push("room.parkour.end_push", new SCParkourEndPush { WinTeamId = winner?.Id ?? 0, QuitId = quitterUid });
         Ended?.Invoke(winner);
         foreach (var runner in Runners.Where(runner => runner is { IsAway: true, HasLeft: false, Player: not Resident }))
-            server.Get<Notices>().ShowOrSave(runner.Player.Uid, $"你不在的时候，比赛结束了，{(TeamOf(runner) == winner ? "你们赢了！" : "这次没有赢，下次再来！")}");
+            server.Get<Notices>().ShowOrSave(runner.Player.Uid, $"你不在的时候，比赛结束了，{(GetTeam(runner) == winner ? "你们赢了！" : "这次没有赢，下次再来！")}");
     }
 
-    private int PriceOf(int gift) => server.Tables.Get<TableGift>()?.Find(gift)?.Price ?? 0;
+    private int GetGiftPrice(int giftId) => server.Tables.Get<TableGift>()?.Find(giftId)?.Price ?? 0;
 }

@@ -15,8 +15,8 @@ internal sealed class RaceTeam(long id, int track, IEnumerable<Player> players)
     public bool HasFinished { get; set; }
 
     /// <summary>
-    /// How far the team has come along the course, in units. It grows no faster than players can run, so that clients can't claim to be at
-    /// the finish too early.
+    /// How far the team has come along the course, in units. It never grows faster than players can run, so that clients can't fake an
+    /// early finish.
     /// </summary>
     public float Progress { get; private set; }
 
@@ -29,9 +29,9 @@ internal sealed class RaceTeam(long id, int track, IEnumerable<Player> players)
         foreach (var runner in Runners) runner.Reset();
     }
 
-    public void UpdateProgress(float seconds)
+    public void UpdateProgress(float deltaSeconds)
     {
-        var maxProgress = Progress + MaxSpeed * seconds;
+        var maxProgress = Progress + MaxSpeed * deltaSeconds;
         foreach (var runner in Runners)
             if (!runner.IsAway) Progress = MathF.Max(Progress, MathF.Min(runner.Position.Z, maxProgress));
     }

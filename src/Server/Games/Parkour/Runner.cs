@@ -16,7 +16,7 @@ internal sealed class Runner(Player player, bool isBlue)
     /// <summary>Where the player was on the course when they lost the connection.</summary>
     public PlayerTransform? LastTransform { get; set; }
 
-    /// <summary>Whether the runner is blue and must avoid red platforms. Otherwise, they are red and must avoid blue ones.</summary>
+    /// <summary>Whether the runner's colour is blue, not red. Platforms of the other colour are deadly.</summary>
     public bool IsBlue => isBlue;
 
     public bool HasArrived { get; set; }

@@ -5,8 +5,7 @@ using DataType = DefProto.MachineData.Types.Type;
 namespace Server;
 
 /// <summary>
-/// Controls a resident in a parkour race. They stay close to a human teammate. Against human opponents, they speed up when they are behind,
-/// and slow down when they are far ahead.
+/// Controls a resident in a parkour race. The resident adapts their speed to a human teammate, or else to human opponents.
 /// </summary>
 internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServer server)
 {
@@ -20,16 +19,18 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
     /// <summary>Minimum distance between two residents, in units. If they were closer, they would look like one.</summary>
     private const float MinDistance = 1.2f;
 
-    /// <summary>Seconds that a rotating arm takes for a full turn. All arms have turned in step since the scene was created.</summary>
+    /// <summary>Seconds that a rotating arm takes for a full turn.</summary>
     private const float ArmTurnTime = 4.8f;
     private const float ArmLength = 2.9f;
-    private static readonly TimeSpan LongestHelp = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan MaxHelpTime = TimeSpan.FromSeconds(10);
 
     private readonly List<CourseStep> steps = race.Course!.CreateSteps(team.Track, runner.IsBlue);
     private readonly List<Vector3> arms = [.. race.Course!.FindArmCentres(team.Track)];
     private readonly float skill = 0.82f + server.Random.NextSingle() * 0.1f;
 
-    /// <summary>How far behind the leading opponent the resident plans to finish, in units. If it's negative, they plan to win.</summary>
+    /// <summary>
+    /// How far behind the leading opponent the resident plans to finish, in units. A negative number means that they plan to win.
+    /// </summary>
     private readonly float gapAtEnd = server.Random.NextSingle() * 14 - 9;
     private int nextStep;
     private Vector3 position;
@@ -45,10 +46,10 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
 
     private Runner? Mate => team.Runners.FirstOrDefault(other => other != runner && !other.IsAway);
 
-    private bool HasPlayerMate => Mate is { Player: not Resident };
+    private bool HasHumanMate => Mate is { Player: not Resident };
 
     /// <summary>
-    /// The AI of a resident teammate who is right in front, or null. Both would take the same path, so the one behind slows down.
+    /// The AI of a resident teammate close ahead, or null. The resident behind slows down, so that the two don't overlap.
     /// </summary>
     private RunnerAI? MateRightAhead =>
         Mate is { AI: { } ahead }
@@ -57,9 +58,7 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
                 ? ahead
                 : null;
 
-    /// <summary>
-    /// Whether the resident is standing between two jumps. They shouldn't wait there, because the platform may disappear.
-    /// </summary>
+    /// <summary>Whether the resident is on a platform between two jumps. They don't wait on it, because it may disappear.</summary>
     private bool IsBetweenJumps =>
         nextStep > 0 && nextStep + 1 < steps.Count && steps[nextStep - 1].Kind == CourseStepKind.Jump
             && steps[nextStep + 1].Kind == CourseStepKind.Jump;
@@ -70,19 +69,19 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
         UpdateTransform(0, 0);
     }
 
-    public void Update(float seconds)
+    public void Update(float deltaSeconds)
     {
         ReturnToWallForMate();
         if (nextStep >= steps.Count) return;
         var step = steps[nextStep];
         switch (step.Kind)
         {
-            case CourseStepKind.Jump: ContinueJump(step, seconds); break;
-            case CourseStepKind.HoldSwitch when !HasPlayerMate: nextStep++; break;
-            case CourseStepKind.HoldSwitch: HoldSwitch(step, seconds); break;
-            case CourseStepKind.HoldWallSwitch: HoldWallSwitch(step, seconds); break;
+            case CourseStepKind.Jump: ContinueJump(step, deltaSeconds); break;
+            case CourseStepKind.HoldSwitch when !HasHumanMate: nextStep++; break;
+            case CourseStepKind.HoldSwitch: HoldSwitch(step, deltaSeconds); break;
+            case CourseStepKind.HoldWallSwitch: HoldWallSwitch(step, deltaSeconds); break;
             default:
-                if (RunTowards(step.Position, seconds)) CompleteStep();
+                if (RunTowards(step.Position, deltaSeconds)) CompleteStep();
                 break;
         }
     }
@@ -97,23 +96,23 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
 
     /// <summary>Runs towards a position.</summary>
     /// <returns>Whether the resident has reached it.</returns>
-    private bool RunTowards(Vector3 goal, float seconds)
+    private bool RunTowards(Vector3 goal, float deltaSeconds)
     {
         var speed = TopSpeed * (MateRightAhead is { } ahead ? ahead.GetSpeedFactor() / 2 : GetSpeedFactor());
         var offset = goal - position;
-        var arrives = offset.Length() <= speed * seconds;
-        position = arrives ? goal : position + offset / offset.Length() * speed * seconds;
-        hopRemainder = MathF.Max(0, hopRemainder - seconds / HopTime);
+        var arrives = offset.Length() <= speed * deltaSeconds;
+        position = arrives ? goal : position + offset / offset.Length() * speed * deltaSeconds;
+        hopRemainder = MathF.Max(0, hopRemainder - deltaSeconds / HopTime);
         if (hopRemainder == 0 && IsArmNear()) hopRemainder = 1;
         UpdateTransform(speed < 0.1f ? 0 : speed, Angle.GetYaw(offset));
         return arrives;
     }
 
-    private void ContinueJump(CourseStep step, float seconds)
+    private void ContinueJump(CourseStep step, float deltaSeconds)
     {
         if (jumpProgress == 0) jumpStart = position;
         var length = MathF.Max(Vector3.Distance(step.Position, jumpStart) / TopSpeed, 0.5f);
-        jumpProgress = MathF.Min(jumpProgress + seconds / length, 1);
+        jumpProgress = MathF.Min(jumpProgress + deltaSeconds / length, 1);
         position = Vector3.Lerp(jumpStart, step.Position, jumpProgress);
         hopRemainder = 0;
         UpdateTransform(TopSpeed, Angle.GetYaw(step.Position - jumpStart), jumpProgress);
@@ -122,14 +121,14 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
         CompleteStep();
     }
 
-    /// <summary>Holds down a switch until the teammate has passed the obstacle, or takes too long.</summary>
-    private void HoldSwitch(CourseStep step, float seconds)
+    /// <summary>Holds down a switch until the teammate has passed the obstacle, but not for more than ten seconds.</summary>
+    private void HoldSwitch(CourseStep step, float deltaSeconds)
     {
         if (helpsUntil is null)
         {
-            if (!RunTowards(step.Position, seconds)) return;
+            if (!RunTowards(step.Position, deltaSeconds)) return;
             UpdateTransform(0, 0);
-            helpsUntil = server.Clock.Now + LongestHelp;
+            helpsUntil = server.Clock.Now + MaxHelpTime;
             PushSwitchState(step, isOn: true);
             return;
         }
@@ -151,36 +150,36 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
     }
 
     /// <summary>
-    /// Holds one of the two switches that open a wall until the teammate is through. If the teammate stands on one, the resident takes the
-    /// other.
+    /// Holds one of the two switches that open a wall until the teammate is through. The resident takes the switch that is free.
     /// </summary>
-    private void HoldWallSwitch(CourseStep step, float seconds)
+    private void HoldWallSwitch(CourseStep step, float deltaSeconds)
     {
         var ownSwitch = otherSwitch ?? step.Position;
         if (Mate is not { } mate)
         {
-            if (RunTowards(ownSwitch, seconds)) CompleteStep();
+            if (RunTowards(ownSwitch, deltaSeconds)) CompleteStep();
             return;
         }
         if (mate.Player is not Resident && Vector3.Distance(mate.Position, ownSwitch) < SwitchReach)
             ownSwitch = (otherSwitch = ownSwitch == step.Position ? step.Mirrored : step.Position).Value;
-        if (!RunTowards(ownSwitch, seconds)) return;
+        if (!RunTowards(ownSwitch, deltaSeconds)) return;
         UpdateTransform(0, 0);
-        var isThrough = mate.Player is Resident ? mate.AI?.HasReached(nextStep) == true : mate.Position.Z > step.Position.Z + 4.2f;
+        var isThrough = mate.Player is Resident ? mate.AI?.HasReachedStep(nextStep) == true : mate.Position.Z > step.Position.Z + 4.2f;
         if (!isThrough) return;
         otherSwitch = null;
         CompleteStep();
     }
 
-    /// <summary>Returns whether the resident has reached a step of their path. Resident teammates wait for each other at a wall.</summary>
-    private bool HasReached(int step) => nextStep > step || (nextStep == step && Vector3.Distance(position, steps[step].Position) < 0.1f);
+    /// <summary>Returns whether the resident has reached a step of their path.</summary>
+    private bool HasReachedStep(int stepIndex) =>
+        nextStep > stepIndex || (nextStep == stepIndex && Vector3.Distance(position, steps[stepIndex].Position) < 0.1f);
 
     /// <summary>
-    /// Brings the resident back to a wall if their human teammate has fallen behind it, because it takes two runners to open it.
+    /// Takes the resident back to a wall if their human teammate has to pass it again, because it takes two runners to open it.
     /// </summary>
     private void ReturnToWallForMate()
     {
-        if (!HasPlayerMate || Mate is not { HasArrived: false } mate) return;
+        if (!HasHumanMate || Mate is not { HasArrived: false } mate) return;
         for (var i = 0; i < nextStep; i++)
         {
             if (steps[i].Kind != CourseStepKind.HoldWallSwitch || mate.Position.Z > steps[i].Position.Z + 3) continue;
@@ -192,7 +191,7 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
 
     private float GetSpeedFactor()
     {
-        if (Mate is { } mate && HasPlayerMate)
+        if (Mate is { } mate && HasHumanMate)
         {
             if (mate.HasArrived) return 1.8f;
             return (position.Z - mate.Position.Z) switch
@@ -229,7 +228,7 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
             var offset = position - arm;
             if (offset.Length() > ArmLength) continue;
             var turnTime = (server.Clock.Milliseconds - race.Scene.Info.CreateTimestamp) / 1000f % ArmTurnTime;
-            // Each pair of arms has one on either side, so one of them passes every half turn.
+            // The arms are arranged in opposite pairs, so one of them passes every half turn.
             var angleToArm = ((Angle.GetYaw(offset) - turnTime / ArmTurnTime * 360) % 180 + 180) % 180;
             if (angleToArm / 360 * ArmTurnTime < 0.42f) return true;
         }

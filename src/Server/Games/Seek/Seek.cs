@@ -13,14 +13,14 @@ public sealed class Seek(ParkServer server) : MiniGame<SeekRoom>(server, GameTyp
     public override void AddDetails(Lobby lobby, HouseGame game) =>
         game.FindsomethingParam = new HouseGame.Types.FindSomethingParam { LevelId = lobby.Level };
 
-    /// <summary>Lets others move the picture if the player who is dragging it seems to have lost the connection.</summary>
+    /// <summary>Called when a player's connection seems to be lost. If they were dragging the picture, others can now move it.</summary>
     internal override void OnSilent(Player player)
     {
-        if (player.Scene is { } scene) FindRound(scene)?.EndSlide(player);
+        if (player.Scene is { } scene) FindRound(scene)?.StopDragging(player);
     }
 
     [Route("room.findsomething.click")]
-    public SCFindSomethingClick Click(Player player, Scene scene, CSFindSomethingClick request) =>
+    public SCFindSomethingClick ClickItem(Player player, Scene scene, CSFindSomethingClick request) =>
         new() { Ok = FindRound(scene)?.ClickItem(player, request.ItemUuid) == true };
 
     [Route("room.findsomething.magnifier")]
@@ -32,23 +32,23 @@ public sealed class Seek(ParkServer server) : MiniGame<SeekRoom>(server, GameTyp
     }
 
     [Route("room.findsomething.slideBegin")]
-    public SCFindSomethingSlideBegin BeginSlide(Player player, Scene scene, CSFindSomethingSlideBegin request)
+    public SCFindSomethingSlideBegin StartDragging(Player player, Scene scene, CSFindSomethingSlideBegin request)
     {
-        FindRound(scene)?.BeginSlide(player);
+        FindRound(scene)?.StartDragging(player);
         return new SCFindSomethingSlideBegin();
     }
 
     [Route("room.findsomething.slideUpdate")]
-    public SCFindSomethingSlideUpdate Slide(Player player, Scene scene, CSFindSomethingSlideUpdate request)
+    public SCFindSomethingSlideUpdate DragPicture(Player player, Scene scene, CSFindSomethingSlideUpdate request)
     {
-        FindRound(scene)?.Slide(player, request.X);
+        FindRound(scene)?.DragPicture(player, request.X);
         return new SCFindSomethingSlideUpdate { X = request.X };
     }
 
     [Route("room.findsomething.slideEnd")]
-    public SCFindSomethingSlideEnd EndSlide(Player player, Scene scene, CSFindSomethingSlideEnd request)
+    public SCFindSomethingSlideEnd StopDragging(Player player, Scene scene, CSFindSomethingSlideEnd request)
     {
-        FindRound(scene)?.EndSlide(player);
+        FindRound(scene)?.StopDragging(player);
         return new SCFindSomethingSlideEnd();
     }
 
@@ -62,7 +62,7 @@ public sealed class Seek(ParkServer server) : MiniGame<SeekRoom>(server, GameTyp
     [Route("room.findsomething.next")]
     public SCFindSomethingNext VoteOnRematch(Player player, Scene scene, CSFindSomethingNext request)
     {
-        FindRound(scene)?.Vote(player, request.Agree);
+        FindRound(scene)?.TryVoteOnRematch(player, request.Agree);
         return new SCFindSomethingNext();
     }
 

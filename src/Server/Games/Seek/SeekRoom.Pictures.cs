@@ -21,13 +21,13 @@ public sealed partial class SeekRoom
     private const int SeekGift = 8;
 
     /// <summary>
-    /// How far an item may lie from its place in the grid, in percent of the grid's spacing. Neighbours overlap, but never hide each other
-    /// completely.
+    /// How far an item may lie from its place in the grid, in percent of the distance between two places. Items may overlap, but never hide
+    /// each other completely.
     /// </summary>
     private const int MaxOffset = 30;
 
     /// <summary>
-    /// How long players may search in vain before a resident finds an item for them. The time gets shorter after each lost level.
+    /// How long residents let the players search before they find an item for them. The time gets shorter after each lost level.
     /// </summary>
     private static readonly TimeSpan LongestPatience = TimeSpan.FromSeconds(25);
     private static readonly TimeSpan ShortestPatience = TimeSpan.FromSeconds(7);
@@ -45,9 +45,9 @@ public sealed partial class SeekRoom
         var rows = Server.Tables.Get<TableFindSomethingLevel>()?.Rows ?? [];
         // After the last level, repeat the hardest ones in turn.
         var row = level <= rows.Count ? rows[level - 1] : rows[^(1 + (level - rows.Count) % Math.Min(RepeatedLevels, rows.Count))];
-        // Ranked matches and repeated levels use random words, because players would learn fixed ones by heart. Both pairs in a match get
-        // the same words.
-        var match = Lobby.Describe().QualifyingParam?.QualifyingEnterTimestamp ?? 0;
+        // Use random search words in ranked matches and repeated levels, because players would learn fixed ones by heart. Both pairs in a
+        // match get the same words.
+        var match = Lobby.ToMessage().QualifyingParam?.QualifyingEnterTimestamp ?? 0;
         var draw = match > 0 ? new Random((int)(match % int.MaxValue)) : level > rows.Count ? Random : null;
         Func<int, int> getWord = draw is null ? word => word : CreateWordReplacer(draw);
         var start = Clock.Milliseconds + (long)StartTime.TotalMilliseconds;
@@ -68,7 +68,7 @@ public sealed partial class SeekRoom
             }
 
         var pictures = levelInfo.Stages.SelectMany(stage => stage.Targets)
-            .SelectMany(target => Enumerable.Range(0, target.Count).Select(_ => DrawPicture(target.KeyId)))
+            .SelectMany(target => Enumerable.Range(0, target.Count).Select(_ => DrawPictureForWord(target.KeyId)))
             .ToList();
         while (pictures.Count < ItemCount) pictures.Add(DrawRarestPicture(pictures));
         var shuffled = pictures.ToArray();
@@ -96,8 +96,8 @@ public sealed partial class SeekRoom
     }
 
     /// <summary>
-    /// Returns a function that replaces each search word with a random one, and uses no word twice. Words for several pictures are only
-    /// replaced with others of that kind.
+    /// Returns a function that replaces each search word with a random one. Words that fit several items are replaced with words that do
+    /// so, too.
     /// </summary>
     private Func<int, int> CreateWordReplacer(Random random)
     {
@@ -115,7 +115,7 @@ public sealed partial class SeekRoom
     private void HideChests(SCFindSomethingInfoPush levelInfo, TableFindSomethingLevel row)
     {
         var neededItems = levelInfo.Items.Values.Where(
-            item => levelInfo.Stages.Any(stage => stage.Targets.Any(target => IsItemFor(item, target)))).ToArray();
+            item => levelInfo.Stages.Any(stage => stage.Targets.Any(target => FitsTarget(item, target)))).ToArray();
         Random.Shuffle(neededItems);
         foreach (var (number, item) in neededItems.Take(row.Chest * 2).Index())
             (item.ChestTime, item.ChestMagnifier) = (number % 2 == 0, number % 2 == 1);
@@ -132,19 +132,21 @@ public sealed partial class SeekRoom
         foreach (var player in Players)
         {
             var gift = gifts[Random.Next(gifts.Count)];
-            if (player is not Resident && OfferThanks(player.Uid, gift.ID) is { } offer) levelInfo.Gift.Add(player.Uid, offer);
+            if (player is not Resident && CreateThankYouOffer(player.Uid, gift.ID) is { } offer) levelInfo.Gift.Add(player.Uid, offer);
         }
     }
 
-    /// <summary>Replaces an item that was found with a new one, preferably one that is still needed but missing in the picture.</summary>
+    /// <summary>
+    /// Replaces an item that players have found with a new one. If the picture has too few items of a kind, the new item is of this kind.
+    /// </summary>
     private Item ReplaceItem(Item foundItem)
     {
         var missing = info.Stages.Skip(info.CurrentStage).SelectMany(stage => stage.Targets)
-            .FirstOrDefault(target => info.Items.Values.Count(item => IsItemFor(item, target)) < target.Count - target.Finish);
+            .FirstOrDefault(target => info.Items.Values.Count(item => FitsTarget(item, target)) < target.Count - target.Finish);
         var newItem = new Item(foundItem)
         {
             Uuid = ++lastItemId,
-            Id = missing is null ? DrawRarestPicture(info.Items.Values.Select(item => item.Id)) : DrawPicture(missing.KeyId),
+            Id = missing is null ? DrawRarestPicture(info.Items.Values.Select(item => item.Id)) : DrawPictureForWord(missing.KeyId),
             ChestTime = false,
             ChestMagnifier = false,
         };
@@ -152,13 +154,13 @@ public sealed partial class SeekRoom
         return newItem;
     }
 
-    private int DrawPicture(int keyWord)
+    private int DrawPictureForWord(int keyWord)
     {
         var fitting = Pictures.FindAll(picture => picture.KeyWords?.Contains(keyWord) == true);
         return fitting[Random.Next(fitting.Count)].ID;
     }
 
-    /// <summary>Returns a random picture from those that have been used least often.</summary>
+    /// <summary>Returns the id of a random item picture from those that have been used least often.</summary>
     /// <param name="usedPictures">Ids of the pictures that are already in use.</param>
     private int DrawRarestPicture(IEnumerable<int> usedPictures)
     {
@@ -167,16 +169,16 @@ public sealed partial class SeekRoom
         return rarest[Random.Next(rarest.Count)].ID;
     }
 
-    private bool IsItemFor(Item item, Target target) =>
+    private bool FitsTarget(Item item, Target target) =>
         Server.Tables.Get<TableFindSomethingPic>()?.Find(item.Id)?.KeyWords?.Contains(target.KeyId) == true;
 
-    /// <summary>Returns the target of the current stage for which an item counts, or null if the item isn't needed.</summary>
+    /// <summary>Returns the current search target that an item fits, or null if the item isn't needed.</summary>
     private Target? FindTarget(Item item) =>
-        info.Stages[info.CurrentStage].Targets.FirstOrDefault(target => target.Finish < target.Count && IsItemFor(item, target));
+        info.Stages[info.CurrentStage].Targets.FirstOrDefault(target => target.Finish < target.Count && FitsTarget(item, target));
 
     private Item? FindNeededItem() => info.Items.Values.FirstOrDefault(item => FindTarget(item) is not null);
 
-    /// <summary>Starts the time after which a resident finds an item if the players haven't found one.</summary>
+    /// <summary>Restarts the timer after which a resident finds an item for the players.</summary>
     private void RestartHelpTimer()
     {
         helpTimer?.Stop();

@@ -13,8 +13,8 @@ public sealed partial class SeekRoom : RematchRoom
     private const int MagnifierCoolDown = 10000;
 
     /// <summary>
-    /// Milliseconds for which clicks on a kind of item cost no time after enough of them were found. The other player's client may not know
-    /// yet.
+    /// Milliseconds during which clicks on items that are no longer needed cost no time. The other player may have found the last one just
+    /// before.
     /// </summary>
     private const int ClickTolerance = 2000;
 
@@ -26,7 +26,7 @@ public sealed partial class SeekRoom : RematchRoom
     private ServerClock.Timer? deadline;
     private long coolDownEnd;
     private (FindSomething.Types.Stage.Types.Target Target, long Time)? completedTarget;
-    private long draggingPlayer;
+    private long draggingPlayerUid;
 
     protected override (string, IMessage)? ReturnToLobbyPush =>
         ("room.findsomething.next_push", new SCFindSomethingNextPush { IsBreak = true });
@@ -43,11 +43,11 @@ public sealed partial class SeekRoom : RematchRoom
 
     /// <summary>Handles a player's click on an item. A wrong click costs time.</summary>
     /// <returns>False if the item isn't there any more.</returns>
-    internal bool ClickItem(Player player, long uuid)
+    internal bool ClickItem(Player player, long itemUuid)
     {
-        if (!CanSearch(player) || !info.Items.TryGetValue(uuid, out var item)) return false;
+        if (!CanSearch(player) || !info.Items.TryGetValue(itemUuid, out var item)) return false;
         if (FindTarget(item) is { } target) CollectItem(item, target);
-        else if (!WasJustCompleted(item)) PushUpdate(flush => flush.ClickWrongItem = uuid, Penalty);
+        else if (!WasJustCompleted(item)) PushUpdate(flush => flush.ClickWrongItem = itemUuid, Penalty);
         return true;
     }
 
@@ -62,20 +62,20 @@ public sealed partial class SeekRoom : RematchRoom
         return item.Uuid;
     }
 
-    internal void BeginSlide(Player player)
+    internal void StartDragging(Player player)
     {
-        if (draggingPlayer == 0 && Players.Contains(player)) SetDraggingPlayer(player.Uid);
+        if (draggingPlayerUid == 0 && Players.Contains(player)) SetDraggingPlayer(player.Uid);
     }
 
-    internal void Slide(Player player, float x)
+    internal void DragPicture(Player player, float x)
     {
-        if (draggingPlayer == player.Uid && float.IsFinite(x))
+        if (draggingPlayerUid == player.Uid && float.IsFinite(x))
             Push("room.findsomething.slideUpdate", new SCFindSomethingSlideUpdate { X = x }, except: player);
     }
 
-    internal void EndSlide(Player player)
+    internal void StopDragging(Player player)
     {
-        if (draggingPlayer == player.Uid) SetDraggingPlayer(0);
+        if (draggingPlayerUid == player.Uid) SetDraggingPlayer(0);
     }
 
     internal void EndGiftChoice(Player player)
@@ -92,23 +92,23 @@ public sealed partial class SeekRoom : RematchRoom
     protected override void OnJoined(Player player)
     {
         player.Push("room.findsomething.info_push", info);
-        player.Push("room.findsomething.slide_push", new SCFindSomethingSlidePush { PlayerId = draggingPlayer });
+        player.Push("room.findsomething.slide_push", new SCFindSomethingSlidePush { PlayerId = draggingPlayerUid });
     }
 
     protected override void OnLeft(Player player)
     {
-        EndSlide(player);
+        StopDragging(player);
         EndGiftChoice(player);
         info.Players.Remove(player.Uid);
-        if (info.State is State.Win or State.Failed) OnLeftAfterRound();
+        if (info.State is State.Win or State.Failed) OnPlayerLeftAfterRound();
     }
 
     private bool WasJustCompleted(FindSomething.Types.Item item) =>
-        completedTarget is var (target, time) && Clock.Milliseconds < time + ClickTolerance && IsItemFor(item, target);
+        completedTarget is var (target, time) && Clock.Milliseconds < time + ClickTolerance && FitsTarget(item, target);
 
     private void SetDraggingPlayer(long uid)
     {
-        draggingPlayer = uid;
+        draggingPlayerUid = uid;
         Push("room.findsomething.slide_push", new SCFindSomethingSlidePush { PlayerId = uid });
     }
 
@@ -161,7 +161,7 @@ public sealed partial class SeekRoom : RematchRoom
                 / (float)info.Stages.Sum(one => one.Targets.Sum(target => target.Count)));
         RestartHelpTimer();
         if (isLast) CompleteLevel();
-        // Add the two seconds for which clients stop the clock to announce the next stage.
+        // Clients stop the clock for two seconds to announce the next stage, so move the end of the level as well.
         else if (stage.IsFinish) ExtendTime(StageTime);
     }
 
@@ -169,7 +169,7 @@ public sealed partial class SeekRoom : RematchRoom
     {
         deadline?.Stop();
         UpdatePatience(isWon: true);
-        Lobby.WinLevel();
+        Lobby.AdvanceLevel();
         ReportOutcome(isWon: true);
         ShowResults(Players.Select(player => new GameResult(player.Uid, Rank: 1, Score: info.Level)));
         playersChoosingGifts.UnionWith(info.Gift.Keys);

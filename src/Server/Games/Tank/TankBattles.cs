@@ -26,19 +26,19 @@ public sealed class TankBattles(ParkServer server) : MiniGame<TankRoom>(server, 
 
     [Route("room.tankbattle.fire")]
     public Answer<SCTankBattleFire> Fire(Player player, Scene scene, CSTankBattleFire request) =>
-        request.Bullet is { } bullet && FindRound(scene)?.Fire(player, bullet) == true ? new SCTankBattleFire() : NotNow;
+        request.Bullet is { } bullet && FindRound(scene)?.TryFire(player, bullet) == true ? new SCTankBattleFire() : NotNow;
 
     [Route("room.tankbattle.hit")]
     public Answer<SCTankBattleHit> ReportHit(Player player, Scene scene, CSTankBattleHit request) =>
-        FindRound(scene)?.HandleHit(player, request) == true ? new SCTankBattleHit() : NotNow;
+        FindRound(scene)?.HandleHitReport(player, request) == true ? new SCTankBattleHit() : NotNow;
 
     [Route("room.tankbattle.takeProp")]
     public Answer<SCTankBattleTakeProp> TakeProp(Player player, Scene scene, CSTankBattleTakeProp request) =>
-        FindRound(scene)?.TakeProp(player, request.PropId) == true ? new SCTankBattleTakeProp() : NotNow;
+        FindRound(scene)?.TryTakeProp(player, request.PropId) == true ? new SCTankBattleTakeProp() : NotNow;
 
     [Route("room.tankbattle.again")]
     public Answer<SCTankBattleAgain> VoteOnRematch(Player player, Scene scene, CSTankBattleAgain request) =>
-        FindRound(scene)?.Vote(player, request.IsAgree) == true ? new SCTankBattleAgain() : NotNow;
+        FindRound(scene)?.TryVoteOnRematch(player, request.IsAgree) == true ? new SCTankBattleAgain() : NotNow;
 
     [Route("room.tankbattle.exit")]
     public SCTankBattleExit Exit(Player player, Scene scene, CSTankBattleExit request)

@@ -4,10 +4,7 @@ using MapItem = DefProto.TankBattle.Types.MapItem;
 
 namespace Server;
 
-/// <summary>
-/// The map of a tank battle. Each tile has four by four pieces, because walls break piece by piece. Most positions are counted in pieces
-/// from the lower left corner.
-/// </summary>
+/// <summary>The map of a tank battle. Each tile consists of four by four pieces, so that bullets can destroy walls bit by bit.</summary>
 public sealed class TankMap
 {
     public const int Size = 13;
@@ -50,11 +47,11 @@ public sealed class TankMap
     /// Reads a map with one line per row, starting at the top, and one letter per tile. The base and the wall around it are added
     /// automatically.
     /// </summary>
-    public static TankMap Read(string name)
+    public static TankMap Read(string resourceName)
     {
         using var text = new StreamReader(
-            typeof(TankMap).Assembly.GetManifestResourceStream(name)
-                ?? throw new InvalidDataException($"There is no tank map \"{name}\"."));
+            typeof(TankMap).Assembly.GetManifestResourceStream(resourceName)
+                ?? throw new InvalidDataException($"There is no tank map \"{resourceName}\"."));
         var map = new TankMap();
         for (var y = Size; y > 0; y--)
         {
@@ -64,7 +61,7 @@ public sealed class TankMap
                 var (kind, pieces) = ParseTile(
                     line.Length == Size
                         ? line[x - 1]
-                        : throw new InvalidDataException($"Row {y} of the tank map \"{name}\" has {line.Length} tiles."));
+                        : throw new InvalidDataException($"Row {y} of the tank map \"{resourceName}\" has {line.Length} tiles."));
                 if (kind != Kind.None) map.AddTile(x, y, kind, pieces);
             }
         }
@@ -75,19 +72,21 @@ public sealed class TankMap
 
     public static Vector2 CreateVector(float x, float y) => new() { X = x, Y = y };
 
-    /// <summary>Converts a coordinate on the field to the column or row of a piece.</summary>
+    /// <summary>Returns the column or row of the piece at a coordinate on the map.</summary>
     public static int ToPieceIndex(float coordinate) => (int)MathF.Floor((coordinate - 0.5f) * 4);
 
     public MapItem? FindTile(long uid) => Record.Items.GetValueOrDefault(uid);
 
-    public MapItem? TileAt(int x, int y) => IsInside(x) && IsInside(y) ? tiles[x / 4 + 1, y / 4 + 1] : null;
+    public MapItem? TileAt(int pieceX, int pieceY) =>
+        IsPieceIndexValid(pieceX) && IsPieceIndexValid(pieceY) ? tiles[pieceX / 4 + 1, pieceY / 4 + 1] : null;
 
     /// <summary>Removes pieces from a wall. Iron walls only break under strong bullets.</summary>
     /// <returns>Whether anything has changed.</returns>
-    public static bool BreakPieces(MapItem tile, int pieces, int power)
+    public static bool TryBreakPieces(MapItem tile, int pieceMask, int bulletPower)
     {
-        if (tile.ItemType != Kind.Wall && (tile.ItemType != Kind.IronWall || power < 2) || (tile.ChunkState & pieces) == 0) return false;
-        tile.ChunkState &= ~pieces;
+        if (tile.ItemType != Kind.Wall && (tile.ItemType != Kind.IronWall || bulletPower < 2) || (tile.ChunkState & pieceMask) == 0)
+            return false;
+        tile.ChunkState &= ~pieceMask;
         return true;
     }
 
@@ -102,21 +101,22 @@ public sealed class TankMap
     }
 
     /// <summary>Returns whether a piece belongs to the base or the wall around it.</summary>
-    public static bool IsBaseOrItsWall(int x, int y) => y < 8 && x / 4 + 1 is >= Middle - 1 and <= Middle + 1;
+    public static bool IsBaseOrItsWall(int pieceX, int pieceY) => pieceY < 8 && pieceX / 4 + 1 is >= Middle - 1 and <= Middle + 1;
 
-    public bool StopsBullets(int x, int y) => !IsInside(x) || !IsInside(y) || TileAt(x, y) is { } tile && tile.ItemType switch
+    public bool StopsBullets(int pieceX, int pieceY) =>
+        !IsPieceIndexValid(pieceX) || !IsPieceIndexValid(pieceY) || TileAt(pieceX, pieceY) is { } tile && tile.ItemType switch
     {
-        Kind.Wall or Kind.IronWall => (tile.ChunkState & GetPieceBit(x, y)) != 0,
+        Kind.Wall or Kind.IronWall => (tile.ChunkState & GetPieceBit(pieceX, pieceY)) != 0,
         Kind.Bastion or Kind.DestroyBastion => true,
         _ => false,
     };
 
-    public bool StopsTanks(int x, int y) => StopsBullets(x, y) || TileAt(x, y) is { ItemType: Kind.River };
+    public bool StopsTanks(int pieceX, int pieceY) => StopsBullets(pieceX, pieceY) || TileAt(pieceX, pieceY) is { ItemType: Kind.River };
 
     /// <summary>Returns the bit that stands for a piece in the mask of its tile.</summary>
-    public static int GetPieceBit(int x, int y) => 1 << ((3 - y % 4) * 4 + x % 4);
+    public static int GetPieceBit(int pieceX, int pieceY) => 1 << ((3 - pieceY % 4) * 4 + pieceX % 4);
 
-    private static bool IsInside(int piece) => piece is >= 0 and < PiecesAcross;
+    private static bool IsPieceIndexValid(int pieceIndex) => pieceIndex is >= 0 and < PiecesAcross;
 
     private static (Kind Kind, int Pieces) ParseTile(char letter) => letter switch
     {

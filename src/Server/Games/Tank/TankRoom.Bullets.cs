@@ -19,24 +19,24 @@ public sealed partial class TankRoom
 
     private readonly Dictionary<long, Bullet> bullets = [];
 
-    internal bool Fire(Player player, Bullet wanted) =>
+    internal bool TryFire(Player player, Bullet wanted) =>
         CanAct
             && tanks.TryGetValue(wanted.OwnTankId, out var tank)
-            && Controls(player, tank.PlayerType)
-            && Fire(tank, wanted.FaceTo, IsNearField(wanted.Position) ? wanted.Position : tank.Position);
+            && CanControl(player, tank.PlayerType)
+            && TryFire(tank, wanted.FaceTo, IsNearField(wanted.Position) ? wanted.Position : tank.Position);
 
     /// <summary>Updates the positions of bullets that a player's client moves.</summary>
-    internal void MoveBullets(Player player, IEnumerable<Bullet> moved)
+    internal void MoveBullets(Player player, IEnumerable<Bullet> movedBullets)
     {
-        foreach (var report in moved)
-            if (bullets.TryGetValue(report.Id, out var bullet) && Controls(player, bullet.PlayerType) && IsNearField(report.Position))
+        foreach (var report in movedBullets)
+            if (bullets.TryGetValue(report.Id, out var bullet) && CanControl(player, bullet.PlayerType) && IsNearField(report.Position))
                 bullet.Position = report.Position;
     }
 
     /// <summary>Handles a client's report that one of its bullets has hit something.</summary>
-    internal bool HandleHit(Player player, CSTankBattleHit hit)
+    internal bool HandleHitReport(Player player, CSTankBattleHit hit)
     {
-        if (!CanAct || !bullets.TryGetValue(hit.BulletId, out var bullet) || !Controls(player, bullet.PlayerType)) return false;
+        if (!CanAct || !bullets.TryGetValue(hit.BulletId, out var bullet) || !CanControl(player, bullet.PlayerType)) return false;
         bullets.Remove(bullet.Id);
         Push("room.tankbattle.hit_push", new SCTankBattleHitPush
         {
@@ -60,7 +60,7 @@ public sealed partial class TankRoom
         _ => (0, 1),
     };
 
-    private bool Fire(Tank tank, FaceTo face, Vector2 from)
+    private bool TryFire(Tank tank, FaceTo face, Vector2 from)
     {
         if (bullets.Values.Count(bullet => bullet.OwnTankId == tank.Id) >= tank.BulletLimit) return false;
         var row = FindTankRow(tank.TankType, tank.Level);
@@ -80,10 +80,11 @@ public sealed partial class TankRoom
     }
 
     /// <summary>Removes a bullet and tells all clients.</summary>
-    private void RemoveBullet(Bullet bullet, Vector2 at)
+    private void RemoveBullet(Bullet bullet, Vector2 position)
     {
         if (!bullets.Remove(bullet.Id)) return;
-        Push("room.tankbattle.hit_push", new SCTankBattleHitPush { BulletId = bullet.Id, HitPosition = new Vector3(at.X, at.Y, 0) });
+        Push("room.tankbattle.hit_push",
+            new SCTankBattleHitPush { BulletId = bullet.Id, HitPosition = new Vector3(position.X, position.Y, 0) });
     }
 
     private void ApplyHit(IEnumerable<(MapItem? Tile, int Pieces)> targets, Bullet bullet)
@@ -94,7 +95,7 @@ public sealed partial class TankRoom
             if (tile is null) continue;
             // The players' own bullets don't destroy the base, because their tanks start right next to it.
             if (tile.ItemType == Kind.Bastion && IsRunning && bullet.PlayerType == Side.Penemy) tile.ItemType = Kind.DestroyBastion;
-            else if (!TankMap.BreakPieces(tile, pieces, bullet.Power)) continue;
+            else if (!TankMap.TryBreakPieces(tile, pieces, bullet.Power)) continue;
             changed.MapItems[tile.Uid] = tile;
         }
         if (changed.MapItems.Count == 0) return;
@@ -102,7 +103,7 @@ public sealed partial class TankRoom
         if (map.Base.ItemType == Kind.DestroyBastion) EndLevel(Result.Rlose);
     }
 
-    /// <summary>Moves all bullets between the clients' reports. Bullets of residents are moved by the server alone.</summary>
+    /// <summary>Moves all bullets by one time step, and removes those that have left the field.</summary>
     private void AdvanceBullets()
     {
         foreach (var bullet in bullets.Values.ToList())
@@ -116,7 +117,7 @@ public sealed partial class TankRoom
                 bullet.Position = TankMap.CreateVector(bullet.Position.X + x * step, bullet.Position.Y + y * step);
                 if (isFromResident) CheckBulletHit(bullet);
             }
-            // Remove bullets that have left the field. Clients' bullets get more time, because reports of their hits arrive late.
+            // Keep bullets for longer if a client controls them, because the reports of their hits arrive late.
             if (!IsNearField(bullet.Position, isFromResident ? 0 : bullet.Speed * (float)LateHitTime.TotalSeconds))
                 RemoveBullet(bullet, bullet.Position);
         }
@@ -146,7 +147,7 @@ public sealed partial class TankRoom
         }
     }
 
-    /// <summary>Returns the pieces of wall that a bullet breaks at its current position, by tile, or null if there is no wall.</summary>
+    /// <summary>Returns the pieces of wall that a bullet breaks at its current position, or null if it hits no wall.</summary>
     private List<(MapItem? Tile, int Pieces)>? FindHitWall(Bullet bullet)
     {
         var isUpright = bullet.FaceTo is FaceTo.Ftup or FaceTo.Ftdown or FaceTo.Ftidle;

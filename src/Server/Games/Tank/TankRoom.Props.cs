@@ -15,12 +15,12 @@ public sealed partial class TankRoom
     private TankBattle.Types.Buff? freezeBuff;
     private long ironWallCount;
 
-    internal bool TakeProp(Player player, long id)
+    internal bool TryTakeProp(Player player, long propId)
     {
-        if (!IsRunning || FindTank(player) is not { } tank || !info.Props.TryGetValue(id, out var prop)) return false;
+        if (!IsRunning || FindTank(player) is not { } tank || !info.Props.TryGetValue(propId, out var prop)) return false;
         if (MathF.Abs(prop.Position.X - tank.Position.X) > PickUpDistance || MathF.Abs(prop.Position.Y - tank.Position.Y) > PickUpDistance)
             return false;
-        info.Props.Remove(id);
+        info.Props.Remove(propId);
         ApplyProp(Server.Tables.Get<TableTankBattleProps>()!.Find(prop.Type)!, info.Players[player.Uid], tank);
         PushState();
         return true;
@@ -29,7 +29,7 @@ public sealed partial class TankRoom
     private void DropProp()
     {
         var rows = Server.Tables.Get<TableTankBattleProps>()!.Rows;
-        var drawn = DrawWeighted([.. rows.Select(row => new[] { row.ID, row.Weight })]);
+        var drawn = PickWeightedId([.. rows.Select(row => new[] { row.ID, row.Weight })]);
         var row = rows.Find(row => row.ID == drawn)!;
         var prop = new TankBattle.Types.Props
         {
@@ -49,7 +49,7 @@ public sealed partial class TankRoom
     private Vector2 FindFreePlace()
     {
         var places = Enumerable.Range(0, TankMap.Size * TankMap.Size).Select(at => (X: at % TankMap.Size + 1, Y: at / TankMap.Size + 1))
-            .Where(place => place.Y < TankMap.Size && CanStand(place.X * 2, place.Y * 2)).ToList();
+            .Where(place => place.Y < TankMap.Size && IsFreeForTank(place.X * 2, place.Y * 2)).ToList();
         var (x, y) = places[Random.Next(places.Count)];
         return TankMap.CreateVector(x, y);
     }

@@ -6,17 +6,14 @@ using Tank = DefProto.TankBattle.Types.Tank;
 
 namespace Server;
 
-/// <summary>
-/// Drives the residents' tanks. They guard the lower part of the field, go for the enemy closest to the base, and shoot at whatever blocks
-/// them. Their positions are counted in half tiles.
-/// </summary>
+/// <summary>Drives the residents' tanks, which guard the lower part of the field. Grid positions are counted in half tiles.</summary>
 public sealed partial class TankRoom
 {
     private const int MaxGridPosition = TankMap.Size * 2;
     private const int WallCost = 4;
     private const int TeammateCost = 6;
 
-    /// <summary>The highest row that residents guard. They usually leave enemies above it to the other player.</summary>
+    /// <summary>The highest row in which residents usually attack enemies. They leave the rows above it to their teammate.</summary>
     private const float GuardedRows = 8;
     private const int WaitingRow = 3;
 
@@ -49,23 +46,23 @@ public sealed partial class TankRoom
 
     private void DriveTank(Tank tank, Driver driver)
     {
-        // Finish the current move of half a tile first.
-        if (driver.Goal is { } goal && !IsAt(tank, goal))
+        // Keep driving until the tank has reached the next grid position.
+        if (driver.Goal is { } goal && !HasReached(tank, goal))
         {
             MoveTowards(tank, goal);
             return;
         }
         driver.Goal = null;
-        if (Array.Find(Directions, face => WouldHitEnemy(tank, face)) is var aim && aim != FaceTo.Ftidle)
+        if (Array.Find(Directions, face => CanSafelyHitEnemy(tank, face)) is var aim && aim != FaceTo.Ftidle)
         {
             Shoot(tank, driver, aim);
             return;
         }
-        if (FindDirection(tank) is not { } face) return;
+        if (FindDrivingDirection(tank) is not { } face) return;
         var (x, y) = GetGridPosition(tank);
         var (right, up) = GetDirection(face);
         (x, y) = (x + (int)right, y + (int)up);
-        if (!CanStand(x, y)) Shoot(tank, driver, face);
+        if (!IsFreeForTank(x, y)) Shoot(tank, driver, face);
         else if (!tanks.Values.Any(other => other != tank && IsInFront(tank, other, face)))
         {
             tank.FaceTo = face;
@@ -80,7 +77,7 @@ public sealed partial class TankRoom
         if (Players.FirstOrDefault(player => playerNumbers[player.Uid] == (int)tank.PlayerType) is not { } player) return;
         var found = info.Props.Values.Where(IsUseful).FirstOrDefault(
             prop => MathF.Abs(prop.Position.X - tank.Position.X) < TouchReach && MathF.Abs(prop.Position.Y - tank.Position.Y) < TouchReach);
-        if (found is not null) TakeProp(player, found.Id);
+        if (found is not null) TryTakeProp(player, found.Id);
     }
 
     private bool IsUseful(TankBattle.Types.Props prop) => Server.Tables.Get<TableTankBattleProps>()!.Find(prop.Type) is { Vertigo: false };
@@ -96,13 +93,14 @@ public sealed partial class TankRoom
         (Math.Clamp((int)MathF.Round(tank.Position.X * 2), 2, MaxGridPosition),
             Math.Clamp((int)MathF.Round(tank.Position.Y * 2), 2, MaxGridPosition));
 
-    private static bool IsAt(Tank tank, (int X, int Y) place) => tank.Position.X == place.X / 2f && tank.Position.Y == place.Y / 2f;
+    private static bool HasReached(Tank tank, (int X, int Y) gridPosition) =>
+        tank.Position.X == gridPosition.X / 2f && tank.Position.Y == gridPosition.Y / 2f;
 
-    private static void MoveTowards(Tank tank, (int X, int Y) place)
+    private static void MoveTowards(Tank tank, (int X, int Y) gridPosition)
     {
         var reach = tank.MaxSpeed * (float)UpdateInterval.TotalSeconds;
         float Toward(float from, float to) => from + Math.Clamp(to - from, -reach, reach);
-        tank.Position = TankMap.CreateVector(Toward(tank.Position.X, place.X / 2f), Toward(tank.Position.Y, place.Y / 2f));
+        tank.Position = TankMap.CreateVector(Toward(tank.Position.X, gridPosition.X / 2f), Toward(tank.Position.Y, gridPosition.Y / 2f));
         var (x, y) = GetDirection(tank.FaceTo);
         tank.Speed = TankMap.CreateVector(x, y);
     }
@@ -112,14 +110,14 @@ public sealed partial class TankRoom
         tank.FaceTo = face;
         if (driver.ReloadTime > 0) return;
         var (x, y) = GetDirection(face);
-        if (Fire(tank, face, TankMap.CreateVector(tank.Position.X + x * MuzzleReach, tank.Position.Y + y * MuzzleReach)))
+        if (TryFire(tank, face, TankMap.CreateVector(tank.Position.X + x * MuzzleReach, tank.Position.Y + y * MuzzleReach)))
             driver.ReloadTime = 0.7 + Random.NextDouble() * 1.1;
     }
 
     /// <summary>
-    /// Returns whether a shot in a certain direction would hit an enemy first. It's also false if the base is behind the enemy.
+    /// Returns whether a shot would hit an enemy. It's false if the shot could also hit the players' own base behind the enemy.
     /// </summary>
-    private bool WouldHitEnemy(Tank tank, FaceTo face)
+    private bool CanSafelyHitEnemy(Tank tank, FaceTo face)
     {
         var (right, up) = GetDirection(face);
         for (var distance = 0.5f; ; distance += 0.25f)
@@ -141,25 +139,25 @@ public sealed partial class TankRoom
         return false;
     }
 
-    private bool CanStand(int x, int y)
+    private bool IsFreeForTank(int gridX, int gridY)
     {
-        if (x is < 2 or > MaxGridPosition || y is < 2 or > MaxGridPosition) return false;
+        if (gridX is < 2 or > MaxGridPosition || gridY is < 2 or > MaxGridPosition) return false;
         for (var piece = 0; piece < 16; piece++)
-            if (map.StopsTanks(x * 2 - 4 + piece % 4, y * 2 - 4 + piece / 4)) return false;
+            if (map.StopsTanks(gridX * 2 - 4 + piece % 4, gridY * 2 - 4 + piece / 4)) return false;
         return true;
     }
 
     /// <summary>
-    /// Returns how hard it is to drive to a position, or null if it's impossible. Walls cost more, because the tank must shoot them away
+    /// Returns the cost of driving to a grid position, or null if it's blocked. Walls cost more, because the tank must shoot them away
     /// first.
     /// </summary>
-    private int? GetDrivingCost(int x, int y)
+    private int? GetDrivingCost(int gridX, int gridY)
     {
-        if (x is < 2 or > MaxGridPosition || y is < 2 or > MaxGridPosition) return null;
+        if (gridX is < 2 or > MaxGridPosition || gridY is < 2 or > MaxGridPosition) return null;
         var cost = 1;
         for (var piece = 0; piece < 16; piece++)
         {
-            var (column, row) = (x * 2 - 4 + piece % 4, y * 2 - 4 + piece / 4);
+            var (column, row) = (gridX * 2 - 4 + piece % 4, gridY * 2 - 4 + piece / 4);
             if (!map.StopsTanks(column, row)) continue;
             if (TankMap.IsBaseOrItsWall(column, row) || map.TileAt(column, row) is not { ItemType: TankBattle.Types.MapItemType.Wall })
                 return null;
@@ -169,12 +167,12 @@ public sealed partial class TankRoom
     }
 
     /// <summary>
-    /// Returns where a resident's tank should drive: to an enemy near the base, to a useful prop, or to the place where it waits.
+    /// Returns the grid position to which a resident's tank should drive. Enemies near the base come first, then useful props.
     /// </summary>
     private (int X, int Y) FindGoal(Tank tank)
     {
         var home = map.Base.Position;
-        // Leave the upper part of the field to the other player. Go there only if they have no tank, or if no more enemies are coming.
+        // Leave the upper part of the field to the teammate, unless they have no tank or no more enemies are coming.
         var isOnGuard = comingEnemies.Count > 0 && tanks.Values.Any(other => other != tank && other.PlayerType != Side.Penemy);
         var enemy = tanks.Values.Where(other => other.PlayerType == Side.Penemy && (!isOnGuard || other.Position.Y <= GuardedRows))
             .MinBy(other => MathF.Abs(other.Position.X - home.X) + MathF.Abs(other.Position.Y - home.Y));
@@ -187,15 +185,13 @@ public sealed partial class TankRoom
         return ((int)startPosition.X * 2, WaitingRow * 2);
     }
 
-    /// <summary>
-    /// Returns the first direction of the easiest path to a tank's goal, or null if the tank has arrived or there is no path.
-    /// </summary>
-    private FaceTo? FindDirection(Tank tank)
+    /// <summary>Returns the direction in which a tank must drive to get to its goal, or null if it's there or can't get there.</summary>
+    private FaceTo? FindDrivingDirection(Tank tank)
     {
         var (start, goal) = (GetGridPosition(tank), FindGoal(tank));
         if (start == goal) return null;
         var friends = tanks.Values.Where(other => other != tank && other.PlayerType != Side.Penemy).Select(GetGridPosition).ToList();
-        // Search backwards from the goal. When the search reaches the tank, the current direction is the first one to drive in.
+        // Search from the goal back to the tank. The last step of the search is then the first one that the tank must drive.
         var costs = new Dictionary<(int X, int Y), int> { [goal] = 0 };
         var open = new PriorityQueue<(int X, int Y), int>();
         open.Enqueue(goal, 0);

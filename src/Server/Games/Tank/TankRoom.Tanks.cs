@@ -27,7 +27,7 @@ public sealed partial class TankRoom
     /// <summary>Number of enemies in the current level.</summary>
     private int enemyCount;
     private int maxEnemies;
-    private int sentEnemyCount;
+    private int spawnedEnemyCount;
     private (float Speed, float Least, float Most) difficulty;
 
     private RateLimit<long> StunLimit => field ??= new RateLimit<long>(Clock, TimeSpan.FromSeconds(DizzyTime * 2), atOnce: 1);
@@ -37,12 +37,12 @@ public sealed partial class TankRoom
     private bool HasEnemies => tanks.Values.Any(tank => tank.PlayerType == Side.Penemy);
 
     /// <summary>Updates the positions of tanks that a player's client moves.</summary>
-    internal void MoveTanks(Player player, IEnumerable<Tank> moved)
+    internal void MoveTanks(Player player, IEnumerable<Tank> movedTanks)
     {
         var news = new SCTankBattleTankPush();
-        foreach (var report in moved)
+        foreach (var report in movedTanks)
         {
-            if (!tanks.TryGetValue(report.Id, out var tank) || !Controls(player, tank.PlayerType) || !IsNearField(report.Position))
+            if (!tanks.TryGetValue(report.Id, out var tank) || !CanControl(player, tank.PlayerType) || !IsNearField(report.Position))
                 continue;
             (tank.Position, tank.FaceTo, tank.Speed) = (report.Position, report.FaceTo, report.Speed);
             news.Tanks[tank.Id] = tank;
@@ -52,9 +52,9 @@ public sealed partial class TankRoom
     }
 
     private static bool IsNearField(Vector2? place, float tolerance = 0) =>
-        place is not null && IsNear(place.X, tolerance) && IsNear(place.Y, tolerance);
+        place is not null && IsCoordinateNearField(place.X, tolerance) && IsCoordinateNearField(place.Y, tolerance);
 
-    private static bool IsNear(float coordinate, float tolerance) =>
+    private static bool IsCoordinateNearField(float coordinate, float tolerance) =>
         coordinate > -4 - tolerance && coordinate < TankMap.Size + 5 + tolerance;
 
     private Tank? FindTank(Player player) =>
@@ -87,7 +87,7 @@ public sealed partial class TankRoom
     private void PrepareEnemies(TableTankBattleLevel row, int levelsPastLast)
     {
         comingEnemies.Clear();
-        sentEnemyCount = 0;
+        spawnedEnemyCount = 0;
         maxEnemies = Math.Max(row.EnemyTankAliveCount - lostAttempts, MinEnemies);
         difficulty = (
             row.MoveSpeedDelta + levelsPastLast * Rules.UnlimitedEnemyTankMoveSpeedDelta,
@@ -95,7 +95,7 @@ public sealed partial class TankRoom
             row.AttackIntervalMaxDelta + levelsPastLast * Rules.UnlimitedEnemyTankAttackIntervalMaxDelta);
         var order = row.EnemyTank!.SelectMany(pair => Enumerable.Repeat(pair[0], pair[1])).ToList();
         // After the last level, random enemies of all kinds come.
-        if (levelsPastLast > 0) order = order.ConvertAll(_ => DrawWeighted(Rules.UnlimitedEnemyTankIDList!));
+        if (levelsPastLast > 0) order = order.ConvertAll(_ => PickWeightedId(Rules.UnlimitedEnemyTankIDList!));
         foreach (var id in order) comingEnemies.Enqueue(TankRows.Find(kind => kind.ID == id)!);
         enemyCount = comingEnemies.Count;
         info.LeftEnemyType.Add(comingEnemies.Select(kind => kind.TankType));
@@ -104,45 +104,45 @@ public sealed partial class TankRoom
             info.ConfigTanks.Add(CreateTank(kind, Side.Pidle, new Vector2()));
     }
 
-    private int DrawWeighted(int[][] weighted)
+    private int PickWeightedId(int[][] weightedIds)
     {
-        var at = Random.Next(weighted.Sum(pair => pair[1]));
-        foreach (var pair in weighted)
+        var at = Random.Next(weightedIds.Sum(pair => pair[1]));
+        foreach (var pair in weightedIds)
             if ((at -= pair[1]) < 0) return pair[0];
-        return weighted[0][0];
+        return weightedIds[0][0];
     }
 
-    private void SendEnemies() => RunLater(Rules.EnemyFlushDelay, () =>
+    private void KeepSpawningEnemies() => RunLater(Rules.EnemyFlushDelay, () =>
     {
-        if (tanks.Values.Count(tank => tank.PlayerType == Side.Penemy) < maxEnemies) SendEnemy();
-        SendEnemies();
+        if (tanks.Values.Count(tank => tank.PlayerType == Side.Penemy) < maxEnemies) SpawnEnemy();
+        KeepSpawningEnemies();
     });
 
-    private void SendEnemy()
+    private void SpawnEnemy()
     {
-        if (comingEnemies.Count == 0 || FindSpawnPoint() is not { } place) return;
-        sentEnemyCount++;
+        if (comingEnemies.Count == 0 || FindEnemySpawnPoint() is not { } place) return;
+        spawnedEnemyCount++;
         info.LeftEnemyType.RemoveAt(0);
         var tank = CreateTank(comingEnemies.Dequeue(), Side.Penemy, place);
         tank.MaxSpeed += difficulty.Speed;
         tank.AttackIntervalMin = Math.Max(tank.AttackIntervalMin + difficulty.Least, 0.3f);
         tank.AttackIntervalMax = Math.Max(tank.AttackIntervalMax + difficulty.Most, tank.AttackIntervalMin);
-        tank.WithProps = Rules.EnemyWithPropsIndex?.Contains(sentEnemyCount) == true;
+        tank.WithProps = Rules.EnemyWithPropsIndex?.Contains(spawnedEnemyCount) == true;
         tanks.Add(tank.Id, tank);
         PushState(tank);
         PushState();
     }
 
     /// <summary>Returns the next place where an enemy can appear, or null if there are tanks in all of them.</summary>
-    private Vector2? FindSpawnPoint()
+    private Vector2? FindEnemySpawnPoint()
     {
         Vector2[] places = [map.Record.Enemy2BornPos, map.Record.Enemy1BornPos, map.Record.Enemy3BornPos];
-        return Enumerable.Range(sentEnemyCount, places.Length).Select(turn => places[turn % places.Length])
+        return Enumerable.Range(spawnedEnemyCount, places.Length).Select(turn => places[turn % places.Length])
             .FirstOrDefault(
                 place => !tanks.Values.Any(tank => MathF.Abs(tank.Position.X - place.X) < 1 && MathF.Abs(tank.Position.Y - place.Y) < 1));
     }
 
-    private void SpawnTank(Player player)
+    private void SpawnPlayerTank(Player player)
     {
         var own = info.Players[player.Uid];
         var tank = CreateTank(FindTankRow(own), (Side)own.Number, own.Number == 1 ? map.Record.Player1BornPos : map.Record.Player2BornPos);
@@ -152,11 +152,11 @@ public sealed partial class TankRoom
     }
 
     /// <summary>Gives a tank a buff for a number of seconds, and sends the tank's state to all clients.</summary>
-    private void GiveBuff(Tank tank, int type, double seconds)
+    private void GiveBuff(Tank tank, int buffType, double seconds)
     {
-        foreach (var old in tank.Buff.Where(buff => buff.Type == type).ToList()) tank.Buff.Remove(old);
-        // The code below compares references, because two buffs that start at the same time have equal values.
-        var newBuff = new Buff { Type = type, StartTime = Clock.Milliseconds, Duration = (long)(seconds * 1000) };
+        foreach (var old in tank.Buff.Where(buff => buff.Type == buffType).ToList()) tank.Buff.Remove(old);
+        // Two buffs that start at the same time have equal values, so the code below compares references.
+        var newBuff = new Buff { Type = buffType, StartTime = Clock.Milliseconds, Duration = (long)(seconds * 1000) };
         tank.Buff.Add(newBuff);
         PushState(tank);
         RunLater(seconds, () =>
@@ -167,14 +167,14 @@ public sealed partial class TankRoom
         });
     }
 
-    private static bool HasBuff(Tank tank, int buff) => tank.Buff.Any(one => one.Type == buff);
+    private static bool HasBuff(Tank tank, int buffType) => tank.Buff.Any(one => one.Type == buffType);
 
     private void ApplyHit(Tank tank, TankBattle.Types.Bullet bullet)
     {
         if (HasBuff(tank, Protected)) return;
         if (tank.PlayerType != Side.Penemy && bullet.PlayerType != Side.Penemy)
         {
-            // Limit how often a tank can be stunned by its teammate, so that the teammate can't keep it from playing.
+            // Limit how often teammates can stun a tank. Otherwise, they could keep its player from playing.
             if (StunLimit.TryUse(tank.Id)) GiveBuff(tank, Dizzy, DizzyTime);
             return;
         }
@@ -185,8 +185,8 @@ public sealed partial class TankRoom
 
     /// <summary>Removes a destroyed tank from the battle.</summary>
     /// <param name="destroyerId">Id of the tank that has destroyed it, or 0 if there is none.</param>
-    /// <param name="winner">The player who gets the points for it.</param>
-    private void DestroyTank(Tank tank, long destroyerId, TankBattle.Types.Player? winner = null)
+    /// <param name="scorer">The player who gets the points, or null if there is none.</param>
+    private void DestroyTank(Tank tank, long destroyerId, TankBattle.Types.Player? scorer = null)
     {
         (tank.IsDestroyed, tank.DestroyerTankId, tank.Hp) = (true, destroyerId, 0);
         tanks.Remove(tank.Id);
@@ -196,16 +196,16 @@ public sealed partial class TankRoom
         if (!IsRunning) return;
         if (tank.PlayerType != Side.Penemy)
         {
-            LoseLife((int)tank.PlayerType);
+            OnPlayerTankDestroyed((int)tank.PlayerType);
             return;
         }
-        winner?.DestroyTanks.Add(tank.Id, tank);
+        scorer?.DestroyTanks.Add(tank.Id, tank);
         if (tank.WithProps) DropProp();
         ReportProgress(1 - (comingEnemies.Count + tanks.Values.Count(other => other.PlayerType == Side.Penemy)) / (float)enemyCount);
         if (comingEnemies.Count == 0 && !HasEnemies) EndLevel(Result.Rwin);
     }
 
-    private void LoseLife(int playerNumber)
+    private void OnPlayerTankDestroyed(int playerNumber)
     {
         if (Players.FirstOrDefault(player => playerNumbers[player.Uid] == playerNumber) is not { } player) return;
         var own = info.Players[player.Uid];
@@ -218,10 +218,11 @@ public sealed partial class TankRoom
         RunLater(SpawnTime, () =>
         {
             if (!Players.Contains(player)) return;
-            // Only take the life when the new tank appears. Otherwise, players who are waiting for their last tank would count as defeated.
+            // Subtract the life only when the new tank appears. Otherwise, a player who is waiting for their last tank would count as
+            // defeated.
             own.Lives--;
             PushState();
-            SpawnTank(player);
+            SpawnPlayerTank(player);
         });
     }
 }

@@ -20,7 +20,7 @@ public sealed partial class TankRoom : RematchRoom
     private const int MaxHelp = 3;
 
     /// <summary>
-    /// Seconds for which the wall around the base is made of iron at the start of a level. The same time is added for each lost attempt.
+    /// Seconds for which an iron wall protects the base at the start of a level. Each lost attempt adds the same time again.
     /// </summary>
     private const double IronTime = 30;
 
@@ -34,12 +34,12 @@ public sealed partial class TankRoom : RematchRoom
     private TankMap map = null!;
     private DateTimeOffset endTime;
 
-    /// <summary>Whether the battle is lost but only paused, because the opponents in a ranked match may do even worse.</summary>
+    /// <summary>Whether a lost battle is paused, because the opponents in a ranked match may still do worse.</summary>
     private bool isPaused;
     private DateTimeOffset lastSimulatorReport;
     private long lastId;
 
-    /// <summary>How often the current level has been lost in a row. It gets a little easier each time, up to a limit.</summary>
+    /// <summary>How many times in a row the current level has been lost, up to a limit. The level gets a little easier each time.</summary>
     private int lostAttempts;
 
     private TableTankBattleConfig Rules => Server.Tables.Get<TableTankBattleConfig>()!.Rows[0];
@@ -77,7 +77,7 @@ public sealed partial class TankRoom : RematchRoom
         if (FindTank(player) is { } tank) DestroyTank(tank, destroyerId: 0);
         if (gone.IsHost) ChooseSimulator();
         if (IsRunning) CheckDefeat();
-        else if (info.Phase == Phase.Settle) OnLeftAfterRound();
+        else if (info.Phase == Phase.Settle) OnPlayerLeftAfterRound();
     }
 
     /// <summary>Starts the next level, or repeats the current one if it was lost.</summary>
@@ -114,9 +114,9 @@ public sealed partial class TankRoom : RematchRoom
         }
         ChooseSimulator(pushesState: false);
         PushState();
-        foreach (var player in Players) SpawnTank(player);
-        for (var i = 0; i < SpawnPointCount; i++) SendEnemy();
-        SendEnemies();
+        foreach (var player in Players) SpawnPlayerTank(player);
+        for (var i = 0; i < SpawnPointCount; i++) SpawnEnemy();
+        KeepSpawningEnemies();
         FortifyBase(IronTime * (1 + lostAttempts));
     }
 
@@ -133,7 +133,7 @@ public sealed partial class TankRoom : RematchRoom
 
     private void PushState() => Push("room.tankbattle.info_push", info);
 
-    private bool Controls(Player player, Side side) =>
+    private bool CanControl(Player player, Side side) =>
         info.Players.TryGetValue(player.Uid, out var own)
             && Players.Contains(player)
             && (side == Side.Penemy ? own.IsHost : own.Number == (int)side);
@@ -167,34 +167,34 @@ public sealed partial class TankRoom : RematchRoom
             return;
         }
         endTime = Clock.Now;
-        if (result == Result.Rwin) Lobby.WinLevel();
+        if (result == Result.Rwin) Lobby.AdvanceLevel();
         (info.Phase, info.Result) = (Phase.Settle, result);
         foreach (var player in info.Players.Values)
         {
             player.PlayerTankWhenSettle = tanks.Values.FirstOrDefault(tank => (int)tank.PlayerType == player.Number)?.Clone()
                 ?? CreateDestroyedTank(player);
-            player.Award = CountScore(player) / Rules.ScoreForOneAward;
+            player.Award = CalculateScore(player) / Rules.ScoreForOneAward;
             (player.NormalGift, player.ExpensiveGift) = (FindGiftOffer(player, PlainGift), FindGiftOffer(player, SpecialGift));
         }
         PushState();
-        ShowResults(info.Players.Values.Select(player => new GameResult(player.Uid, Score: CountScore(player), Award: player.Award)));
+        ShowResults(info.Players.Values.Select(player => new GameResult(player.Uid, Score: CalculateScore(player), Award: player.Award)));
         ReportOutcome(isWon: result == Result.Rwin);
     }
 
     /// <summary>
     /// Returns a player's score. They get points for the tanks that they have destroyed, and for the lives that they have left.
     /// </summary>
-    private static int CountScore(TankBattle.Types.Player player)
+    private static int CalculateScore(TankBattle.Types.Player player)
     {
         var own = player.PlayerTankWhenSettle;
         return player.DestroyTanks.Values.Sum(tank => tank.Score) + own.Score * (player.Lives + (own.IsDestroyed ? 0 : 1));
     }
 
     /// <summary>Returns a gift that a player can buy for their teammate, or null if none is offered at this level.</summary>
-    private GiftGoods? FindGiftOffer(TankBattle.Types.Player player, int kind) =>
+    private GiftGoods? FindGiftOffer(TankBattle.Types.Player player, int giftType) =>
         Server.Tables.Get<TableTankBattleGift>()?.Rows
-            .Find(row => row.GiftType == kind && row.Group == GiftGroup && info.LevelId >= row.GiftCondition) is { } row
-            ? OfferThanks(player.Uid, row.GiftID, row.Discount, isSpecial: kind == SpecialGift)
+            .Find(row => row.GiftType == giftType && row.Group == GiftGroup && info.LevelId >= row.GiftCondition) is { } row
+            ? CreateThankYouOffer(player.Uid, row.GiftID, row.Discount, isSpecial: giftType == SpecialGift)
             : null;
 
     private Tank CreateDestroyedTank(TankBattle.Types.Player player)
@@ -210,7 +210,7 @@ public sealed partial class TankRoom : RematchRoom
         if (!CanAct) return;
         if (IsRunning) DriveResidents();
         AdvanceBullets();
-        // If the client that moves the enemies stops responding, let another one do it. Otherwise, the enemies would stand still.
+        // If the client that moves the enemies stops responding, choose another one. Otherwise, the enemies would stand still.
         if (IsRunning
             && !IsFrozen
             && HasEnemies

@@ -4,10 +4,7 @@ using Mellowfig.Scripts.Core;
 
 namespace Client;
 
-/// <summary>
-/// Chooses the colours of new pieces. All clients draw them from the server's random seed in the same order, so that their boards stay the
-/// same.
-/// </summary>
+/// <summary>Chooses the colours of new pieces from the server's random seed, so that all clients get the same ones.</summary>
 public sealed partial class SubGameEliminate
 {
     private const int Columns = 8;
@@ -17,14 +14,12 @@ public sealed partial class SubGameEliminate
     private Random? _Random;
     private int _RandSeed;
 
-    /// <summary>
-    /// Whether the first board of a game still has to be filled. Its colours are chosen so that no matches exist at the start.
-    /// </summary>
+    /// <summary>Whether the game's first board hasn't been filled yet. Its colours must not form any matches.</summary>
     private bool _IsInitItem = true;
 
     private static int ColorLimit => LevelManager.Instance?.levelData?.colorLimit ?? 0;
 
-    /// <summary>Draws the colours of new pieces from the server's random seed. Does nothing if the seed hasn't changed.</summary>
+    /// <summary>Sets the server's random seed, from which the colours of new pieces are drawn.</summary>
     public void SetRandSeed(int seed)
     {
         if (seed == _RandSeed && _Random is not null) return;
@@ -41,7 +36,7 @@ public sealed partial class SubGameEliminate
         }
     }
 
-    /// <summary>Returns the colour of a new piece on this square.</summary>
+    /// <summary>Returns the colour for a new piece on a square.</summary>
     public int GenColor(Square square)
     {
         if (!_IsInitItem) return _ColorDic.TryGetValue(square.col, out var colors) && colors.TryDequeue(out var next) ? next : 0;
@@ -53,6 +48,6 @@ public sealed partial class SubGameEliminate
         return drawn;
     }
 
-    /// <summary>Returns a random number from 0 up to, but not including, a limit. All clients get the same number.</summary>
+    /// <summary>Returns a random number from 0 to below the limit. All clients get the same number.</summary>
     internal int Draw(int limit) => (_Random ??= new Random(_RandSeed)).Next(0, limit);
 }

@@ -20,7 +20,7 @@ public sealed partial class SubGameEliminate
     internal static int GetColor(IList<MatchThree.Types.Row>? board, int x, int y) =>
         board is not null && y >= 0 && y < board.Count && x >= 0 && x < board[y].Items.Count ? board[y].Items[x].Color : -1;
 
-    /// <summary>Called by the board when it is ready to play the next move.</summary>
+    /// <summary>Called when the board is ready to play a move that the server has announced.</summary>
     public void OnSCMatchThreeOperationPush(SCMatchThreeOperationPush push)
     {
         OperationUid = push.OperationUuid;
@@ -28,17 +28,17 @@ public sealed partial class SubGameEliminate
         DestoryTimes = 0;
     }
 
-    /// <summary>Whether the player joined during a move, and so missed the new colours that the pieces got after it.</summary>
-    private bool HasMissedMixing =>
+    /// <summary>Whether the player joined during a move, and now has an outdated board.</summary>
+    private bool IsBoardOutdated =>
         OperationUid == 0
         && _SCMatchThreeOperationEndPush?.OperationEnd is { } end
         && LevelManager.Instance?.IsDifferentFrom(end.Board) == true;
 
-    /// <summary>Stores the board that the server has sent. At the start of a game, the player's board is built from it.</summary>
+    /// <summary>Stores the server's board at the end of a move, and rebuilds the player's board if necessary.</summary>
     public void OnSCMatchThreeOperationEndPush(SCMatchThreeOperationEndPush push)
     {
         _SCMatchThreeOperationEndPush = push;
-        if (SCMatchThreeInfoData?.State == MatchThree.Types.State.SRunning && (_IsInitItem || HasMissedMixing)) RebuildAll();
+        if (SCMatchThreeInfoData?.State == MatchThree.Types.State.SRunning && (_IsInitItem || IsBoardOutdated)) RebuildAll();
     }
 
     /// <summary>Rebuilds the board from the last state that the server has sent.</summary>

@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>A fireball that flies to its target on a random, jagged path.</summary>
 public sealed class FireBall : Component
 {
-    /// <summary>Sections of the path that are shorter than this share of its length stay straight.</summary>
+    /// <summary>Shortest section of the path that is bent, as a share of the whole path's length.</summary>
     private const float MinBentShare = 0.2f;
 
     private readonly List<Vector3> m_PointList = [];

@@ -12,10 +12,10 @@ public sealed class Fireworks : Component
     public FireworksEndParticleSystem fireworksEnd;
     public SceneObject fireBallTemp;
 
-    /// <summary>The flames out of which the fireballs fly.</summary>
+    /// <summary>The flames from which the fireballs emerge.</summary>
     public Particles fire;
 
-    /// <summary>Tells when the box has opened, so that the fireballs can be launched.</summary>
+    /// <summary>Launches the fireballs when the box has opened.</summary>
     public FireworksBoxStateHook fireBoxAnim;
 
     private readonly List<FireBall> fireBalls = [];
@@ -25,8 +25,9 @@ public sealed class Fireworks : Component
     private Action<Fireworks>? endCallback;
     private double? fireworksStartTime;
 
+    /// <summary>Shows fireworks that hit each target.</summary>
     /// <param name="random">Random numbers for the fireballs' paths.</param>
-    /// <param name="hitCallback">Called after each hit, with its position.</param>
+    /// <param name="hitCallback">Called with the position of each hit.</param>
     public static void Show(
         Random random, IReadOnlyList<Vector3> targets, float z, Action<Vector3>? hitCallback, Action<Fireworks>? endCallback)
     {

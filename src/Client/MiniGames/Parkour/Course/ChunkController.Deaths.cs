@@ -6,7 +6,7 @@ public sealed partial class ChunkController
     private const int MostRecords = 20;
     private const int DeathTime = 1666;
 
-    /// <summary>The checkpoints at the finish and on the player's own track, by their number in the course.</summary>
+    /// <summary>The checkpoints on the player's own track and at the finish, by their number in the course.</summary>
     private readonly Dictionary<int, RebornController> selfRebornMaps = [];
 
     /// <summary>The numbers of the checkpoints that the player has reached, the newest first.</summary>
@@ -21,9 +21,7 @@ public sealed partial class ChunkController
 
     public IReadOnlyList<int> ReachedCheckpoints => selfRebornRecordList;
 
-    /// <summary>
-    /// Saves a checkpoint that the player or their teammate has reached. Statues count only for the player who reaches them.
-    /// </summary>
+    /// <summary>Stores a checkpoint that the player has reached. Checkpoints of their teammate count too, except for statues.</summary>
     public void OnPlayerEnterReborn(Player player, RebornController reborn, LChunkBase chunk)
     {
         if (player.isSelf || (!reborn.needPay && player.playerData.uid == Group.GetOtherPlayerId())) AddRebornRecordList(reborn.ExId);
@@ -44,7 +42,8 @@ public sealed partial class ChunkController
     }
 
     /// <summary>Takes the player to their last checkpoint, or to the start if there is none.</summary>
-    /// <param name="includePay">Whether checkpoints at statues count too. Players also need a blessing for them.</param>
+    /// <param name="includePay">Whether the player can also return to a statue, if they have a blessing, which is a gift from their
+    /// teammate.</param>
     /// <returns>The section of the course where the player is now.</returns>
     public LChunkBase? SelfPlayerGotoReborn(bool includePay)
     {

@@ -62,7 +62,7 @@ public sealed partial class ChunkController
         m_WaiteStartObj?.SmartSetActive(false);
     }
 
-    private void OnEnterScene(SceneType last)
+    private void OnEnterScene(SceneType previousScene)
     {
         hasEnterScene = true;
         enterSceneAction?.Invoke();
@@ -88,7 +88,7 @@ public sealed partial class ChunkController
 
     private void OnParkourGameEnd(DefProto.SCParkourEndPush push) => endChunk?.SendParticle(CelebrationTime);
 
-    /// <summary>Joins the voice room for everyone who has reached the finish. Players of both teams can talk there.</summary>
+    /// <summary>Joins the voice room in which the players of both teams can talk after the race.</summary>
     private void JoinFinishVoice()
     {
         hasAskedForFinishVoice = true;

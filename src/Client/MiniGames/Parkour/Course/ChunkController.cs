@@ -1,8 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// The course of a parkour race: two identical tracks, side by side, that lead to the same finish. The server chooses their sections.
-/// </summary>
+/// <summary>The course of a parkour race. Each team has its own track, and both tracks lead to the same finish.</summary>
 public sealed partial class ChunkController
 {
     private const int Track1 = 1;
@@ -29,7 +27,7 @@ public sealed partial class ChunkController
         events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
     }
 
-    /// <summary>Raised when the course is no longer used, so that its pieces stop listening for events.</summary>
+    /// <summary>Raised when the course is removed, so that its pieces stop listening for events.</summary>
     public event Action? clearAction;
 
     public event Action? enterSceneAction;
@@ -77,7 +75,7 @@ public sealed partial class ChunkController
     public List<LChunkBase>? ChoiceChunk(long teamId)
     {
         if (!Data.AllTeamIDs.Contains(teamId)) return null;
-        // The team with the lower ID runs on the first track. So does a team without opponents.
+        // The team with the lowest ID uses the first track.
         return Data.AllTeamIDs.TrueForAll(other => teamId <= other) ? Chunk1 : Chunk2;
     }
 
@@ -129,8 +127,8 @@ public sealed partial class ChunkController
             return;
         }
         endChunk.UpdateChunkId(ids[^1], Track1);
-        var tail1 = PlaceInRow(Chunk1, chunkHeadPos1);
-        var tail2 = PlaceInRow(Chunk2, chunkHeadPos2);
+        var tail1 = PlaceTrack(Chunk1, chunkHeadPos1);
+        var tail2 = PlaceTrack(Chunk2, chunkHeadPos2);
         Place(endChunk, Vector3.Lerp(tail1, tail2, 0.5f));
         foreach (var chunk in own) chunk.OnStartAction += chunk == own[0] ? OnFirstChunkStart : OnChunkStart;
         endChunk.OnStartAction += AddCheckpoints;
@@ -148,7 +146,7 @@ public sealed partial class ChunkController
         track.Add(chunk);
     }
 
-    private static Vector3 PlaceInRow(List<LChunkBase> track, SceneObject? start)
+    private static Vector3 PlaceTrack(List<LChunkBase> track, SceneObject? start)
     {
         track[0].Transform.Position = start?.Transform.Position ?? default;
         for (var i = 1; i < track.Count; i++) Place(track[i], track[i - 1].tailObj.Transform.Position);
@@ -212,7 +210,7 @@ public sealed partial class ChunkController
     private void PlacePlayer(SceneObject place)
     {
         if (Self is not { } self) return;
-        // Teammates stand side by side, and not in the same place.
+        // Place teammates side by side, and not on top of each other.
         var side = Data.SelfPlayerColor switch
         {
             DefProto.Color.Cred => -Vector3.UnitX, DefProto.Color.Cblue => Vector3.UnitX, _ => Vector3.Zero

@@ -1,8 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// A section of a parkour course with a wall. It opens for some seconds when two players stand on the red and the blue switch together.
-/// </summary>
+/// <summary>A section of a parkour course with a wall. Two players open it by standing on the red and the blue switch together.</summary>
 public sealed class L1Chunk1 : LChunkBase
 {
     public SceneObject? m_WallObj;
@@ -19,7 +17,7 @@ public sealed class L1Chunk1 : LChunkBase
     [NotASetting]
     public bool m_RecordBlueTrigger { get; set; }
 
-    /// <summary>Opens the wall if both switches are pressed. Returns whether they are.</summary>
+    /// <summary>Opens the wall if both switches are pressed, and returns whether they are.</summary>
     public bool IsTriggerAll()
     {
         if (!m_RecordRedTrigger || !m_RecordBlueTrigger) return false;

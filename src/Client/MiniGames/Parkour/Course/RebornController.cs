@@ -2,9 +2,7 @@ using Tables;
 
 namespace Client;
 
-/// <summary>
-/// A checkpoint to which players return after a fall. If it is a statue, they also need a blessing, which is a gift from their teammate.
-/// </summary>
+/// <summary>A checkpoint on a parkour course, to which players return after a fall.</summary>
 public sealed class RebornController : Component
 {
     public SceneObject rebornPos;
@@ -13,7 +11,9 @@ public sealed class RebornController : Component
     /// <summary>The checkpoint's number within its section of the course.</summary>
     public int Id;
 
-    /// <summary>Whether the checkpoint is a statue, and players need a blessing to return to it.</summary>
+    /// <summary>
+    /// Whether the checkpoint is a statue. Players can return to a statue only with a blessing, which is a gift from their teammate.
+    /// </summary>
     public bool needPay = true;
 
     public int rebornGiftId = 100008;
@@ -23,7 +23,7 @@ public sealed class RebornController : Component
 
     private TableGift? Gift => TableManager.Instance.GetGiftByID(rebornGiftId);
 
-    /// <summary>Lets the player buy the statue's blessing for their teammate.</summary>
+    /// <summary>Offers the player a blessing for their teammate, with which the teammate can return to statues after a fall.</summary>
     public void OnClickRebornGift()
     {
         if (MatchGroupController.Instance.FindTeammate() is not { } mate)
@@ -31,7 +31,6 @@ public sealed class RebornController : Component
             Util.ShowFlyText("您的队友已下线", 2);
             return;
         }
-        // The blessing can't be offered if it isn't for sale.
         if (Gift is not { } gift || TableManager.Instance.GetItemByID(gift.ItemID) is not { } item) return;
         Action<UIPopWindow> closeWithoutTeammate = offer =>
             AutoClose.When(offer, () => MatchGroupController.Instance.FindTeammate() is null);
@@ -47,7 +46,7 @@ public sealed class RebornController : Component
     }
 
     /// <summary>Buys a gift for the player's teammate.</summary>
-    /// <returns>False if the player has too few coins, or if gifts can't be shown yet.</returns>
+    /// <returns>False if the player has too few coins, or if the gifts' effects are still loading.</returns>
     internal static bool BuyGiftForTeammate(int giftId, int price, long teammateUid, string source, Action? onSent = null)
     {
         if (!GiftManager.CheckReady() || RechargeManager.Instance.CheckCoinAndrRecharge(price, source)) return false;

@@ -2,7 +2,9 @@ using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 
 namespace Client;
 
-/// <summary>Lets teammates talk during a parkour race. Players who come from the game's lobby are already in a voice room.</summary>
+/// <summary>
+/// Lets teammates from the park talk during a parkour race. Players from the game's own lobby are already in a voice room.
+/// </summary>
 public sealed partial class SceneParkourController
 {
     private VoiceBannerController? voiceBanner;

@@ -4,10 +4,7 @@ using ShowBtnEnum = Client.UIMsgSecondaryConfirm.ShowBtnEnum;
 
 namespace Client;
 
-/// <summary>
-/// Controls the scene of the parkour race. Players come from the park, or from the game's own lobby. Only those from the lobby can race
-/// again.
-/// </summary>
+/// <summary>Controls the scene of the parkour race. Players come there from the park, or from the game's own lobby.</summary>
 [SceneController(SceneType.ParkourScene)]
 public sealed partial class SceneParkourController : SceneController
 {

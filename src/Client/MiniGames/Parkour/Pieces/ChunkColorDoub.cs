@@ -9,24 +9,24 @@ public abstract class ChunkColorDoub : ChunkSwitch
     public Collider boxCollider;
     public Collider boxColliderTrigger;
 
-    /// <summary>Whether the platform appears or disappears at odd steps. Otherwise, it does so at even ones.</summary>
+    /// <summary>Whether the platform appears and disappears at odd steps of the cycle, and not at even ones.</summary>
     protected abstract bool IsOdd { get; }
 
     public override void PlayerTriggerEnter(Player player)
     {
         base.PlayerTriggerEnter(player);
-        KillByColor(player, "color");
-        if (IsNamed("die")) PlayerDie(player, "chunk");
+        KillIfWrongColor(player, "color");
+        if (NameContains("die")) PlayerDie(player, "chunk");
     }
 
-    public void Change(long count)
+    public void ToggleAtStep(long step)
     {
-        if (count % 2 == 1 == IsOdd) SetState(!boxCollider.Enabled);
+        if (step % 2 == 1 == IsOdd) SetSolid(!boxCollider.Enabled);
     }
 
-    protected void SetState(bool isOn)
+    protected void SetSolid(bool isSolid)
     {
-        meshRenderer.Color = isOn ? activateMaterial : inactivateMaterial;
-        boxCollider.Enabled = boxColliderTrigger.Enabled = isOn;
+        meshRenderer.Color = isSolid ? activateMaterial : inactivateMaterial;
+        boxCollider.Enabled = boxColliderTrigger.Enabled = isSolid;
     }
 }

@@ -1,9 +1,9 @@
 namespace Client;
 
-/// <summary>The first of two platforms that appear and disappear alternately. It controls the time for both.</summary>
+/// <summary>The first of two platforms that appear and disappear alternately. It also controls the second one.</summary>
 public sealed class ChunkColorDoub0 : ChunkColorDoub
 {
-    /// <summary>The number of steps after which the two platforms look as they did at the beginning.</summary>
+    /// <summary>The number of steps in one full cycle of the two platforms.</summary>
     private const int Round = 4;
 
     public ChunkColorDoub1 chunkColorDoub1;
@@ -17,18 +17,18 @@ public sealed class ChunkColorDoub0 : ChunkColorDoub
     protected override void OnStart()
     {
         base.OnStart();
-        SetState(true);
-        // Continue the cycle that began with the scene. Otherwise, players who load the course more slowly would see other platforms.
+        SetSolid(true);
+        // Join the cycle that began when the scene was created, so that all players see the same platforms.
         RunWhenInScene(() => lastTime = World.Time.RealNow - SecondsInScene % (Round * delayTime));
     }
 
     protected override void OnFrame()
     {
         if (World.Time.RealNow - lastTime <= delayTime) return;
-        // Don't set this to the current time. Otherwise, players with a low frame rate would soon see other platforms.
+        // Don't use the current time here. It would delay the platforms a little at every step.
         lastTime += delayTime;
-        Change(count);
-        chunkColorDoub1.Change(count);
+        ToggleAtStep(count);
+        chunkColorDoub1.ToggleAtStep(count);
         count++;
     }
 }

@@ -8,6 +8,6 @@ public sealed class ChunkColorDoub1 : ChunkColorDoub
     protected override void OnStart()
     {
         base.OnStart();
-        SetState(false);
+        SetSolid(false);
     }
 }

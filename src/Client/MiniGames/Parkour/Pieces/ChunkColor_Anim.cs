@@ -2,26 +2,26 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A moving platform that stops while a player stands on it. It kills players who run in the other colour.</summary>
+/// <summary>A moving platform that stops while a player stands on it. It is red or blue, and kills players of the other colour.</summary>
 public sealed class ChunkColor_Anim : ChunkSwitch
 {
     public Animator animator;
     public AnimationClip animationClip;
     public float speed = 1;
 
-    /// <summary>How far inside the platform's edge a teammate must stand, in units. Otherwise, the platform moves back to them.</summary>
+    /// <summary>The platform moves back towards a teammate who stands less than this far inside its edge, in units.</summary>
     private const float Margin = 0.2f;
     private const float ReturnSpeedFactor = 3;
 
-    /// <summary>The distance within which players use this platform, in units. The other team's platforms are farther away.</summary>
+    /// <summary>Players who are farther from the platform than this, in units, belong to the other team.</summary>
     private const float LaneWidth = 6;
 
-    private float PhaseShift => IsNamed("red") ? 0 : 0.5f;
+    private float PhaseShift => NameContains("red") ? 0 : 0.5f;
 
     public override void PlayerTriggerEnter(Player player)
     {
         base.PlayerTriggerEnter(player);
-        KillByColor(player, "chunk");
+        KillIfWrongColor(player, "chunk");
     }
 
     protected override void OnStart()
@@ -31,10 +31,7 @@ public sealed class ChunkColor_Anim : ChunkSwitch
         animator.Speed = speed;
     }
 
-    /// <summary>
-    /// Keeps the platform in the same place for all players. After each stop, it moves a little faster or slower until it has made up for
-    /// the delay.
-    /// </summary>
+    /// <summary>After a stop, moves the platform a little faster or slower until all players see it in the same place again.</summary>
     protected override void OnFrame()
     {
         if (animator.GetCurrentClip() is not { } playing || playing.Name != animationClip.Name) return;
@@ -58,8 +55,7 @@ public sealed class ChunkColor_Anim : ChunkSwitch
     }
 
     /// <summary>
-    /// Returns a teammate who seems to stand beside the platform, or null. On their own screen they stand on it, because there is no other
-    /// ground.
+    /// Returns a teammate who seems to stand in the air beside the platform, or null. On the teammate's own screen, they stand on it.
     /// </summary>
     private Player? FindTeammateBeside() => EnterPlayers.Any(player => player.isSelf)
         ? null
@@ -67,14 +63,16 @@ public sealed class ChunkColor_Anim : ChunkSwitch
             mate => mate is OtherPlayer { IsOnFeet: true }
                 && GetDistanceFromEdges(mate) is { Y: < 0.3f, Z: < 0, X: > -Margin and < LaneWidth });
 
-    /// <summary>Returns how far a player is outside the platform's edges. Negative values mean inside.</summary>
+    /// <summary>
+    /// Returns the player's distance from the platform's edges, in units. Negative values mean that the player is inside them.
+    /// </summary>
     private Vector3 GetDistanceFromEdges(Player mate) =>
         Vector3.Abs(Transform.ToLocal(mate.Transform.Position)) - (Get<BoxCollider>()?.Size ?? default) / 2;
 
-    private void MoveTowards(Player mate, float share)
+    private void MoveTowards(Player mate, float progressStep)
     {
         var (gap, now) = (GetDistanceFromEdges(mate).X, animator.GetStateProgress());
-        foreach (var step in (ReadOnlySpan<float>)[-share, share])
+        foreach (var step in (ReadOnlySpan<float>)[-progressStep, progressStep])
         {
             animator.Play(animator.GetStateNumber(), startProgress: now + step - MathF.Floor(now + step));
             animator.Evaluate(0);

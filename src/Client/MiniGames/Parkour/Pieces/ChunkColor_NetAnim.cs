@@ -4,16 +4,16 @@ using DataType = DefProto.MachineData.Types.Type;
 
 namespace Client;
 
-/// <summary>A moving platform that stops while a player stands on it. It stops in the same place for everyone.</summary>
+/// <summary>A moving platform that stops while a player stands on it. All players see it stop in the same place.</summary>
 public sealed class ChunkColor_NetAnim : NetChunkObject
 {
     public Animator animator;
     public AnimationClip animationClip;
 
-    /// <summary>The message about the player who has stopped the platform.</summary>
+    /// <summary>The message from the player who has stopped the platform.</summary>
     private MachinePlayerEnter? machinePlayerEnter;
 
-    /// <summary>Whether the player's teammate has lost the connection.</summary>
+    /// <summary>Whether the player's teammate has left the scene, and hasn't returned yet.</summary>
     private bool cpHasOffLine;
 
     private bool IsPlaying => animator.GetCurrentClip()?.Name == animationClip.Name;
@@ -21,14 +21,14 @@ public sealed class ChunkColor_NetAnim : NetChunkObject
     public override void PlayerTriggerEnter(Player player)
     {
         if (reportPlayerEnter) Course?.OnPlayerEnterChunk(player, this);
-        if (!KillByColor(player, "color") && player.isSelf)
-            Send(DataType.EplayerEnter, ReadAnimation(new MachinePlayerEnter { Uid = DataManager.Instance.uid, IsEntered = true }));
+        if (!KillIfWrongColor(player, "color") && player.isSelf)
+            Send(DataType.EplayerEnter, AddAnimationState(new MachinePlayerEnter { Uid = DataManager.Instance.uid, IsEntered = true }));
     }
 
     protected override void OnStart()
     {
         base.OnStart();
-        RunWhenInScene(() => PlaySynchronized(animator, animationClip.Name, IsNamed("red") ? 0 : 0.5f));
+        RunWhenInScene(() => PlaySynchronized(animator, animationClip.Name, NameContains("red") ? 0 : 0.5f));
     }
 
     protected override void OnSwitchOn(Player player, ChunkObject obj, MachineData? machineData)
@@ -41,7 +41,7 @@ public sealed class ChunkColor_NetAnim : NetChunkObject
         animator.Speed = 0;
     }
 
-    /// <summary>Moves on from the place where the platform was for the player who stopped it.</summary>
+    /// <summary>Lets the platform move again, from the place where it stopped on the screen of the player who stood on it.</summary>
     protected override void OnSwitchOff(Player player, ChunkObject obj, MachineData? machineData)
     {
         base.OnSwitchOff(player, obj, machineData);
@@ -65,7 +65,7 @@ public sealed class ChunkColor_NetAnim : NetChunkObject
         cpHasOffLine = false;
         if (chunk.TrackId != Course?.SelfTrackId()) return;
         var isHeld = SwitchedOn && switchOnInfo is not null && machinePlayerEnter is not null;
-        var state = isHeld ? machinePlayerEnter!.Clone() : ReadAnimation(new MachinePlayerEnter());
+        var state = isHeld ? machinePlayerEnter!.Clone() : AddAnimationState(new MachinePlayerEnter());
         state.TargetUid = partner;
         Send(
             DataType.EforceSync,
@@ -81,19 +81,19 @@ public sealed class ChunkColor_NetAnim : NetChunkObject
         return true;
     }
 
-    private MachinePlayerEnter ReadAnimation(MachinePlayerEnter state)
+    private MachinePlayerEnter AddAnimationState(MachinePlayerEnter message)
     {
-        (state.MachineId, state.Speed) = (ExId, 1);
-        if (!IsPlaying) return state;
+        (message.MachineId, message.Speed) = (ExId, 1);
+        if (!IsPlaying) return message;
         var share = animator.GetStateProgress();
-        (state.StateNameHash, state.Speed, state.FixedTime) = (animator.GetStateNumber(), animator.Speed, share - MathF.Floor(share));
-        return state;
+        (message.StateNameHash, message.Speed, message.FixedTime) = (animator.GetStateNumber(), animator.Speed, share - MathF.Floor(share));
+        return message;
     }
 
-    private void SetAnimation(int state, float speed, float share)
+    private void SetAnimation(int state, float speed, float progress)
     {
-        if (share is not (>= 0 and <= 1) || !IsPlaying) return;
-        animator.Play(state, startProgress: share);
+        if (progress is not (>= 0 and <= 1) || !IsPlaying) return;
+        animator.Play(state, startProgress: progress);
         animator.Speed = speed;
     }
 }

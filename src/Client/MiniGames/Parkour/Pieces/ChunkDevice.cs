@@ -10,25 +10,24 @@ public class ChunkDevice : ChunkObject
     /// <summary>The solid part that players can stand on or run into.</summary>
     public Collider? boxCollider;
 
-    /// <summary>
-    /// The switches that control this device, and whether each is pressed. A hidden device needs this list before its start method has run.
-    /// </summary>
+    /// <summary>The switches that control this device, and whether each of them is pressed.</summary>
     protected Dictionary<ChunkObject, bool> PressedSwitches => field ??= relateChunkObjects.ToDictionary(piece => piece, _ => false);
 
-    protected void SetActiveState(bool active)
+    protected void SetSolid(bool isSolid)
     {
-        meshRenderer?.Color = active ? activateMaterial : inactivateMaterial;
-        boxCollider?.Enabled = active;
-        EnableEnterBoxCollider(active);
+        meshRenderer?.Color = isSolid ? activateMaterial : inactivateMaterial;
+        boxCollider?.Enabled = isSolid;
+        EnableEnterBoxCollider(isSolid);
     }
 
-    protected void PressSwitch(ChunkObject piece)
+    protected void MarkSwitchPressed(ChunkObject piece)
     {
         if (PressedSwitches.ContainsKey(piece)) PressedSwitches[piece] = true;
     }
 
-    /// <returns>True if no switch of the device is pressed any more.</returns>
-    protected bool ReleaseSwitch(ChunkObject piece)
+    /// <summary>Marks a switch as released.</summary>
+    /// <returns>Whether all switches of the device are released now.</returns>
+    protected bool MarkSwitchReleased(ChunkObject piece)
     {
         if (!PressedSwitches.ContainsKey(piece)) return false;
         PressedSwitches[piece] = false;

@@ -11,14 +11,14 @@ public sealed class ChunkDevice_Delay_ChgM_EnC : ChunkDevice
 
     public override void RelateObjTriggerEnter(Player player, ChunkObject obj, MachineData? machineData)
     {
-        SetActiveState(true);
+        SetSolid(true);
         lastTime = World.Time.RealNow;
     }
 
     protected override void OnFrame()
     {
         if (lastTime is not { } since || World.Time.RealNow - since <= delayTime) return;
-        SetActiveState(false);
+        SetSolid(false);
         lastTime = null;
     }
 }

@@ -2,7 +2,9 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>An obstacle that disappears while all its switches are pressed together. It comes back some seconds later.</summary>
+/// <summary>
+/// An obstacle that disappears when all its switches are pressed together. It comes back some seconds after one is released.
+/// </summary>
 public sealed class ChunkDevice_DisAct_Delay_EnAct : ChunkDevice
 {
     public SceneObject device;
@@ -12,7 +14,7 @@ public sealed class ChunkDevice_DisAct_Delay_EnAct : ChunkDevice
 
     public override void RelateObjTriggerEnter(Player player, ChunkObject obj, MachineData? machineData)
     {
-        PressSwitch(obj);
+        MarkSwitchPressed(obj);
         if (!PressedSwitches.ContainsKey(obj) || PressedSwitches.ContainsValue(false)) return;
         device.IsActive = false;
         lTime = null;

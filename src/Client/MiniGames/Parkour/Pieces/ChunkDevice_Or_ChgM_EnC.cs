@@ -7,12 +7,12 @@ public sealed class ChunkDevice_Or_ChgM_EnC : ChunkDevice
 {
     public override void RelateObjSwitchOn(Player player, ChunkObject obj, MachineData? machineData)
     {
-        PressSwitch(obj);
-        SetActiveState(true);
+        MarkSwitchPressed(obj);
+        SetSolid(true);
     }
 
     public override void RelateObjSwitchOff(Player player, ChunkObject obj, MachineData? machineData)
     {
-        if (ReleaseSwitch(obj)) SetActiveState(false);
+        if (MarkSwitchReleased(obj)) SetSolid(false);
     }
 }

@@ -11,20 +11,20 @@ public sealed class ChunkDevice_Or_ChgM_EnC_DelayDis : ChunkDevice
 
     public override void RelateObjSwitchOn(Player player, ChunkObject obj, MachineData? machineData)
     {
-        PressSwitch(obj);
-        SetActiveState(true);
+        MarkSwitchPressed(obj);
+        SetSolid(true);
         lastTime = null;
     }
 
     public override void RelateObjSwitchOff(Player player, ChunkObject obj, MachineData? machineData)
     {
-        if (ReleaseSwitch(obj)) lastTime = World.Time.RealNow;
+        if (MarkSwitchReleased(obj)) lastTime = World.Time.RealNow;
     }
 
     protected override void OnFrame()
     {
         if (lastTime is not { } since || World.Time.RealNow - since <= delayTime) return;
-        SetActiveState(false);
+        SetSolid(false);
         lastTime = null;
     }
 }

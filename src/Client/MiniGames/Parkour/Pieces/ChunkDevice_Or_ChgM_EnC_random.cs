@@ -10,13 +10,13 @@ public sealed class ChunkDevice_Or_ChgM_EnC_random : ChunkDevice
     public override void RelateObjSwitchOn(Player player, ChunkObject obj, MachineData? machineData)
     {
         if (!IsChosenBy(obj)) return;
-        PressSwitch(obj);
-        SetActiveState(true);
+        MarkSwitchPressed(obj);
+        SetSolid(true);
     }
 
     public override void RelateObjSwitchOff(Player player, ChunkObject obj, MachineData? machineData)
     {
-        if (IsChosenBy(obj) && ReleaseSwitch(obj)) SetActiveState(false);
+        if (IsChosenBy(obj) && MarkSwitchReleased(obj)) SetSolid(false);
     }
 
     private bool IsChosenBy(ChunkObject obj) => obj is ChunkSwitch_random randomSwitch && randomSwitch.RandomInt == randomIndex;

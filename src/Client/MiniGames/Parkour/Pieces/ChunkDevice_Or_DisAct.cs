@@ -7,12 +7,12 @@ public sealed class ChunkDevice_Or_DisAct : ChunkDevice
 {
     public override void RelateObjSwitchOn(Player player, ChunkObject obj, MachineData? machineData)
     {
-        PressSwitch(obj);
+        MarkSwitchPressed(obj);
         Object.IsActive = false;
     }
 
     public override void RelateObjSwitchOff(Player player, ChunkObject obj, MachineData? machineData)
     {
-        if (ReleaseSwitch(obj)) Object.IsActive = true;
+        if (MarkSwitchReleased(obj)) Object.IsActive = true;
     }
 }

@@ -7,12 +7,12 @@ public sealed class ChunkDevice_Or_EnAct : ChunkDevice
 {
     public override void RelateObjSwitchOn(Player player, ChunkObject obj, MachineData? machineData)
     {
-        PressSwitch(obj);
+        MarkSwitchPressed(obj);
         Object.IsActive = true;
     }
 
     public override void RelateObjSwitchOff(Player player, ChunkObject obj, MachineData? machineData)
     {
-        if (ReleaseSwitch(obj)) Object.IsActive = false;
+        if (MarkSwitchReleased(obj)) Object.IsActive = false;
     }
 }

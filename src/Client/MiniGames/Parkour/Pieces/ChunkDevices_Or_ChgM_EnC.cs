@@ -3,7 +3,7 @@ using Color = Engine.Color;
 
 namespace Client;
 
-/// <summary>A stepping stone that makes the next ones solid. They disappear some seconds after the player has left it.</summary>
+/// <summary>A stepping stone that is solid while a player stands on an earlier stone, and for some seconds afterwards.</summary>
 public sealed class ChunkDevices_Or_ChgM_EnC : ChunkDevice
 {
     public Model[] m_MeshRenderer = [];
@@ -42,14 +42,14 @@ public sealed class ChunkDevices_Or_ChgM_EnC : ChunkDevice
     public override void RelateObjTriggerEnter(Player player, ChunkObject obj, MachineData? machineData)
     {
         if (obj.Id >= Id) return;
-        PressSwitch(obj);
+        MarkSwitchPressed(obj);
         SetColiderState(true);
         SetColors(m_MeshRenderer, m_ActivateMaterial);
     }
 
     public override void RelateObjTriggerExit(Player player, ChunkObject obj, MachineData? machineData)
     {
-        if (!ReleaseSwitch(obj)) return;
+        if (!MarkSwitchReleased(obj)) return;
         SetColiderState(false);
         SetColors(m_MeshRenderer, m_InactivateMaterial);
         for (var i = EnterPlayers.Count - 1; i >= 0; i--) PlayerTriggerExit(EnterPlayers[i]);

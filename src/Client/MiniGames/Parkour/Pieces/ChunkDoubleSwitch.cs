@@ -25,7 +25,7 @@ public sealed class ChunkDoubleSwitch : ChunkSwitch
     private void SetPressed(bool isPressed)
     {
         if (chunk is not L1Chunk1 gate) return;
-        if (IsNamed("blue")) gate.m_RecordBlueTrigger = isPressed;
-        else if (IsNamed("red")) gate.m_RecordRedTrigger = isPressed;
+        if (NameContains("blue")) gate.m_RecordBlueTrigger = isPressed;
+        else if (NameContains("red")) gate.m_RecordRedTrigger = isPressed;
     }
 }

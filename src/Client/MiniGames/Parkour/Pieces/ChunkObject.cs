@@ -3,10 +3,7 @@ using RunnerColor = DefProto.Color;
 
 namespace Client;
 
-/// <summary>
-/// A piece of a parkour course that detects players. It turns on when the first player touches it, and off when the last one leaves. Linked
-/// pieces are told about both.
-/// </summary>
+/// <summary>A piece of a parkour course that is switched on while players touch it. It tells its linked pieces when this changes.</summary>
 public class ChunkObject : Component, ITriggerListener
 {
     private const string NamePrefix = "PKO_OBJ_";
@@ -49,9 +46,7 @@ public class ChunkObject : Component, ITriggerListener
 
     public static bool IsChunkObj(SceneObject thing) => thing.Name.StartsWith(NamePrefix, StringComparison.Ordinal);
 
-    /// <summary>
-    /// Returns the number of a piece in the whole course. It may overflow, but it does so in the same way on all clients.
-    /// </summary>
+    /// <summary>Returns the number of a piece in the whole course. The number may overflow, but it is the same on all clients.</summary>
     public static long MakeExId(int track, int chunk, int id) => unchecked(track * 1000000000 + chunk * 10000 + id);
 
     void ITriggerListener.OnTriggerEnter(Collider other)
@@ -100,7 +95,7 @@ public class ChunkObject : Component, ITriggerListener
 
     public virtual void RelateObjSwitchOff(Player player, ChunkObject obj, MachineData? machineData) { }
 
-    public virtual void EnableEnterBoxCollider(bool en) => enterBoxCollider?.Enabled = en;
+    public virtual void EnableEnterBoxCollider(bool isEnabled) => enterBoxCollider?.Enabled = isEnabled;
 
     public virtual void PlayerDie(Player player, string reason) => chunk.OnPlayerDie(player, this, reason);
 
@@ -120,7 +115,7 @@ public class ChunkObject : Component, ITriggerListener
 
     protected virtual void OnPlayerJoinScene(List<Player> joined) { }
 
-    /// <summary>Players who leave the scene no longer stand on this piece.</summary>
+    /// <summary>Removes players who leave the scene from the players on this piece.</summary>
     protected virtual void OnPlayerExitScene(List<Player> left)
     {
         foreach (var player in left)
@@ -137,17 +132,17 @@ public class ChunkObject : Component, ITriggerListener
 
     protected void ForgetPlayer(Player player) => players.Remove(player);
 
-    /// <summary>Kills a player who touches a piece in the other team's colour.</summary>
+    /// <summary>Kills a red player who touches a blue piece, or a blue player who touches a red one.</summary>
     /// <returns>Whether the player was killed.</returns>
-    protected bool KillByColor(Player player, string reason)
+    protected bool KillIfWrongColor(Player player, string reason)
     {
         var color = ParkourDataManager.Instance.GetPlayerColor(player.playerData.uid);
-        if (!(color == RunnerColor.Cred && IsNamed("blue")) && !(color == RunnerColor.Cblue && IsNamed("red"))) return false;
+        if (!(color == RunnerColor.Cred && NameContains("blue")) && !(color == RunnerColor.Cblue && NameContains("red"))) return false;
         PlayerDie(player, reason);
         return true;
     }
 
-    protected bool IsNamed(string word) => Object.Name.Contains(word, StringComparison.Ordinal);
+    protected bool NameContains(string word) => Object.Name.Contains(word, StringComparison.Ordinal);
 
     /// <summary>Runs an action as soon as the player is in the scene, or at once if they already are.</summary>
     protected void RunWhenInScene(Action action)
@@ -157,14 +152,14 @@ public class ChunkObject : Component, ITriggerListener
         else course.enterSceneAction += action;
     }
 
-    /// <summary>Plays an animation in such a way that all players see the same movement at the same time.</summary>
+    /// <summary>Starts an animation at the right point, so that all players see the same movement at the same time.</summary>
     protected static void PlaySynchronized(Animator animator, string clip, float phaseShift = 0)
     {
         if (!animator.IsAlive() || animator.GetCurrentClip() is not { } playing || playing.Name != clip) return;
         animator.Play(clip, startProgress: GetSynchronizedProgress(playing, phaseShift));
     }
 
-    /// <summary>Returns how much of a looping animation has been played by now if nothing has stopped it, from 0 to 1.</summary>
+    /// <summary>Returns how far a looping animation would have got by now without any stops, from 0 to 1.</summary>
     protected static float GetSynchronizedProgress(AnimationClip clip, float phaseShift)
     {
         var passed = SecondsInScene + phaseShift * clip.Length;
@@ -184,6 +179,6 @@ public class ChunkObject : Component, ITriggerListener
     }
 
     /// <param name="uid">The player who turned the piece on or off.</param>
-    /// <param name="machineData">The server's message about it, if there was one.</param>
+    /// <param name="machineData">The server's message about this, or null if the client noticed it by itself.</param>
     public sealed record SwitchInfo(long uid, MachineData? machineData);
 }

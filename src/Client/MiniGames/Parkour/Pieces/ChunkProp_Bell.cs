@@ -37,12 +37,12 @@ public sealed class ChunkProp_Bell : ChunkProp_NetAnim
         base.OnDestroy();
     }
 
-    private bool Ring(string state)
+    private bool Ring(string animationState)
     {
         if (playing) return false;
         playing = true;
         GameManager.Instance.mainUI?.RemoveInteractiveTip(Object);
-        SetAnimationStatus(state, 1, 0);
+        SetAnimationStatus(animationState, 1, 0);
         return true;
     }
 }

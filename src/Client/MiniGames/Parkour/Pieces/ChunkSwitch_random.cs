@@ -5,6 +5,7 @@ public class ChunkSwitch_random : NetChunkObject
 {
     public int RandomInt { get; private set; }
 
-    /// <summary>Chooses a random number from <paramref name="min"/> to <paramref name="max"/> - 1.</summary>
+    /// <summary>Chooses a random number. The same seed gives the same number on all clients.</summary>
+    /// <param name="max">The upper limit, which is never chosen.</param>
     public void UpdateRandomInt(int seed, int min, int max) => RandomInt = new SeededRandom(seed).Next(min, max);
 }

@@ -13,7 +13,7 @@ public sealed class ChunkWaitSingleSwitch : ChunkObject
     public override void PlayerTriggerEnter(Player player)
     {
         base.PlayerTriggerEnter(player);
-        // Remove the player who stepped off before. Because of the delay, they would otherwise count as standing on the switch for ever.
+        // Remove the previous player now, because the timer that would have done it is stopped below.
         if (m_RecordStartTime != 0 && m_RecordExitPlayer != player) base.PlayerTriggerExit(m_RecordExitPlayer!);
         m_IsTrigger = true;
         m_RecordStartTime = 0;

@@ -3,10 +3,7 @@ using DataType = DefProto.MachineData.Types.Type;
 
 namespace Client;
 
-/// <summary>
-/// Opens a wall for all players at the same time. Without this message, some would see both switches pressed together, and others one after
-/// the other.
-/// </summary>
+/// <summary>A wall on a parkour course. As soon as one client opens it, all others do the same.</summary>
 public sealed class ChunkWall : NetChunkObject
 {
     public void SendOpened() => Send(DataType.EpropAnimSync, new PropAnim { Uid = DataManager.Instance.uid, MachineId = ExId });

@@ -20,11 +20,11 @@ public sealed class SeededRandom
         {
             var place = 21 * i % Count;
             state[place] = value;
-            value = Wrap(last - value);
+            value = MakeNonNegative(last - value);
             last = state[place];
         }
         for (var round = 0; round < 4; round++)
-            for (var i = 1; i <= Count; i++) state[i] = Wrap(unchecked(state[i] - state[1 + (i + 30) % Count]));
+            for (var i = 1; i <= Count; i++) state[i] = MakeNonNegative(unchecked(state[i] - state[1 + (i + 30) % Count]));
     }
 
     /// <summary>Returns a random number from 0 to just below 1.</summary>
@@ -38,8 +38,8 @@ public sealed class SeededRandom
         other = other % Count + 1;
         var value = unchecked(state[next] - state[other]);
         if (value == Largest) value--;
-        return state[next] = Wrap(value);
+        return state[next] = MakeNonNegative(value);
     }
 
-    private static int Wrap(int value) => value < 0 ? value + Largest : value;
+    private static int MakeNonNegative(int value) => value < 0 ? value + Largest : value;
 }

@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>The cover of a cell on a scratch ticket. Players scratch it away.</summary>
 public sealed class EraseMask : Component
 {
-    /// <summary>The radius that the player scratches away around each point, in UI units.</summary>
+    /// <summary>The radius of the spot that each touch scratches away, in UI units.</summary>
     public int brushSize = 30;
 
     /// <summary>How much of the cover must be scratched away before the rest disappears, in percent.</summary>
@@ -35,9 +35,9 @@ public sealed class EraseMask : Component
     public void Init(bool isOpen) => Object.IsActive = isEnable = !isOpen;
 
     /// <summary>Scratches the cover at a point on the screen.</summary>
-    public void CheckPoint(Vector2 surface)
+    public void CheckPoint(Vector2 screenPoint)
     {
-        var point = Rect.FromSurface(surface);
+        var point = Rect.FromSurface(screenPoint);
         var (x, y) = ((int)MathF.Round(point.X), (int)MathF.Round(point.Y));
         if (CheckDrawPoint(x, y)) DrawPointCb?.Invoke(x, y);
     }

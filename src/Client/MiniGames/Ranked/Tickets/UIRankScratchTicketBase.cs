@@ -24,7 +24,7 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
 
     public long CardId => CardData?.Uuid ?? 0;
 
-    /// <summary>Whether the whole ticket has been scratched, and the pair has got its prize.</summary>
+    /// <summary>Whether the pair has finished the ticket and received its prize.</summary>
     public bool IsClaimed { get; private set; }
 
     private static bool IsOwnTicket => FormTeamDataManager.Instance.SelfIsInTeam;
@@ -49,7 +49,7 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
 
     public void OnPointerDown(PointerEvent pointer) => lastPos = null;
 
-    /// <summary>Scratches the ticket along the pointer's path. The path ends when the pointer leaves the ticket.</summary>
+    /// <summary>Scratches the ticket along the pointer's path.</summary>
     public void OnPointerHeld(PointerEvent pointer)
     {
         if (!IsOwnTicket || !Get<UIRect>()!.Contains(pointer.Position))

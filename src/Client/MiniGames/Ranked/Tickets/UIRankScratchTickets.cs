@@ -10,8 +10,8 @@ public sealed class UIRankScratchTickets : UIPopWindow<SCGameScratchCardsBagPush
     private const int FewestRecords = 6;
     private const float _scrollSpeed = 46;
 
-    /// <summary>How often the list repeats its entries, because it scrolls by itself and should never seem to end.</summary>
-    private const int Rounds = 50;
+    /// <summary>How many times the entries are repeated, so that the scrolling list seems endless.</summary>
+    private const int RepeatCount = 50;
 
     /// <summary>The buttons for choosing a ticket of class C, B or A.</summary>
     public Toggle[] _selectToggleArray = [];
@@ -89,7 +89,8 @@ public sealed class UIRankScratchTickets : UIPopWindow<SCGameScratchCardsBagPush
         _noWinningTxtObj.IsActive = false;
         _loopList.Object.IsActive = true;
         _loopList.Show(
-            AllRecords.Count * Rounds, (row, index) => row.Get<UIRankScratchTicketItem>()!.SetData(AllRecords[index % AllRecords.Count]),
+            AllRecords.Count * RepeatCount, (row, index) =>
+                row.Get<UIRankScratchTicketItem>()!.SetData(AllRecords[index % AllRecords.Count]),
             keepsPlace: true);
     }
 

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Lets players open a treasure box, and reports how far away they were, for usage statistics.</summary>
+/// <summary>Lets players open a treasure box, and sends usage statistics about it.</summary>
 public sealed partial class JewelBox
 {
     private const string BoxTakenText = "此宝箱已被开启";
@@ -40,17 +40,18 @@ public sealed partial class JewelBox
 
     private static string Text(float distance) => distance.ToString("F1");
 
-    private static float DistanceTo(Vector3 point) =>
+    private static float GetPlayerDistance(Vector3 point) =>
         GameManager.Instance.selfPlayer is { } self ? ((self.Transform.Position - point) with { Y = 0 }).Length() : 0;
 
     private void TrackDrop()
     {
-        drop_stat_dis = DistanceTo(dropPos);
+        drop_stat_dis = GetPlayerDistance(dropPos);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_AIR_DROP, ("dis_start", Text(drop_stat_dis)), ("box_id", info.Id));
     }
 
-    private void TrackEnd(bool isOpen, int reward) => TrackPointManager.TrackPoint(
-        TrackPointManager.EVENT_AIR_DROP_OPEN, ("reward_id", reward), ("dis_start", Text(drop_stat_dis)),
-        ("dis_end", Text(drop_end_dis)), ("box_id", info.Id), ("is_open", isOpen ? "1" : "0"), ("dis_open", Text(DistanceTo(fallPos))),
+    private void TrackEnd(bool isOpen, int rewardItemId) => TrackPointManager.TrackPoint(
+        TrackPointManager.EVENT_AIR_DROP_OPEN, ("reward_id", rewardItemId), ("dis_start", Text(drop_stat_dis)),
+        ("dis_end", Text(drop_end_dis)), ("box_id", info.Id), ("is_open", isOpen ? "1" : "0"),
+        ("dis_open", Text(GetPlayerDistance(fallPos))),
         ("duration", Math.Round((Now - info.FallTimestamp) / 1000.0)));
 }

@@ -1,19 +1,20 @@
 namespace Client;
 
-/// <summary>Turns the camera up to the plane, and down with the falling box, for players who wait for a treasure box.</summary>
+/// <summary>Lets the camera follow the plane and the falling box while the player waits for a treasure box.</summary>
 public sealed partial class JewelBox
 {
     /// <summary>Height below which the camera looks at the box instead of the plane, in units above the ground.</summary>
     private const float BoxViewHeight = 9;
 
-    /// <summary>Degrees by which the camera points below the plane or box, so that the ground stays in the picture.</summary>
+    /// <summary>Degrees by which the camera aims below the plane or box, to keep the ground in view.</summary>
     private const float Margin = 12;
     private const float MaxPitch = 30;
     private const float WatchRange = 4;
 
     private Action? landed;
 
-    /// <param name="onLanded">Runs when the box has landed, if the player has waited for it.</param>
+    /// <summary>Lets the camera follow the box until it lands.</summary>
+    /// <param name="onLanded">Runs after the landing, unless the player has walked away or turned the camera.</param>
     internal void WatchFall(Action onLanded)
     {
         if (status != Status.Landed) landed = onLanded;
@@ -22,7 +23,7 @@ public sealed partial class JewelBox
     private void LookUp()
     {
         if (GameManager.Instance.selfPlayer is not { } self || CameraController.Instance is not { WasDraggedRecently: false } camera
-            || DistanceTo(fallPos) > WatchRange)
+            || GetPlayerDistance(fallPos) > WatchRange)
         {
             landed = null;
             return;

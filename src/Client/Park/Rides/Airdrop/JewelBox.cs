@@ -56,7 +56,7 @@ public sealed partial class JewelBox : Component, IHasInteractiveTip
         (info, airDropController) = (box, controller);
         dropPos = new Vector3(box.DropFallPos?.X ?? 0, plane.EnterPos?.Y ?? 0, box.DropFallPos?.Z ?? 0);
         Transform.Position = dropPos;
-        FreezeBox(false);
+        DisablePhysics(false);
     }
 
     public void DestroySelf()
@@ -121,7 +121,7 @@ public sealed partial class JewelBox : Component, IHasInteractiveTip
     }
 
     /// <summary>
-    /// Returns the ground below the plane, or null if there is none. Players don't count, so that no box lands on someone's head.
+    /// Returns the point on the ground below the plane, or null if there is none. Ignores players, so that no box lands on someone's head.
     /// </summary>
     private Vector3? FindGround()
     {
@@ -131,7 +131,7 @@ public sealed partial class JewelBox : Component, IHasInteractiveTip
         return first < 0 ? null : hits[first].Point;
     }
 
-    private void FreezeBox(bool isVisible)
+    private void DisablePhysics(bool isVisible)
     {
         rigidBd.IsKinematic = true;
         boxCollider.Enabled = false;
@@ -141,7 +141,7 @@ public sealed partial class JewelBox : Component, IHasInteractiveTip
     private void Drop()
     {
         status = Status.Falling;
-        FreezeBox(true);
+        DisablePhysics(true);
         Transform.Position = FallingPos;
         if (ResourceManager.Instance.LoadSceneObject(Parachute)?.Get<BoxParachute>() is not { } made) return;
         parachute = made;
@@ -164,7 +164,7 @@ public sealed partial class JewelBox : Component, IHasInteractiveTip
         }
         if (parachute.IsAlive()) parachute.Off();
         parachute = null;
-        drop_end_dis = DistanceTo(fallPos);
+        drop_end_dis = GetPlayerDistance(fallPos);
         landed?.Invoke();
         landed = null;
     }

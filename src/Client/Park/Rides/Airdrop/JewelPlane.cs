@@ -23,7 +23,7 @@ public sealed class JewelPlane : Component
     {
         info = plane;
         startPos = plane.EnterPos;
-        // The plane flies in the direction of the place where its last box is dropped.
+        // Fly towards the place where the last box is dropped.
         if (plane.Boxes.MaxBy(box => box.DropTimestamp)?.DropFallPos is { } drop
             && new Vector3(drop.X, startPos.Y, drop.Z) - startPos is var line
             && line.LengthSquared() > 0)

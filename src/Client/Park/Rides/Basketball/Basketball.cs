@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>A ball that was thrown at a basketball machine.</summary>
 public sealed class Basketball : Component
 {
-    /// <summary>Seconds until the ball disappears. The throw is over earlier, after <see cref="endTime"/> seconds.</summary>
+    /// <summary>Seconds until the ball disappears. Its score is shown earlier, after <see cref="endTime"/> seconds.</summary>
     public float duration = 4;
     public float endTime = 1.5f;
 
@@ -13,7 +13,7 @@ public sealed class Basketball : Component
     private double createTime;
     private Action? endCall;
 
-    public void OnEnd(Action end) => endCall = end;
+    public void OnEnd(Action callback) => endCall = callback;
 
     protected override void OnStart() => createTime = World.Time.RealNow;
 

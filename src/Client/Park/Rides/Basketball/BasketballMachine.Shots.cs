@@ -28,22 +28,22 @@ public sealed partial class BasketballMachine
         });
     }
 
-    private void Shot(BasketballMachineState.Types.BasketballShot shot, int points, Action end)
+    private void Shot(BasketballMachineState.Types.BasketballShot shot, int points, Action onShotEnd)
     {
         if (GameManager.Instance.GetPlayer(currentUid) is not { } player) return;
-        player.shootAction = () => ReleaseBall(shot, points, end);
+        player.shootAction = () => ReleaseBall(shot, points, onShotEnd);
         player.PlayBasketballShotAnim();
         if (IsOwnGame) PlaySound(Throw);
         shotCallback?.Invoke();
     }
 
-    private void ReleaseBall(BasketballMachineState.Types.BasketballShot shot, int points, Action end)
+    private void ReleaseBall(BasketballMachineState.Types.BasketballShot shot, int points, Action onShotEnd)
     {
-        ShowHeldBall(false);
+        SetHeldBallVisible(false);
         if (ResourceManager.Instance.LoadSceneObject(FlyingBall)?.Get<Basketball>() is not { } ball) return;
         var from = shotPointObj.Transform;
         ball.Transform.Position = from.Position;
-        ball.OnEnd(end);
+        ball.OnEnd(onShotEnd);
         ball.wonderfulObj.IsActive = points == PointsWithTrail;
         if (ball.Object.Get<Body>() is not { } body || shot.Dat is not { } way) return;
         var push = from.DirectionToLocal(way);

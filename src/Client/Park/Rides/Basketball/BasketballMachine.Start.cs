@@ -16,7 +16,7 @@ public sealed partial class BasketballMachine
 
     public void OnClick()
     {
-        // Ignore clicks during a game, because the next machine is behind the button for throwing.
+        // Ignore clicks during a game, because a click beside the throw button can hit the next machine.
         if (ParkDataManager.Instance.CurrentFacilityState == FacilityType.TbasketballMachine) return;
         if (ParkDataManager.Instance.GetBasketballMachineUid(localId) != 0)
         {

@@ -18,7 +18,7 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
     /// <summary>Where the player stands at the machine, and which way they look.</summary>
     public SceneObject palyingPosObj;
 
-    /// <summary>Where thrown balls start to fly. Its forward direction is opposite to the machine's.</summary>
+    /// <summary>The point from which thrown balls start to fly.</summary>
     public SceneObject shotPointObj;
 
     /// <summary>An obstacle that keeps missed balls out of the hoop.</summary>
@@ -43,11 +43,11 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
 
     public int ServerId => LocalIdToServerId(localId);
 
-    /// <summary>How much faster the cursor for aiming gets with each hit, as a share of its normal speed.</summary>
+    /// <summary>How much faster the aiming cursor gets with each hit. For example, 0.1 adds 10% of its normal speed.</summary>
     [NotASetting]
     public float SpeedUp { get; set; } = DefaultSpeedUp;
 
-    /// <summary>Runs when a throw begins. When it is over, <see cref="shotEndCallback"/> runs.</summary>
+    /// <summary>Runs when a throw begins.</summary>
     [NotASetting]
     public Action? shotCallback { get; set; }
 
@@ -82,7 +82,7 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
         lampBeginTime = 0;
     }
 
-    private static string TwoDigits(int number) => number.ToString("D2");
+    private static string FormatTwoDigits(int number) => number.ToString("D2");
 
     private bool IsFromThisMachine(BasketballMachineState state) => ServerIdToLocalId(state.Id) == localId;
 
@@ -109,8 +109,7 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
         reboundObj.IsActive = true;
         if (GameManager.Instance.GetPlayer(currentUid) is not { } player) return;
         if (player is SelfPlayer self) PlacePlayerAtMachine(self);
-        // Animate the player even while they are out of view. Otherwise, their balls wouldn't fly, and the score on the board wouldn't
-        // change.
+        // Animate the player even when they are out of view, because the animation releases the ball.
         else if (player is OtherPlayer other) other.SetLimitOptimizeState(true);
         GiveBall(player);
         player.EnterBasketballIdle();
@@ -134,12 +133,12 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
         ball.Transform.LocalRotation = Quaternion.Identity;
         ball.Transform.LocalScale = Vector3.One;
         basketball = ball;
-        player.shootIdleAction = () => ShowHeldBall(true);
+        player.shootIdleAction = () => SetHeldBallVisible(true);
     }
 
-    private void ShowHeldBall(bool isShown)
+    private void SetHeldBallVisible(bool isVisible)
     {
-        if (basketball.IsAlive()) basketball.IsActive = isShown;
+        if (basketball.IsAlive()) basketball.IsActive = isVisible;
     }
 
     private void Over(BasketballMachineState old, BasketballMachineState state)
@@ -177,10 +176,10 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
     {
         var isKnown = state is { BestScore: not 0, BestScoreOwnerName.Length: > 0 };
         bestName.Text = isKnown ? Util.GetAbbreviationName(state!.BestScoreOwnerName, 6) : "";
-        bestScore.Text = isKnown ? TwoDigits(state!.BestScore) : "";
+        bestScore.Text = isKnown ? FormatTwoDigits(state!.BestScore) : "";
     }
 
-    private void UpdateCurrentScore(int score) => currentScore.Text = currentUid != 0 ? TwoDigits(score) : "";
+    private void UpdateCurrentScore(int score) => currentScore.Text = currentUid != 0 ? FormatTwoDigits(score) : "";
 
-    private void UpdateCurrentCountDown(int seconds) => currentCountDown.Text = currentUid != 0 ? TwoDigits(seconds) : "";
+    private void UpdateCurrentCountDown(int seconds) => currentCountDown.Text = currentUid != 0 ? FormatTwoDigits(seconds) : "";
 }

@@ -55,13 +55,11 @@ public sealed class UIBasketballMachine : Component
     public float CursorHeight => imageCursor.Transform.LocalPosition.Y - hitObj.Corner.Y;
 
     /// <summary>Returns how many points a throw scores, from 0 to 2.</summary>
-    /// <param name="cursor">The height of the cursor in the bar.</param>
-    /// <param name="zoneBottom">The height of the zone's lower edge in the bar.</param>
-    public static int CalculatePoints(float cursor, float zoneBottom, float zoneHeight, float highZoneHeight)
+    public static int CalculatePoints(float cursorHeight, float zoneBottom, float zoneHeight, float highZoneHeight)
     {
         var highZoneBottom = zoneBottom + (zoneHeight - highZoneHeight) * 0.5f;
-        if (cursor >= highZoneBottom && cursor <= highZoneBottom + highZoneHeight) return 2;
-        return cursor >= zoneBottom && cursor <= zoneBottom + zoneHeight ? 1 : 0;
+        if (cursorHeight >= highZoneBottom && cursorHeight <= highZoneBottom + highZoneHeight) return 2;
+        return cursorHeight >= zoneBottom && cursorHeight <= zoneBottom + zoneHeight ? 1 : 0;
     }
 
     public void GameStart()

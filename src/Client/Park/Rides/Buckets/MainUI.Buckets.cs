@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The buttons with which players at a pop-up bucket choose whether to play against each other or together.</summary>
+/// <summary>Shows the buttons with which two players choose how to play the pop-up bucket, a game with a barrel.</summary>
 public sealed partial class MainUI
 {
     public void UpdateParkPopUpBucketBtns(bool show)

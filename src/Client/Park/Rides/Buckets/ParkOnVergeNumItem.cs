@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The button for one hole of a pop-up bucket.</summary>
+/// <summary>The numbered button for one of the holes in a barrel, into which players insert swords.</summary>
 public sealed class ParkOnVergeNumItem : Component
 {
     public Text m_NumTxt;

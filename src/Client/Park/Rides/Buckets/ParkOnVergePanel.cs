@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The window in which players take turns to choose a hole of a pop-up bucket for their next sword.</summary>
+/// <summary>The window in which two players take turns to choose a hole in the barrel for their sword.</summary>
 public sealed class ParkOnVergePanel : UIPopWindow
 {
     private const int MaxNum = 12;
@@ -52,7 +52,7 @@ public sealed class ParkOnVergePanel : UIPopWindow
         }
         m_TimeText.Value = "";
         var free = Enumerable.Range(0, MaxNum).Where(hole => !m_RecordPopUpBucketState!.KnifeInHole.Contains(hole)).ToList();
-        if (free.Count > 0) SendHole(ParkDataManager.Instance.ParkPopUpBucketNum(free));
+        if (free.Count > 0) SendChosenHole(ParkDataManager.Instance.ParkPopUpBucketNum(free));
     }
 
     private void UpdatePopUpBucketState(PopUpBucketState state)
@@ -68,12 +68,12 @@ public sealed class ParkOnVergePanel : UIPopWindow
 
     private void Stab(int hole)
     {
-        if (IsOwnTurn && m_RecordPopUpBucketState!.KnifeInHole.Contains(hole) == false) SendHole(hole);
+        if (IsOwnTurn && m_RecordPopUpBucketState!.KnifeInHole.Contains(hole) == false) SendChosenHole(hole);
     }
 
-    private void SendHole(int hole)
+    private void SendChosenHole(int hole)
     {
-        // Stop the countdown. Otherwise, it could choose another hole before the server answers.
+        // Stop the countdown, because it chooses a random hole when it ends.
         m_IsStartCountDown = false;
         GameService.Instance.OnSendCSFAcilityPopUpBucket(m_RecordPopUpBucketState!.Id, hole);
     }

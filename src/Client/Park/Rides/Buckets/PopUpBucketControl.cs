@@ -46,7 +46,7 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
 
     private static bool IsGameRunning(PopUpBucketState? state) => state is { ModelType: not ModelType.Mtidle, Result: null };
 
-    /// <summary>Lets the player move again after a game, unless the next one has already begun.</summary>
+    /// <summary>Lets the player move again after a game, unless another game has already begun.</summary>
     private void RestSelfFreeze(bool isDone)
     {
         if (!IsGameRunning(ParkDataManager.Instance.GetPopUpBucketPlayerId())) GameManager.Instance.EndTask(this);
@@ -71,13 +71,12 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
             return;
         }
         if (IsGameRunning(own)) GameManager.Instance.BeginTask(this, ScreenControls.Moving);
-        // If the players start another game, they stay in the voice room of the first one.
+        // Players who start another game are already in their voice room.
         if (!m_IsInVoice) JoinVoiceRoom(own);
-        // The window with the holes covers the right side of the screen. Turn the camera so that each player sees the barrel on the left.
+        // Turn the camera so that the barrel is on the left, because a window covers the right side.
         var forward = mine.m_MiddleTransform.Transform.Forward;
         CameraController.Instance?.SetPopUpBucketView(own.PlayerId.GetValueOrDefault(0) == DataManager.Instance.uid ? forward : -forward);
         if (own.Result is null) ShowSelectPanel(own);
-        // The game is over, so there is no hole left to choose.
         else ClosePanel();
     }
 

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Shows how a game at a pop-up bucket ends. If a player hits the trap, the puppet or player in the barrel flies up.</summary>
+/// <summary>Shows the result of a barrel game. If a sword hits the trap, the puppet or player in the barrel flies up.</summary>
 public sealed partial class PopUpBucketItem
 {
     private const float ConfrontSpeed = 12;
@@ -126,8 +126,7 @@ public sealed partial class PopUpBucketItem
             if (m_InMiddlePlayer == 0 || !IsInScene(m_InMiddlePlayer))
             {
                 if (m_IsSelfWaiting) Util.ShowFlyText("玩家已掉线");
-                // If the player in the barrel has left, end the flight at once. Otherwise, the waiting player's camera would follow an
-                // empty seat.
+                // The player in the barrel has left the park, so end the flight at once.
                 mount.LocalPosition = default;
             }
         }
@@ -140,7 +139,7 @@ public sealed partial class PopUpBucketItem
         if (mount.LocalPosition.Y <= 0) Land();
     }
 
-    /// <summary>Ends the flight. A player who had to wait for it can move again, even if their game has ended meanwhile.</summary>
+    /// <summary>Ends the flight. The local player can move again if they took part in the game.</summary>
     private void Land()
     {
         m_IsStartMoveUp = false;

@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>
-/// A pop-up bucket: a barrel with twelve holes for swords. One of them is a trap that throws out the puppet or player in the barrel.
+/// A pop-up bucket, which is a barrel with twelve holes for swords. One hole is a trap that throws out the puppet or player in the barrel.
 /// </summary>
 public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
 {
@@ -42,12 +42,12 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         if (state.KnifeInHole.Count == 0 && !m_IsStartMoveUp) m_HeadParentTrans.Transform.LocalPosition = default;
         if (state.Result is not null)
         {
-            // Look for the player in the new state, because the saved one is already gone if a second result arrives.
+            // Look for the player in the new state, because showing a result clears the saved one.
             ShowResult(state, IsSelfIn(state));
             return;
         }
         var isSelfPlaying = IsSelfIn(m_RecordPopUpBucketState);
-        // The puppet also looks out of the barrel when no one is playing.
+        // Show the puppet in games against each other, while it flies, and when no one sits at the barrel.
         m_HeadTrans.IsActive = state.ModelType == ModelType.MtpopUpBucket1
             || state.PlayerId.Count == 0
             || (m_IsStartMoveUp && m_InMiddlePlayer == 0);
@@ -114,16 +114,14 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         if (player is SelfPlayer) ShowBothPlayers();
     }
 
-    /// <summary>
-    /// Turns the camera so that the player sees the barrel and the other player. From behind, the barrel would hide them.
-    /// </summary>
+    /// <summary>Turns the camera so that the barrel doesn't hide the other player.</summary>
     private static void ShowBothPlayers()
     {
         if (GameManager.Instance.selfPlayer is { IsCarried: true } self)
             CameraController.Instance?.TurnSlowly(self.Transform.Right, pitch: 0);
     }
 
-    /// <summary>Puts the player who has to be freed into the barrel.</summary>
+    /// <summary>When players play together, puts one of them into the barrel. The other one has to free them.</summary>
     private void SetInMiddlePlayerPosition()
     {
         if (m_InMiddlePlayer == 0
@@ -156,7 +154,7 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         if (Control is not null) GameManager.Instance.EndTask(Control);
     }
 
-    /// <summary>Seats players whose characters appear only after the server has given them a seat.</summary>
+    /// <summary>Seats players who appear in the park after the server has assigned their seats.</summary>
     private void OnPlayerJoinScene(List<Player> players)
     {
         if (m_RecordPopUpBucketState is not { } state) return;

@@ -14,7 +14,7 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
     /// <summary>Seconds that a flight takes.</summary>
     public float Duration = 5;
 
-    /// <summary>How far the path of the flight curves upwards, in units.</summary>
+    /// <summary>Height of the curve's control point above the straight path, in units. The player rises half as high.</summary>
     public float MiddleHeight = 50;
 
     /// <summary>Where the player hangs inside the cannon before the shot.</summary>
@@ -90,7 +90,7 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
             EventDispatcher.Instance.DispatchEvent(
                 EventType.ParkGuideFacilityState, FacilityType.TmanCannon, ParkGuide.Types.FacilityRecordType.FrtPlayed);
         }
-        // Keep the flying player moving even while they are out of view. Others may look back before the flight ends.
+        // Keep animating the player when they are out of view, because the camera may turn to them before they land.
         if (player is OtherPlayer other) other.SetLimitOptimizeState(true);
         player.SitDown(PlayerHookTrans.Transform, SittingPose.Standing);
         var offset = DestinationTrans.Transform.Position - player.Transform.Position;

@@ -3,7 +3,7 @@ using Transform = Engine.Transform;
 
 namespace Client;
 
-/// <summary>The carousel. It turns in time with the server, and players ride on its horses.</summary>
+/// <summary>The carousel, where players ride on horses. The server sends its current angle.</summary>
 [RunsAt(RunsAtAttribute.BeforeCamera)]
 [Rides(FacilityType.Tcarousel, EventType.ParkCarouselsStateUpdate, IsInGuide = true)]
 public sealed class ParkCarousel : Component, IRide<CarouselState>
@@ -38,7 +38,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
     /// <summary>Returns the ID of the first horse without a rider, or -1 if there is none.</summary>
     public int GetUnusedHorseId() => horseStates.Find(horse => !horse.hasPlayer)?.id ?? -1;
 
-    /// <summary>Puts the local player on a horse, unless the server has already put them on another one.</summary>
+    /// <summary>Puts the local player on a horse, unless they already ride on one.</summary>
     public void SelfPlayerEnterCarousel(int horseId)
     {
         if (!IsSelfPlaying && horseId >= 0 && horseId < horseStates.Count)
@@ -51,7 +51,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
             if (horse.player is { isSelf: true }) PlayerExitCarousel(horse);
     }
 
-    /// <summary>Moves a player who doesn't ride to the ground beside the carousel.</summary>
+    /// <summary>Moves a player who stands on the carousel without riding to the ground beside it.</summary>
     public void PushPlayerOut(SelfPlayer selfPlayer)
     {
         if (selfPlayer.StepOutOf(Transform.Position, ExitDistance)) selfPlayer.Face(Transform.Position);
@@ -77,7 +77,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
 
     protected override void OnFrame()
     {
-        // Seat riders whose characters appear only after the server has announced them.
+        // Seat riders who have appeared in the park since the server's last update.
         if (lastState is not { PlayerId.Count: > 0 }) return;
         foreach (var (index, uid) in lastState.PlayerId)
             if (uid != DataManager.Instance.uid) Seat(index, uid);
@@ -92,9 +92,9 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
         }
         foreach (var horse in horseStates)
         {
-            // Riders are attached to the carousel itself. Only their visible figures follow the horses.
+            // Move the rider's figure with the horse, because the player object is attached to the carousel's centre.
             if (!horse.player.IsAlive() || horse.player.avatarObject is not { } avatar) continue;
-            // Move other riders' positions along with their figures, so that players can click them.
+            // Move other riders' player objects as well, so that they can be clicked.
             if (horse.player is OtherPlayer friend) friend.Transform.Position = horse.sitTrans.Position;
             avatar.Transform.Position = horse.sitTrans.Position;
             avatar.Transform.Rotation = horse.sitTrans.Rotation;
@@ -129,7 +129,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
     {
         if (GameManager.Instance.GetPlayer(uid) is not { } player || horse.hasPlayer) return;
         (horse.player, horse.playerId) = (player, uid);
-        // Report a position beside the carousel. Residents who come to talk to the rider would otherwise stand inside it.
+        // Report a position beside the carousel, so that residents who visit the rider don't stand inside it.
         (player as SelfPlayer)?.ReportSeatedPosition(Transform.Position, player.Transform.Position);
         player.SitDown(Transform, SittingPose.Riding);
         if (player is not SelfPlayer self) return;
@@ -162,7 +162,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
 
     private void StartPlayView(HorseState horse)
     {
-        // Leave room in the picture for a friend on the next horse. A narrow window has room only for the player's own horse.
+        // In a wide window, show the next horse as well, because a friend may ride on it.
         CameraHook.Transform.LocalAngles = new Vector3(-7, World.Surface.Width < World.Surface.Height ? -3 : -12, 0);
         CameraController.Instance?.WatchCarouselSeat(CameraHook.Transform);
         var view = Angle.Look(-horse.sitTrans.Right) * Angle.ToRotation(18, -30, 0);
@@ -173,7 +173,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
         targetHorse = horse;
     }
 
-    /// <summary>Turns the camera along with the horse, and when the player drags it.</summary>
+    /// <summary>Turns the camera with the horse. Players can also turn it by dragging.</summary>
     private void CameraRotateForJys(Transform root, float bottomClamp, float topClamp)
     {
         gameInputs ??= World.FindFirst<GameInputs>();

@@ -4,7 +4,9 @@ public sealed partial class SelfPlayer
 {
     private UIMsgSecondaryConfirm? leaveCarouselQuestion;
 
-    /// <summary>When the player starts to walk, lets them leave a chessboard, or asks whether they want to get off the carousel.</summary>
+    /// <summary>
+    /// When a seated player starts to walk, lets them leave the chessboard, or asks whether they want to get off the carousel.
+    /// </summary>
     protected override void CheckParkPlayState()
     {
         if (Park is not { } park || !WantsToWalk()) return;
@@ -28,7 +30,7 @@ public sealed partial class SelfPlayer
     }
 
     /// <summary>
-    /// Returns whether the player wants to walk away from their seat. They either steer, or have clicked on a place to go to.
+    /// Returns whether the player steers or has clicked on a place. On seats that they can leave freely, a click makes them get up instead.
     /// </summary>
     private bool WantsToWalk()
     {

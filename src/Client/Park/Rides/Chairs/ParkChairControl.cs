@@ -52,10 +52,10 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
         m_ParkSwingAnimator?.SetServerTime(state);
     }
 
-    /// <summary>Seats a player. Returns false if there is no such place, or the player isn't in the scene yet.</summary>
-    public bool GetOnChair(int place, long uid)
+    /// <summary>Seats a player. Returns false if the seat doesn't exist, or the player isn't in the scene yet.</summary>
+    public bool GetOnChair(int seat, long uid)
     {
-        if (place < 0 || place >= m_SitTrans.Length || GameManager.Instance.GetPlayer(uid) is not { } player) return false;
+        if (seat < 0 || seat >= m_SitTrans.Length || GameManager.Instance.GetPlayer(uid) is not { } player) return false;
         if (player is SelfPlayer self)
         {
             if (m_ChairType == ChairType.Swing) self.SetControllerEnabled(false, this);
@@ -64,7 +64,7 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
             CameraController.Instance?.ShowFace(Transform.Forward, m_ChairType == ChairType.DeckChair ? 60 : 20);
         }
         player.SitDown(
-            m_SitTrans[place].Transform,
+            m_SitTrans[seat].Transform,
             m_ChairType switch { ChairType.None => SittingPose.Standing, ChairType.DeckChair => SittingPose.Lying,
                 _ => SittingPose.Sitting });
         if (m_ChairType == ChairType.Swing) player.Laugh(SwingingTime);
@@ -95,7 +95,7 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
 
     public static IEnumerable<long> Riders(BenchState state) => state.PlayerId.Values;
 
-    /// <summary>Seats players whose characters appear only after the server has given them a place.</summary>
+    /// <summary>Seats players who appear in the park after the server has assigned their seats.</summary>
     private void OnPlayerJoinScene(List<Player> players) => SetBenchesState(ParkDataManager.Instance.Benches);
 
     private void OnPlayerExitScene(List<Player> players)

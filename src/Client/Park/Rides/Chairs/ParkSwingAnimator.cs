@@ -18,14 +18,14 @@ public sealed class ParkSwingAnimator : Component
     public void SetServerTime(BenchState? state)
     {
         if (state is null) return;
-        // An empty swing stops at the end of its animation, unless someone sits down before.
+        // Let an empty swing finish its animation before it stops.
         m_CanStop = state.PlayerId.Count == 0;
         SetColiderState(!m_CanStop);
         if (m_CanStop || m_IsPlaying) return;
         var elapsed = (TimeUtil.GetServerTimeStampToMilliseconds() - state.BeginTimestamp) / 1000f;
         if (elapsed >= m_StartTime) SetSwingAnimation((elapsed - m_StartTime) / m_SwingTime % 1);
         else if (elapsed >= 0) SetStartAnimation(elapsed / m_StartTime);
-        // If the clocks of client and server differ, the start may still be in the future. Start from the beginning then.
+        // The start may be in the future if the clocks of client and server differ.
         else SetStartAnimation(0);
         m_IsPlaying = true;
     }

@@ -21,7 +21,7 @@ public sealed partial class Gobang
     private Chessman? BlackHandleChessman;
     private Vector3 ownHand;
 
-    /// <summary>How many white pieces were picked up since the park was loaded. This is used for statistics about spectators.</summary>
+    /// <summary>How many white pieces have been picked up since the park was loaded, for usage statistics.</summary>
     [NotASetting]
     public int WhiteChessmanMoveCount { get; private set; }
 
@@ -45,14 +45,14 @@ public sealed partial class Gobang
             : BlackPlayer is { isSelf: true } ? BlackHandleChessman
             : null;
 
-    /// <summary>Moves the local player's hand, and the piece in it. A piece appears in the hand only after the server has agreed.</summary>
+    /// <summary>Moves the local player's hand, and the piece in it, if any.</summary>
     public void MoveOwnHand(Vector3 position)
     {
         ownHand = position;
         GetSelfHandleChessman()?.TweenToTarget(position, HandTime);
     }
 
-    /// <summary>Updates the pieces on the board. Those that are already there aren't moved.</summary>
+    /// <summary>Adds and removes pieces, so that the board shows the server's state.</summary>
     public void UpdateChessmanOnBoard(IDictionary<long, ChessboardState.Types.Piece> pieces)
     {
         foreach (var (id, gone) in OnBoardChessmanDict.Where(one => !pieces.ContainsKey(one.Key)).ToList())
@@ -76,7 +76,7 @@ public sealed partial class Gobang
         }
     }
 
-    /// <summary>Updates the pieces that the two players hold, and shows what happens to those that they have let go.</summary>
+    /// <summary>Updates the pieces that the two players hold.</summary>
     public void UpdateChessmanOnHandle(SCChessboardSyncPush push)
     {
         if (push.FacilityId != ID) return;
@@ -125,7 +125,7 @@ public sealed partial class Gobang
             if (isWhite) WhiteChessmanMoveCount++;
             else BlackChessmanMoveCount++;
         }
-        // The local player's piece already follows the mouse or finger.
+        // Don't move the local player's piece, because it already follows the mouse or finger.
         if (player is not { isSelf: true }) held.TweenToTarget(position, HandTime);
     }
 }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>How the camera looks at a chessboard from its two sides.</summary>
+/// <summary>The camera's view of a chessboard, from either side.</summary>
 public sealed partial class Gobang
 {
     private const float SideOffset = 0.26f;
@@ -11,9 +11,7 @@ public sealed partial class Gobang
     [NotASetting]
     public Quaternion OriginCameraViewRot { get; private set; }
 
-    /// <summary>
-    /// Moves the camera's place to the player's side of the board. Spectators see the board from the side where their camera is.
-    /// </summary>
+    /// <summary>Chooses the side from which the camera sees the board. For spectators, it stays on the side where it is.</summary>
     public void SetCameraViewRot(Player player, bool isSpectator)
     {
         var isBlack = isSpectator ? IsCameraOnBlackSide() : player == BlackPlayer;

@@ -83,7 +83,7 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
         if (player is SelfPlayer self) EndPlaying(self, isWhite);
     }
 
-    /// <summary>Lets the player hear the one on the other side of the board.</summary>
+    /// <summary>Joins the opponent's voice room, unless the player is already in a voice room.</summary>
     public void CheckVoiceRoom()
     {
         if (VoiceRoomManager.Instance.IsInVoiceMainRoom) return;
@@ -138,7 +138,7 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
 
     public static IEnumerable<long> Riders(ChessboardState state) => state.PlayerId.Values;
 
-    /// <summary>Seats players whose characters appear only after the server has given them a seat.</summary>
+    /// <summary>Seats players who appear in the park after the server has assigned their seats.</summary>
     private void OnPlayerJoinScene(List<Player> players) => OnServicePush(ParkDataManager.Instance.GobangStates);
 
     private void OnPlayerExitScene(List<Player> players)

@@ -63,7 +63,7 @@ public sealed partial class SceneParkController
                 || GameManager.Instance.selfPlayer is not { NeedBackBoardView: true, IsInBoardView: false } self
                 || self.PlayingGobang != board)
                 return;
-            // Turn the camera forward first, because players see this view again when they leave the board.
+            // Turn the camera forward first, because it returns to this direction when the player leaves the board.
             CameraController.Instance?.TurnSlowly(self.Transform.Forward, pitch: 10);
             self.EnterBoardView(board);
         });

@@ -16,7 +16,7 @@ public sealed partial class SelfPlayer
     [NotASetting]
     public UIGobangOpView? GobangOpView { get; private set; }
 
-    /// <summary>Whether a gift has interrupted the view of the chessboard. The view returns when the gift has disappeared.</summary>
+    /// <summary>Whether to return to the view of the chessboard when a gift has disappeared.</summary>
     [NotASetting]
     public bool NeedBackBoardView { get; set; }
 
@@ -63,7 +63,7 @@ public sealed partial class SelfPlayer
 
     private void EndWatching()
     {
-        // Forget clicks that the spectator made in this view. Otherwise, they would now walk to those places.
+        // Otherwise, the spectator would now walk to places that they clicked while watching.
         ClearTarget();
         var (black, white) = WatchingGobang is { } board
             ? (board.BlackChessmanMoveCount - StartObBlackMoveCount, board.WhiteChessmanMoveCount - StartObWhiteMoveCount) : (0, 0);

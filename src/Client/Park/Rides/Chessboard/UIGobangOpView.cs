@@ -48,7 +48,7 @@ public sealed class UIGobangOpView : UITopWindow
         Release();
     }
 
-    /// <summary>Leaves the view of the chessboard. A player stays on their seat.</summary>
+    /// <summary>Leaves the view of the chessboard. The player stays in their seat.</summary>
     public void Back()
     {
         GameManager.Instance.selfPlayer?.ExitBoardView();
@@ -98,7 +98,7 @@ public sealed class UIGobangOpView : UITopWindow
             {
                 CheckGuide();
                 if (touch.BeganOverUi) continue;
-                // Keep this touch for the board. Otherwise, it would move the player if the view closes before the finger is lifted.
+                // Otherwise, the same touch would also move the player if the view closes before the finger is lifted.
                 World.Input.MarkHandled(touch);
                 PickUpPiece(board, camera, touch.Position);
             }
@@ -137,9 +137,7 @@ public sealed class UIGobangOpView : UITopWindow
         (isTouching, syncDelta) = (true, syncInterval);
     }
 
-    /// <summary>
-    /// Puts the held piece back to where it was, for example because a gift interrupts the player. New pieces are removed.
-    /// </summary>
+    /// <summary>Puts the held piece back where it was. New pieces are removed.</summary>
     private void ReturnHeldPiece(Gobang board)
     {
         if (isTouching && takenFrom is var (x, y)) GameService.Instance.GobangPutdownChessman(board.ID, x, y);

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The ferris wheel. It turns in time with the server, and carries riders in its cabins.</summary>
+/// <summary>The ferris wheel, where players ride in cabins. The server sends its current angle.</summary>
 [Rides(FacilityType.TferrisWheel, EventType.ParkFerrisWheelStateUpdate, IsInGuide = true)]
 public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
 {
@@ -17,7 +17,7 @@ public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
     public FerrisWheelSeatMarkingItem[] SeatMarkingArray = [];
     public SceneObject? m_ColiderObj;
 
-    /// <summary>Parts that are hidden during the player's ride, because they would be in front of the camera.</summary>
+    /// <summary>Parts of the wheel that are hidden during the player's ride, because they would block the camera.</summary>
     public SceneObject[] RearSide = [];
 
     private FerrisWheelState? m_FerrisWheelState;
@@ -61,7 +61,7 @@ public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
 
     private void ParkFerrisWheelStateUpdate(IDictionary<int, FerrisWheelState> news) => SetWhellState(true);
 
-    /// <summary>Closes the entrance while the player waits for the wheel, and reopens it a second after the ride.</summary>
+    /// <summary>Disables the entrance while the player waits for the wheel or rides on it.</summary>
     private void ParkFacilityUpdate(FacilityType now, FacilityType before)
     {
         if (m_ColiderObj is not { } entry) return;
@@ -72,7 +72,7 @@ public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
         }
         this.After(ReopenDelay, () =>
         {
-            // Keep the entrance closed if the player is already on the wheel again.
+            // The player may have got on the wheel again during the delay.
             entry.IsActive = ParkDataManager.Instance.CurrentFacilityState != FacilityType.TferrisWheel;
         });
     }

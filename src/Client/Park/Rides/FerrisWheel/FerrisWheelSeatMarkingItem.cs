@@ -59,7 +59,7 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         foreach (var uid in m_RecordLastPlayersList)
         {
             if (m_PlayersList.Contains(uid)) continue;
-            // Riders can't get off on the way, so this one must have left the park.
+            // Riders can't get off during the ride, so this rider has left the park.
             if (m_PlayersList.Contains(OwnUid)) GameManager.Instance.GetPlayer(uid)?.ShowLeftMessage();
             ResetPlayerPos(uid);
             if (uid != OwnUid) continue;
@@ -106,12 +106,11 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         self.SetControllerEnabled(false, this);
         self.ForceSetPosition(default);
         GameManager.Instance.BeginTask(this, ScreenControls.Moving);
-        // Show the rider's face, with the park in the background. Turn the camera at once, because posts would pass in front of it during a
-        // slow turn.
+        // Show the rider's face, with the park in the background.
         CameraController.Instance?.SetCameraDistance(CameraDistance);
         if (!isGettingOn) return;
         CameraController.Instance?.LookForward(-Transform.Forward, 6);
-        // Skip the figure's movement to the seat. The camera would follow it through the middle of the cabin.
+        // Put the rider's figure on the seat at once. Otherwise, the camera would follow it through the cabin.
         self.avatarObject?.Get<AvatarObject>()?.Arrive();
     }
 

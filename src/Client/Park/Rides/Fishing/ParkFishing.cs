@@ -22,9 +22,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
     /// <summary>What players click when they want to fish here.</summary>
     public Collider FishingContainer;
 
-    /// <summary>
-    /// Points on the way from the shore to the rod. They are close together, so that players don't take a short cut through the water.
-    /// </summary>
+    /// <summary>Points along the pier to the rod. Players walk from one to the next, so that they don't cut through the water.</summary>
     public SceneObject[] Way = [];
 
     private readonly List<int> RunningTimer = [];
@@ -68,13 +66,13 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
 
     public void StartFishing(Player player, FishingState state)
     {
-        // Updates from the server don't interrupt the player while they are fishing.
+        // Don't start the local player's cast again with each update from the server.
         if (isFishing && currentFishingPlayer is SelfPlayer) return;
         StopTimers();
         if (player is SelfPlayer self)
         {
             GameManager.Instance.BeginTask(this, ScreenControls.Moving);
-            // The player may have been knocked away from the rod while they were asked whether to fish.
+            // Put the player back at the rod if they have been pushed away.
             var rodPosition = Way[^1].Transform.Position;
             if (Vector3.Distance(self.Transform.Position, rodPosition) > RodRange) self.ForceSetPosition(rodPosition);
             self.ForceSetRotation(Transform.Angles.Y);
@@ -135,7 +133,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
 
     private void UnfreezePlayer() => GameManager.Instance.EndTask(this);
 
-    /// <summary>Frees the rod, because its user has left before a fish has bitten.</summary>
+    /// <summary>Frees the rod after its user has left without waiting for a fish.</summary>
     private void PutRodDown()
     {
         StopTimers();
@@ -151,9 +149,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
 
     private void ResetCast() => (isFishing, currentFishingPlayer, fishingState) = (false, null, null);
 
-    /// <summary>
-    /// Ends a cast if the server's update arrives only after the fish has bitten. The local player still gets their catch.
-    /// </summary>
+    /// <summary>Skips the fishing animation if a fish has already bitten. The local player still gets their catch.</summary>
     private void EndLateCast()
     {
         var (player, state) = (currentFishingPlayer, fishingState!);

@@ -8,6 +8,6 @@ public sealed class ParkJumpChallengeEnterCheck : Component, ITriggerListener
         if (other.Object.GetBelow<SelfPlayer>() is null) return;
         EventDispatcher.Instance.DispatchEvent(
             EventType.ParkGuideFacilityState, FacilityType.Tmaze, DefProto.ParkGuide.Types.FacilityRecordType.FrtOpen);
-        SceneParkController.TrackJump("_start");
+        SceneParkController.TrackJumpChallenge("_start");
     }
 }

@@ -15,10 +15,10 @@ public sealed partial class SceneParkController
             if (course.IsAlive()) course.SetGobletState(false);
             EventDispatcher.Instance.DispatchEvent(
                 EventType.ParkGuideFacilityState, FacilityType.Tmaze, DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
-            TrackJump("_success");
+            TrackJumpChallenge("_success");
         });
     }
 
-    internal static void TrackJump(string suffix) => TrackPointManager.TrackPoint(
+    internal static void TrackJumpChallenge(string suffix) => TrackPointManager.TrackPoint(
         TrackPointManager.EVENT_PARK_PLAY, ("game_type", FacilityType.Tmaze + suffix), ("cost", "0"));
 }

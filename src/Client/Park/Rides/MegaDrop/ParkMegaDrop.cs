@@ -47,7 +47,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         return -1;
     }
 
-    /// <summary>Moves a player who doesn't ride from the foot of the tower to the ground beside it.</summary>
+    /// <summary>Moves a player who stands at the foot of the tower to the ground beside it.</summary>
     public void PushPlayerOut(SelfPlayer selfPlayer) => selfPlayer.StepOutOf(Transform.Position, ExitDistance);
 
     protected override void OnEnable()
@@ -89,11 +89,12 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
 
     public static IEnumerable<long> Riders(TurboDropState state) => state.Chairs.Values.Select(chair => chair.PlayerId);
 
-    /// <summary>Ticks once a second, for the last seconds before the chairs shoot up.</summary>
-    private void PlayCountdownTick(ChairGroupState group, int seconds)
+    /// <summary>Plays a tick for each of the last three seconds before the chairs shoot up.</summary>
+    private void PlayCountdownTick(ChairGroupState group, int secondsLeft)
     {
-        if (seconds < TickingSeconds && seconds != group.secondsLeft) SoundManager.Instance.Play("tick", TickRange, Transform.Position);
-        group.secondsLeft = seconds;
+        if (secondsLeft < TickingSeconds && secondsLeft != group.secondsLeft)
+            SoundManager.Instance.Play("tick", TickRange, Transform.Position);
+        group.secondsLeft = secondsLeft;
     }
 
     private void Fire(ChairGroupState group, long millisecondsLate)
@@ -173,16 +174,16 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         StartRoutine(FakeParabola(player, chair.v, chair.upv, chair.angle));
     }
 
-    /// <summary>Throws a player off the tower. They fly through the air until they reach the ground.</summary>
-    private IEnumerator FakeParabola(Player player, float v, float upV, float angle)
+    /// <summary>Moves a player through the air until they reach the ground.</summary>
+    private IEnumerator FakeParabola(Player player, float forwardSpeed, float upwardSpeed, float angle)
     {
         var direction = Vector3.Transform(player.Transform.Forward, Angle.YawToRotation(angle));
         var hits = new List<Hit>();
         while (player.IsAlive())
         {
             var delta = World.Time.Delta;
-            upV += Gravity * delta;
-            var place = player.Transform.Position + delta * (direction * v + Vector3.UnitY * upV);
+            upwardSpeed += Gravity * delta;
+            var place = player.Transform.Position + delta * (direction * forwardSpeed + Vector3.UnitY * upwardSpeed);
             hits.Clear();
             World.Physics.RaycastAll(place + Vector3.UnitY * 10, -Vector3.UnitY, hits, 10.1f);
             var ground = hits.FindIndex(hit => hit.Object.Get<Player>() is null);
@@ -223,7 +224,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
 
         public int secondsLeft;
 
-        /// <summary>Throws the group's current riders off when the chairs reach the top.</summary>
+        /// <summary>Throws off the group's riders when the chairs reach the top.</summary>
         public Action? onReachTopCallback;
     }
 
@@ -239,7 +240,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         public long beginTimeStamp;
 
         /// <summary>
-        /// How the rider is thrown off: the forward (v) and upward speed (upv) in units per second, and the sideways angle in degrees.
+        /// The rider's forward speed when they are thrown off, in units per second. <see cref="upv"/> is the upward speed.
         /// </summary>
         public float v;
         public float upv;

@@ -42,14 +42,14 @@ public sealed class Carriage : Component
     [NotASetting]
     public Action<int>? takePicCallBack { get; set; }
 
-    /// <param name="callBack">Receives the index of each camera that the train passes.</param>
-    public void Run(bool bgm, bool openDoor, Action<int>? callBack)
+    /// <summary>Starts the train's trip around the park.</summary>
+    public void Run(bool playsMusic, bool opensDoor, Action<int>? onCameraPassed)
     {
-        (this.bgm, this.openDoor, takePicCallBack) = (bgm, openDoor, callBack);
+        (this.bgm, this.openDoor, takePicCallBack) = (playsMusic, opensDoor, onCameraPassed);
         end = false;
         trackAnimation?.SetBool("run", true);
-        if (bgm) music?.Play();
-        if (openDoor) doorAnimation = World.Find(Door)?.Get<Animator>();
+        if (playsMusic) music?.Play();
+        if (opensDoor) doorAnimation = World.Find(Door)?.Get<Animator>();
     }
 
     public Player? GetSeat1Player() => carriageSeat1.GetBelow<Player>(inactiveToo: true) ?? carSeat1.GetBelow<Player>(inactiveToo: true);
@@ -62,11 +62,11 @@ public sealed class Carriage : Component
         beginCallBack?.Invoke(dynamicTrain);
     }
 
-    public void OpenDoor() => MoveDoor(true);
+    public void OpenDoor() => SetDoorOpen(true);
 
     public void TakePicture(int id)
     {
-        // While the carriage is changing into a decorated one, it is hidden with its riders. Show them for the moment of the photo.
+        // Show the carriage and its riders for the photo, even while it is changing into a decorated one.
         List<SceneObject> hidden = carriageObj.IsActive || carObj.IsActive
             ? []
             : [carriageObj, .. FindRiders().Select(entry => entry.Rider.Object)];
@@ -81,7 +81,7 @@ public sealed class Carriage : Component
         end = true;
         endCallBack?.Invoke(dynamicTrain);
         if (bgm) music?.Stop();
-        MoveDoor(false);
+        SetDoorOpen(false);
     }
 
     public void BeginGlide()
@@ -122,7 +122,7 @@ public sealed class Carriage : Component
 
     protected override void OnDestroy() => destroy = true;
 
-    private void RunDuringRide(int milliseconds, Action action) => TimerScheduler.Instance.DelayCall(milliseconds, () =>
+    private void RunDuringRide(int delayMilliseconds, Action action) => TimerScheduler.Instance.DelayCall(delayMilliseconds, () =>
     {
         if (!end && !destroy) action();
     });
@@ -132,7 +132,7 @@ public sealed class Carriage : Component
         foreach (var (rider, _) in FindRiders()) rider.Laugh(LaughTime);
     }
 
-    /// <summary>Returns the riders who are still in the carriage, each with their seat in the decorated one.</summary>
+    /// <summary>Returns the riders, each with their seat in the decorated carriage.</summary>
     private List<(Player Rider, SceneObject Seat)> FindRiders()
     {
         var riders = new List<(Player, SceneObject)>();
@@ -142,7 +142,7 @@ public sealed class Carriage : Component
         return riders;
     }
 
-    private void MoveDoor(bool isOpen)
+    private void SetDoorOpen(bool isOpen)
     {
         if (!openDoor || !doorAnimation.IsAlive()) return;
         doorAnimation.SetBool("open", isOpen);

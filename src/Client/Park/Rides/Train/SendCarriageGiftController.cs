@@ -54,9 +54,7 @@ public sealed class SendCarriageGiftController : UIPopWindow<SendCarriageGiftCon
         Close();
     }
 
-    /// <summary>
-    /// Returns whether the receiver still sits at the player's chessboard. Gifts of chess pieces can be given only there.
-    /// </summary>
+    /// <summary>Returns whether the receiver still sits at the same chessboard as the player.</summary>
     private bool IsReceiverAtSameBoard() =>
         GameManager.Instance.GetPlayer(targetUid) is { PlayingGobang: { } board }
             && board == GameManager.Instance.selfPlayer?.PlayingGobang;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Invitations to share a train ride, from the player to others, and from others to the player.</summary>
+/// <summary>Lets the player invite a companion to a train ride, or accept such an invitation.</summary>
 public sealed partial class TrainController
 {
     private void ChooseCompanion()
@@ -69,7 +69,7 @@ public sealed partial class TrainController
     /// <summary>Seats the two riders after the player has accepted an invitation.</summary>
     private void OnSelfAgree(SCFacilityInvitePush push)
     {
-        // If two players invite each other, the other player may have accepted first. Both then already sit in the train.
+        // If two players have invited each other, both may already sit in the train.
         if (push.Type != Type || currentSelfTrain is not null || Self is not { } self) return;
         if (waittingInvite)
         {

@@ -10,7 +10,7 @@ public sealed partial class TrainController : IRide<TrainStationState>
 
     public static IEnumerable<long> Riders(TrainStationState state) => state.Trains.Values.SelectMany(train => train.PlayerId);
 
-    /// <summary>Prepares trains for other players' rides that are about to begin. Rides that have already begun aren't shown.</summary>
+    /// <summary>Creates the trains for other players' rides, except for rides that have already begun.</summary>
     private void OnParkTrainStationStateUpdate(IDictionary<int, TrainStationState> stations)
     {
         if (currentSelfTrain is not null || stations.Count == 0) return;
@@ -21,12 +21,12 @@ public sealed partial class TrainController : IRide<TrainStationState>
         {
             if (currentOtherTrains.ContainsKey(id) || state.BeginTimestamp < now || CreateTrain() is not { } ride) continue;
             ride.trainId = id;
-            // Someone who rides alone sits on the second seat.
+            // A player who rides alone sits on the second seat.
             (ride.uid1, ride.uid2) = state.PlayerId is [var first, var second] ? (first, second) : (0, state.PlayerId.FirstOrDefault());
             currentOtherTrains.Add(id, ride);
             TimerScheduler.Instance.CallAt(state.BeginTimestamp, () =>
             {
-                // By now, the player may have left the scene, or started a ride of their own.
+                // Since the train was created, the player may have left the park, or started a ride of their own.
                 if (currentOtherTrains.GetValueOrDefault(id) != ride || !ride.train.IsAlive) return;
                 if (currentSelfTrain is null) StartOtherTrain(ride);
                 else StopOtherTrain(ride);

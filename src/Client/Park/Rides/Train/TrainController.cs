@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The park's train: lets the player get on, alone or with a companion, and shows their ride.</summary>
+/// <summary>Manages the player's rides on the park's train, alone or with a companion.</summary>
 public sealed partial class TrainController
 {
     private const int StationId = 0;
@@ -48,9 +48,9 @@ public sealed partial class TrainController
     {
         EventDispatcher.RemoveListenersOf(this);
         StopWaiting();
-        // The voice chat with people nearby is off while the player rides alone. Turn it on again if they leave the park during the ride.
+        // Turn the voice chat with people nearby on again, because it is off while a player rides alone.
         if (currentSelfTrain is { single: true }) GuestVoiceManager.Instance.ForbiddenGuestVoice(false, this);
-        // Hide the gift button, because it belongs to the main screen, which stays when the player leaves the park.
+        // Hide the gift button, because the main screen stays when the player leaves the park.
         if (currentSelfTrain is { single: false }) CloseGiftWindow();
         currentSelfTrain = null;
         currentOtherTrains.Clear();
@@ -104,7 +104,7 @@ public sealed partial class TrainController
     private void ReadySelfTrain(Player? player1, Player? player2, bool single)
     {
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, Type, ParkGuide.Types.FacilityRecordType.FrtPlayed);
-        // Keep the player in the ride until it ends on their own screen. On a slow computer, the server may end it earlier.
+        // Keep the player busy until the ride ends on their screen, which can be later than on the server.
         GameManager.Instance.BeginTask(this, ScreenControls.All);
         sceneParkController.CloseMap();
         StopAllOtherTrain();
@@ -116,7 +116,7 @@ public sealed partial class TrainController
         (ride.p1Name, ride.p2Name) = (player1?.playerData.nick_name ?? "", player2?.playerData.nick_name ?? "");
         Seat(player2, ride.seat2);
         Seat(player1, ride.seat1);
-        // Look at the train from the side of the sea, and a little from the front, so that neither rider hides the other.
+        // Look at the train diagonally from the front, so that neither rider hides the other.
         if (ride.seat2?.Transform is { } seat) CameraController.Instance?.LookForward(seat.Right - 0.8f * seat.Forward, 5);
         ShowRestingTrain();
         EmptyPhotoFolder();
@@ -182,9 +182,7 @@ public sealed partial class TrainController
         GameManager.Instance.EndTask(this);
     }
 
-    /// <summary>
-    /// Turns the camera to the photo board after a ride. The view is level, because a steeper one would show only the platform's roof.
-    /// </summary>
+    /// <summary>Turns the camera to the photo board after a ride.</summary>
     private void LookAtPhotoBoard()
     {
         if (World.Current.FindTagged(Global.TAG_CarriagePhoto) is not [var board, ..]) return;

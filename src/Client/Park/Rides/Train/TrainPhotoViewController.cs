@@ -50,7 +50,7 @@ public sealed class TrainPhotoViewController : UIPopWindow
         if (currentImgIndex >= 0) Util.SavePhoto(imgPaths[currentImgIndex], this);
     }
 
-    /// <summary>Loads one photo per frame. The place of a photo that can't be read stays empty.</summary>
+    /// <summary>Loads one photo per frame, and skips photos that can't be read.</summary>
     protected override void OnFrame()
     {
         if (readCount == imgPaths.Count) return;

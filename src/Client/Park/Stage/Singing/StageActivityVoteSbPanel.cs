@@ -8,17 +8,17 @@ public sealed class StageActivityVoteSbPanel : StagePlayersPanel
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        ShowRemaining();
+        ShowRemainingVotes();
     }
 
     public void OnClickVote()
     {
         if (!HasSelectedSinger()) return;
-        // Make the button ignore double clicks. Other buttons do so until the server answers, but votes aren't sent to the server.
+        // Ignore double clicks, because they would use up two votes.
         World.Ui.CausingButton?.IgnoreClicksWhile(() => false);
         Util.ShowFlyText(Contest.Vote(SelectedUid) ? $"已投给 {SelectedName}" : "您已经进行过投票了", HintTime);
-        ShowRemaining();
+        ShowRemainingVotes();
     }
 
-    private void ShowRemaining() => m_RemainingVoteTxt.Value = $"剩余票数 {Contest.RemainingVotes}";
+    private void ShowRemainingVotes() => m_RemainingVoteTxt.Value = $"剩余票数 {Contest.RemainingVotes}";
 }

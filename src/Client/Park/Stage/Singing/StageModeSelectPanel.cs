@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>A window where the contest host chooses how to judge the singers.</summary>
 public sealed class StageModeSelectPanel : UIPopWindow
 {
-    /// <summary>Shows the results, because the singer with the fewest votes has to leave.</summary>
+    /// <summary>Shows the results, so that the contest host sees which singer has the fewest votes.</summary>
     public void OnClickEliminationMode() => SwitchToWindow(UIDef.UIStageActivitySingDetails);
 
     public void OnClickScoringMode() => SwitchToWindow(UIDef.UIStageActivityTroopGrade);

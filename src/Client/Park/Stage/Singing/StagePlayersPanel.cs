@@ -45,7 +45,7 @@ public abstract class StagePlayersPanel : UIPopWindow
     {
         var singers = Singers;
         nobody.IsActive = singers.Count == 0;
-        // Select the first singer only at the beginning. If the selected singer leaves, no one else is selected instead.
+        // Select the first singer only at the beginning, not when the selected singer leaves.
         if (SelectedUid == 0) SelectedUid = singers.FirstOrDefault();
         list.Show(singers, (row, uid) => row.Get<PersonItem>()!.SetPlayerInfo(uid, uid == SelectedUid, isOn =>
         {

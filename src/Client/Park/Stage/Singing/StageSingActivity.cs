@@ -46,7 +46,7 @@ public sealed class StageSingActivity : StageActivityBase
         return true;
     }
 
-    /// <summary>Ends the contest. The listeners get up, and the contest host gets the usual buttons back.</summary>
+    /// <summary>Ends the singing contest, and shows the contest host's usual buttons again.</summary>
     private static void Finish()
     {
         GameService.Instance.ControlSinging(isStart: false);

@@ -18,9 +18,9 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
     /// <summary>The number of the hop that is the server itself, or 0 if it isn't known yet.</summary>
     private volatile int hop;
 
-    /// <summary>Measures some of the hops. Several threads share the work.</summary>
-    /// <param name="first">The first hop to measure.</param>
-    /// <param name="step">The distance to the next hop to measure.</param>
+    /// <summary>Measures every few hops, so that several threads can share the work.</summary>
+    /// <param name="first">The number of the first hop to measure.</param>
+    /// <param name="step">The difference between the numbers of the measured hops.</param>
     /// <returns>Whether this call has completed the whole measurement.</returns>
     public bool Trace(int first, int step, CancellationToken cancel)
     {

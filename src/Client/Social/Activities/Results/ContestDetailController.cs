@@ -35,7 +35,7 @@ public abstract class ContestDetailController : UIPopWindow
         var data = DataManager.Instance;
         var outcome = data.activityState == ActivityState.Result ? data.gameResultData : null;
         result.IsActive = outcome is not null;
-        // The final results open by themselves. Clicks outside the window don't close them, because such a click may be an accident.
+        // The final results open by themselves, so an accidental click outside the window must not close them.
         CanCloseByMask = outcome is null;
         if (outcome is not null)
         {
@@ -59,9 +59,9 @@ public abstract class ContestDetailController : UIPopWindow
             if (row.Get<ContestDetailItemController>() is { } item && item.teamID == teamID) item.UpdateCountNums();
     }
 
-    private void OnActivityStateChanged(ActivityState last)
+    private void OnActivityStateChanged(ActivityState previousState)
     {
-        if (last == ActivityState.Gaming && DataManager.Instance.activityState == ActivityState.Result) ShowTable();
+        if (previousState == ActivityState.Gaming && DataManager.Instance.activityState == ActivityState.Result) ShowTable();
         else Close();
     }
 }

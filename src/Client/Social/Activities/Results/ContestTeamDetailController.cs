@@ -39,5 +39,5 @@ public abstract class ContestTeamDetailController : UIPopWindow
         if (teamID == DataManager.Instance.selfTeamID) ShowTeam();
     }
 
-    private void OnActivityStateChanged(ActivityState last) => Close();
+    private void OnActivityStateChanged(ActivityState previousState) => Close();
 }

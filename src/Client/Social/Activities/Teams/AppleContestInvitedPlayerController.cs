@@ -52,8 +52,8 @@ public sealed class AppleContestInvitedPlayerController : UISubPopWindow
         if (teamId == 0) Close();
     }
 
-    private void OnActivityStateChanged(ActivityState last)
+    private void OnActivityStateChanged(ActivityState previousState)
     {
-        if (!AppleContestTeamsInfoController.CanTeamsStillChange(last)) Close();
+        if (!AppleContestTeamsInfoController.CanTeamsStillChange(previousState)) Close();
     }
 }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Someone whom the player can invite to their team. The button works only once.</summary>
+/// <summary>A row for someone whom the player can invite to their team.</summary>
 public sealed class AppleContestInvitedPlayerItemController : Component
 {
     public Image imageAvatar;

@@ -32,9 +32,9 @@ public sealed class AppleContestInviteeController : UITopWindow<AppleContestInvi
         EventDispatcher.Instance.AddListener<Dictionary<int, Team>>(EventType.ActivityRemoveTeam, OnRemoveTeam);
     }
 
-    private void AddInvitation(int teamId, long uid)
+    private void AddInvitation(int teamId, long inviterUid)
     {
-        invitations.Add(new Arg(teamId, uid));
+        invitations.Add(new Arg(teamId, inviterUid));
         Show(invitations);
     }
 
@@ -60,9 +60,9 @@ public sealed class AppleContestInviteeController : UITopWindow<AppleContestInvi
         rect.Size = rect.Size with { Y = Math.Clamp(list.Places, 1, MaxVisibleRows) * rowHeight };
     }
 
-    private void OnActivityStateChanged(ActivityState last)
+    private void OnActivityStateChanged(ActivityState previousState)
     {
-        if (!AppleContestTeamsInfoController.CanTeamsStillChange(last)) Close();
+        if (!AppleContestTeamsInfoController.CanTeamsStillChange(previousState)) Close();
     }
 
     /// <summary>Closes the card when the player has joined a team.</summary>

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A window that shows the teams before a contest begins, while players can still join and leave them.</summary>
+/// <summary>A window that shows the teams before a contest. Players can still join and leave them.</summary>
 public sealed class AppleContestTeamsInfoController : UIPopWindow
 {
     private const int MinTeams = 2;
@@ -25,7 +25,7 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
         var activity = ActivityManager.Instance.GetCurrentActivity();
         if (activity is not null) textTitle.Value = activity.GetActivityName();
         ShowTeams();
-        // There are no teams in a singing contest.
+        // During a singing contest, the activity is null, and there are no teams to show.
         info.IsActive = activity is not null;
         nobody.IsActive = activity is null;
         btnStart.Object.IsActive = btnAddTeam.Object.IsActive = IsHost && activity is not null;
@@ -73,11 +73,9 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
 
     public void OnClickInfo() => UIManager.Instance.ShowSubPopWindow(UIDef.UIActivityInfo);
 
-    /// <summary>
-    /// Returns whether windows about teams stay open in the new phase. Teams can still change in the last seconds before a contest.
-    /// </summary>
-    internal static bool CanTeamsStillChange(ActivityState last) =>
-        last == ActivityState.Ready && DataManager.Instance.activityState == ActivityState.Start;
+    /// <summary>Returns whether players can still join or leave teams after the contest's latest change of phase.</summary>
+    internal static bool CanTeamsStillChange(ActivityState previousState) =>
+        previousState == ActivityState.Ready && DataManager.Instance.activityState == ActivityState.Start;
 
     private static void ShowTooFewTeams() => Util.ShowFlyText("可参与队伍太少，无法开始");
 
@@ -105,8 +103,8 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
 
     private void OnRemoveTeam(Dictionary<int, Team> teams) => ShowTeams();
 
-    private void OnActivityStateChanged(ActivityState last)
+    private void OnActivityStateChanged(ActivityState previousState)
     {
-        if (!CanTeamsStillChange(last)) Close();
+        if (!CanTeamsStillChange(previousState)) Close();
     }
 }

@@ -2,15 +2,13 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A place in a team. It shows the member's name and portrait, or that the place is empty.</summary>
+/// <summary>A place in a team, with the member's name and portrait.</summary>
 public sealed class TeamMatePlace : Component
 {
     public Image head;
     public Text nameText;
 
-    /// <summary>
-    /// Shows a member of a team, or an empty place. If the member is in the scene, their current name and avatar are used.
-    /// </summary>
+    /// <summary>Shows a member of a team, or an empty place if there is none.</summary>
     public void Show(TeamMate? mate)
     {
         var player = mate is null ? null : GameManager.Instance.GetPlayer(mate.PlayerId)?.playerData;

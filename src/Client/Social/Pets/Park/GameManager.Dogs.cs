@@ -11,6 +11,6 @@ public sealed partial class GameManager
         EventDispatcher.Instance.DispatchEvent(EventType.ParkDogOrderPanelUpdate, dog.Get<SelfPetDog>() is not null);
     }
 
-    /// <summary>Hides the commands for the player's dog, because it stays behind when the player gets on a ride.</summary>
+    /// <summary>Hides the commands for the player's dog when the player is busy.</summary>
     private static void HideDogCommands() => EventDispatcher.Instance.DispatchEvent(EventType.ParkDogOrderPanelUpdate, false);
 }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The parts of the main screen that show how the player's dog is.</summary>
+/// <summary>The parts of the main screen that show what the player's dog needs.</summary>
 public sealed partial class MainUI
 {
     public UIMainCpPet uIMainCpPet;

@@ -111,17 +111,17 @@ public abstract class ParkPetDogBase : PetDogBase
 
     protected static int SniffID => Sniff;
 
-    private void PlayActionAnimation(TablePetActions row, Action? ended)
+    private void PlayActionAnimation(TablePetActions row, Action? onEnded)
     {
         PlayParkActionEffectSound(row);
         var isHeld = row.TriggerType != (int)ActionTriggerType.Trigger;
         if (isHeld) PlayAnim(row.TriggerName, true);
         else PlayAnim(row.TriggerName);
-        if (!isHeld && ended is null) return;
+        if (!isHeld && onEnded is null) return;
         this.After(row.AnimTime, () =>
         {
             if (isHeld) PlayAnim(row.TriggerName, false);
-            ended?.Invoke();
+            onEnded?.Invoke();
         });
     }
 

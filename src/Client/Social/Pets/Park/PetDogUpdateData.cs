@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A dog's position and movement, as last exchanged with the server.</summary>
+/// <summary>A dog's position and movement, as last sent to or received from the server.</summary>
 public sealed class PetDogUpdateData
 {
     public Vector3 position;

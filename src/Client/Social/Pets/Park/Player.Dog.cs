@@ -8,9 +8,7 @@ public abstract partial class Player
     [NotASetting]
     public ParkPetDogBase? m_ParkPetDogBase { get; private set; }
 
-    /// <summary>
-    /// Creates the dog that the server's record of a player describes, if there is one. Dogs only appear in the park scene.
-    /// </summary>
+    /// <summary>Creates the player's dog in the park, if they have one.</summary>
     public void CreatePetDog(DefProto.Player record)
     {
         if (SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene

@@ -107,9 +107,7 @@ public sealed partial class SelfPetDog
         else SendUpdate(action);
     }
 
-    /// <summary>
-    /// Lets the dog bark and then run to its owner. If it gets another command before it starts to run, it stays where it is.
-    /// </summary>
+    /// <summary>Lets the dog bark and then run to the player, unless it gets another command first.</summary>
     private void ComeToOwner()
     {
         PlayBarking();

@@ -26,9 +26,7 @@ public sealed partial class SelfPetDog : ParkPetDogBase
 
     public PetAnimationState State => m_PetAnimationState;
 
-    /// <summary>
-    /// The speed that other players see. It is 0 if an obstacle stops the dog. Otherwise, they would see it run through the obstacle.
-    /// </summary>
+    /// <summary>The speed that other players see. It is 0 while an obstacle stops the dog.</summary>
     private float SyncedSpeed => _controller.IsBlocked ? 0 : _speed;
 
     private static SelfPlayer? Owner => GameManager.Instance.selfPlayer;
@@ -89,7 +87,7 @@ public sealed partial class SelfPetDog : ParkPetDogBase
     protected override void OnStep()
     {
         skipMoveUpdate = false;
-        // Forget the time during a pause. Otherwise, several updates would be sent at once after it.
+        // Don't count time while updates are paused. Otherwise, too many updates would follow the pause.
         syncDelta = syncWithService ? syncDelta + World.Time.Step : 0;
         if (syncDelta < syncInterval) return;
         syncDelta -= syncInterval;
@@ -177,10 +175,10 @@ public sealed partial class SelfPetDog : ParkPetDogBase
                 + new Vector3(0, _verticalVelocity * delta, 0));
     }
 
-    private void OnFacilityUpdate(FacilityType now, FacilityType before)
+    private void OnFacilityUpdate(FacilityType currentFacility, FacilityType previousFacility)
     {
         greeting?.Stop();
-        if (now == FacilityType.Tidle) SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid);
+        if (currentFacility == FacilityType.Tidle) SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid);
         else SetPetAnimationState(PetAnimationState.Facility);
     }
 

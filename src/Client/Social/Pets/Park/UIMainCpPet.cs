@@ -46,5 +46,5 @@ public sealed class UIMainCpPet : Component
         && ParkDataManager.Instance.GetPlayerFacility(DataManager.Instance.uid)
             is not (DefProto.Facility.Types.Type.Tboat or DefProto.Facility.Types.Type.TbasketballMachine);
 
-    private void OnEnterScene(SceneType last) => PetDogInfoUpdate();
+    private void OnEnterScene(SceneType previousScene) => PetDogInfoUpdate();
 }

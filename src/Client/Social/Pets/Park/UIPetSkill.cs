@@ -50,13 +50,13 @@ public sealed class UIPetSkill : Component
         openedFrame = World.Time.Frame;
     }
 
-    /// <summary>Hides the panel when the player taps anywhere. The tap that opened it doesn't count.</summary>
+    /// <summary>Hides the panel when the player taps anywhere, except for the tap that has just opened it.</summary>
     private void OnTouch(Vector3 point)
     {
         if (openedFrame != World.Time.Frame) m_Root.IsActive = false;
     }
 
-    private void OnEnterScene(SceneType last) => m_Root.IsActive = false;
+    private void OnEnterScene(SceneType previousScene) => m_Root.IsActive = false;
 
     private void ShowSkills()
     {

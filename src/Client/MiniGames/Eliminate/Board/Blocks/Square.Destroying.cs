@@ -10,12 +10,12 @@ public partial class Square
 {
     private const float ClearDelay = 1.5f;
 
-    /// <summary>Number of the last wave of destruction that has hit this square. Each wave hits a square only once.</summary>
+    /// <summary>Number of the last wave of destruction that hit this square, so that each wave hits it only once.</summary>
     internal int destroyIteration { get; private set; }
 
     /// <summary>Destroys the top block on this square, and hits the blocks beside it.</summary>
-    /// <param name="destroyTarget">Whether to destroy a block that is otherwise indestructible.</param>
-    public void DestroyBlock(bool destroyTarget = false)
+    /// <param name="force">Whether to destroy the block even if it's marked as indestructible.</param>
+    public void DestroyBlock(bool force = false)
     {
         if (destroyIteration == Manager.destroyLoop) return;
         destroyIteration = Manager.destroyLoop;
@@ -26,12 +26,12 @@ public partial class Square
             item.DestroyItem(particles: true);
             return;
         }
-        if (subSquares.Count > 0 && !RemoveTopBlock(destroyTarget)) return;
+        if (subSquares.Count > 0 && !RemoveTopBlock(force)) return;
         CheckBigBlockCleared();
         if (!IsNone() && !IsObstacle() && item is not null && !item.IsAlive()) Item = null;
     }
 
-    /// <summary>If clearing the top block is a target of the level, checks after a moment whether it has been cleared.</summary>
+    /// <summary>Checks after a moment whether the top block has been cleared, if the level requires it.</summary>
     public void CheckBigBlockCleared()
     {
         if (GetSubSquare().isSquareToClear) StartRoutine(CheckClearTarget());
@@ -56,11 +56,11 @@ public partial class Square
     }
 
     /// <summary>Removes the top block.</summary>
-    /// <returns>False if it's indestructible.</returns>
-    private bool RemoveTopBlock(bool destroyTarget)
+    /// <returns>False if the block can't be destroyed.</returns>
+    private bool RemoveTopBlock(bool force)
     {
         var block = subSquares[^1];
-        if (block.cannotBeDestroy && !destroyTarget || type == SquareTypes.JellyBlock) return false;
+        if (block.cannotBeDestroy && !force || type == SquareTypes.JellyBlock) return false;
         if (block.Get<TargetComponent>() is null)
         {
             SoundBase.Instance?.PlayOneShot(SoundBase.Instance.block_destroy);
@@ -74,7 +74,7 @@ public partial class Square
         {
             if (!square.subSquares.Remove(block)) continue;
             square.type = square.subSquares.Count > 0 ? square.subSquares[^1].type : SquareTypes.EmptySquare;
-            // Assigning null again makes an empty square at the board's edge create a new piece.
+            // Setting the piece to null again makes an empty square at the board's edge create a new one.
             if (square.item is null && !square.IsObstacle()) square.Item = null;
         }
         block.Object.Destroy();
@@ -93,7 +93,7 @@ public partial class Square
                 if (!counter.Shows(GetSprite())) continue;
                 block.Enabled = false;
                 destroyIteration = 0;
-                DestroyBlock(destroyTarget: true);
+                DestroyBlock(force: true);
             }
         }
         Manager.checkTarget = false;

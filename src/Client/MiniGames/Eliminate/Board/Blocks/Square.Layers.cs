@@ -30,24 +30,24 @@ public partial class Square
         }
     }
 
-    /// <summary>Adds a number of layers of a block, and a number of layers of an obstacle on top of them.</summary>
-    public void SetType(SquareTypes _type, int sqLayer, SquareTypes obstacleType, int obLayer)
+    /// <summary>Adds layers of a block, and layers of an obstacle on top of them.</summary>
+    public void SetType(SquareTypes blockType, int blockLayerCount, SquareTypes obstacleType, int obstacleLayerCount)
     {
-        var templates = GetBlockTemplate(_type);
-        var canAddBlock = type != _type
+        var templates = GetBlockTemplate(blockType);
+        var canAddBlock = type != blockType
             && type is not (SquareTypes.WireBlock or SquareTypes.SolidBlock or SquareTypes.NONE)
-            && !IsTypeExist(_type)
+            && !IsTypeExist(blockType)
             && !IsUndestroyable();
-        if (canAddBlock && _type >= SquareTypes.SugarSquare)
+        if (canAddBlock && blockType >= SquareTypes.SugarSquare)
         {
             var order = Get<SpriteInWorld>()?.Order ?? 0;
-            for (var i = 0; i < Math.Min(sqLayer, templates.Count); i++)
-                AddLayer(_type, templates[i], new Vector3(0, 0, -0.01f), order + i);
+            for (var i = 0; i < Math.Min(blockLayerCount, templates.Count); i++)
+                AddLayer(blockType, templates[i], new Vector3(0, 0, -0.01f), order + i);
         }
-        if (obstacleType != SquareTypes.NONE) CreateObstacle(obstacleType, obLayer);
+        if (obstacleType != SquareTypes.NONE) CreateObstacle(obstacleType, obstacleLayerCount);
     }
 
-    public void CreateObstacle(SquareTypes obstacleType, int obLayer)
+    public void CreateObstacle(SquareTypes obstacleType, int layerCount)
     {
         if (obstacleType == SquareTypes.SpiralBlock)
         {
@@ -55,7 +55,7 @@ public partial class Square
             return;
         }
         var templates = GetBlockTemplate(obstacleType);
-        for (var i = 0; i < Math.Min(obLayer, templates.Count); i++)
+        for (var i = 0; i < Math.Min(layerCount, templates.Count); i++)
         {
             undestroyable = AddLayer(
                 obstacleType, templates[i], new Vector3(0, 0, -0.5f), (GetSpriteRenderer()?.Order ?? 0) + 1).undestroyable;
@@ -66,10 +66,10 @@ public partial class Square
     public void GenSpiral() => GenItem(falling: false, ItemsTypes.SPIRAL, -1);
 
     /// <summary>Returns the templates for the layers of a block, from bottom to top.</summary>
-    private static List<SceneObject> GetBlockTemplate(SquareTypes sqType)
+    private static List<SceneObject> GetBlockTemplate(SquareTypes blockType)
     {
-        if (sqType is SquareTypes.NONE or SquareTypes.EmptySquare
-            || SubGameEliminate.Load<Template>($"Blocks/{sqType}.prefab") is not { } template)
+        if (blockType is SquareTypes.NONE or SquareTypes.EmptySquare
+            || SubGameEliminate.Load<Template>($"Blocks/{blockType}.prefab") is not { } template)
             return [];
         return template.Original.Get<LayeredBlock>() is { layers.Length: > 0 } layered
             ? [.. layered.layers.Select(layer => layer.Object)]

@@ -12,14 +12,14 @@ public partial class Square
     public Sprite? separatorSprite;
     public Template? teleportEffect;
 
-    /// <summary>Marks a square that creates more than plain pieces.</summary>
+    /// <summary>Shown above squares where special pieces can enter the board.</summary>
     public Template? dispenserSpawner;
 
     private SceneObject? spawnerObject;
 
     public TeleportDirector? teleport { get; private set; }
 
-    /// <summary>Angle between the direction in which pieces fall and straight down, in degrees.</summary>
+    /// <summary>The direction in which pieces fall, in degrees. 0 means straight down.</summary>
     internal float DirectionAngle =>
         IsSameDirection(direction, Right) ? 90 : IsSameDirection(direction, Up) ? 180 : IsSameDirection(direction, Left) ? 270 : 0;
 
@@ -33,7 +33,7 @@ public partial class Square
             AddWall(Down, borderSprite, 1);
     }
 
-    /// <summary>Adds the walls that the level's data contains for this square.</summary>
+    /// <summary>Adds this square's walls from the level's data.</summary>
     public void SetSeparators()
     {
         if (field?.fieldData?.levelSquares[row * field.fieldData.maxCols + col].separatorIndexes is not { } walls) return;
@@ -68,7 +68,7 @@ public partial class Square
         SetSquareRestriction(side);
     }
 
-    /// <summary>Shows an arrow where pieces leave the board, or where they enter it from an unusual side.</summary>
+    /// <summary>Shows arrows where pieces enter or leave the board sideways or upwards, and where ingredients leave it.</summary>
     private void PlaceArrows()
     {
         var isTurned = !IsSameDirection(direction, Down);

@@ -6,7 +6,7 @@ namespace Mellowfig.Scripts.Blocks;
 public partial class Square
 {
     /// <summary>
-    /// Rates how many pieces of a colour are around this square. All clients must count in the same way, or their boards would differ.
+    /// Estimates how many neighbours have a given colour. All clients must use the same formula, or their boards would differ.
     /// </summary>
     public int GetMatchColorAround(int color)
     {
@@ -24,7 +24,8 @@ public partial class Square
         bool HasColor(Square? square) => (square?.item?.color ?? -1) == color;
     }
 
-    /// <summary>Returns the pieces that form a line with this square's piece, or an empty list if there are too few.</summary>
+    /// <summary>Returns the adjacent pieces of the same colour in this square's row and column.</summary>
+    /// <param name="matches">Minimum number of pieces. If there are fewer, the list is empty.</param>
     public List<Item> FindMatchesAround(int matches = 3, HashSet<Item>? countedSquares = null)
     {
         if (item is not { Combinable: true }) return [];

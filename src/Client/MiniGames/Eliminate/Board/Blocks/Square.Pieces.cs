@@ -16,8 +16,7 @@ public partial class Square
     /// <summary>Creates a new piece on this square.</summary>
     /// <param name="falling">Whether the piece falls onto the board from outside.</param>
     /// <param name="color">The piece's colour, or -1 for the next colour from the server's random seed.</param>
-    /// <param name="squareBlockItem">The piece that the level's data contains for this square.</param>
-    /// <param name="noAnim">Whether a special piece appears without an animation.</param>
+    /// <param name="squareBlockItem">The piece that the level's data contains for this square, or null.</param>
     public Item? GenItem(bool falling, ItemsTypes itemType, int color, ItemForEditor? squareBlockItem = null, bool noAnim = false)
     {
         if (IsNone() && !CanGoInto()) return null;
@@ -34,7 +33,7 @@ public partial class Square
         piece.needFall = falling;
         var position = Transform.Position + new Vector3(0, 0, PieceDepth);
         if (!falling) piece.Transform.Position = position;
-        // During the game, leave the square free while other pieces can still fall into it.
+        // Don't occupy the square yet if pieces above can still fall into it.
         if (Manager.gameStatus is not (GameState.Playing or GameState.Tutorial) || !IsHaveFallingItemsAbove()) Item = piece;
         if (falling) piece.Transform.Position = position + new Vector3(GetReverseDirection() * (field?.squareHeight ?? 0), 0);
         piece.JustCreatedItem = falling;

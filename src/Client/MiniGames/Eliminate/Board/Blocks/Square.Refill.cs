@@ -20,14 +20,14 @@ public partial class Square
         ingredient_02 = 1,
     }
 
-    /// <summary>Whether this square creates more than plain pieces.</summary>
+    /// <summary>Whether special pieces can enter the board at this square.</summary>
     public bool isSpawnerPoint { get; internal set; }
 
     public SingleSpawn? SpawnerType { get; internal set; }
 
     public IngredientType CurrentIngredientType { get; private set; }
 
-    /// <summary>Chooses what a spawner creates next.</summary>
+    /// <summary>Returns what kind of piece a spawner creates next.</summary>
     /// <param name="random">A random number from 0 to 1.</param>
     public Spawners getSpawnersProbability(SingleSpawn singleSpawn, float random)
     {
@@ -35,13 +35,13 @@ public partial class Square
             : random < singleSpawn.SpawnPersentage + singleSpawn.SpawnPersentage_2 ? singleSpawn.SpawnersType
             : Spawners.None;
         if (singleSpawn.SpawnersType == Spawners.None || singleSpawn.SpawnersType_2 == Spawners.None) return result;
-        // A spawner with two kinds never creates the same one twice in a row.
+        // Create a plain piece instead of two special ones of the same kind in a row.
         if (result == Prev) return Spawners.None;
         Prev = result;
         return result;
     }
 
-    /// <summary>Creates an ingredient if the level needs one and there is none on the board. Otherwise, creates a plain piece.</summary>
+    /// <summary>Creates the next ingredient if none is on the board, or else a plain piece.</summary>
     public void GenIngredientOneByOne(IngredientType? ingredientType = null)
     {
         var open = GetMissingIngredients();
@@ -55,7 +55,7 @@ public partial class Square
         GenItem(falling: true, isWanted ? ItemsTypes.INGREDIENT : ItemsTypes.NONE, -1);
     }
 
-    /// <summary>Sometimes returns an ingredient instead of a plain piece. Otherwise, returns null.</summary>
+    /// <summary>Randomly returns an ingredient that the level still needs, or null for a plain piece.</summary>
     public SceneObject? GetIngredientItem()
     {
         var open = GetMissingIngredients();
@@ -122,7 +122,7 @@ public partial class Square
         }, -1, noAnim: spawnedType != Spawners.SpiralBlock);
     }
 
-    /// <summary>Creates a piece. Every second one may be an ingredient, which players must bring to the bottom of the board.</summary>
+    /// <summary>Creates a new piece, alternating between ingredients and plain pieces.</summary>
     private void SpawnIngredient(IngredientSpawner kinds)
     {
         if (!SpawnOneByOne && kinds is not { Ingredient_01: false, Ingredient_02: false })

@@ -24,7 +24,7 @@ public partial class Square
 
     public Square? teleportOrigin { get; private set; }
 
-    /// <summary>Whether new pieces can reach this square. No indestructible block may lie on their path.</summary>
+    /// <summary>Whether new pieces can reach this square without meeting an indestructible block.</summary>
     public bool linkedEnterSquare { get; internal set; }
 
     /// <summary>Neighbouring squares from which pieces fall in the same direction.</summary>
@@ -70,7 +70,7 @@ public partial class Square
     public Vector2 GetReverseDirection() =>
         IsSameDirection(direction, Up) ? Down : IsSameDirection(direction, Left) ? Right : IsSameDirection(direction, Right) ? Left : Up;
 
-    /// <summary>Returns whether a piece above this square hasn't started to fall yet.</summary>
+    /// <summary>Returns whether a piece above this square is still at rest.</summary>
     public bool IsHaveFallingItemsAbove() => HasSquareAbove(static square => square.item is { falling: false, needFall: false });
 
     public bool IsHaveItemsAbove() => HasSquareAbove(static square => square.item is not null);
@@ -100,7 +100,7 @@ public partial class Square
         if (target.item is null && target.CanGoInto()) piece.ReplaceCurrentSquareToFalling(target);
     }
 
-    /// <summary>Returns the last free square to which a piece can fall from here.</summary>
+    /// <summary>Returns the farthest free square to which this square's piece can fall.</summary>
     public Square GetNextSquareRecursively(Square originSquare)
     {
         var current = this;
@@ -113,7 +113,7 @@ public partial class Square
         return current;
     }
 
-    /// <summary>Adds the square to a group of neighbours from which pieces fall in the same direction.</summary>
+    /// <summary>Groups this square with its neighbours where pieces fall in the same direction.</summary>
     public List<List<Square>> GetGroupsSquare(List<List<Square>> groups, List<Square>? group = null, bool forPair = true)
     {
         var isHorizontal = direction.Y == 0;

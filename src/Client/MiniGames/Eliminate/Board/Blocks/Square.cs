@@ -4,16 +4,13 @@ using Mellowfig.Scripts.Level;
 
 namespace Mellowfig.Scripts.Blocks;
 
-/// <summary>
-/// A square of the match-three board, with its piece and its blocks. Blocks are objects of this class as well, and determine what the
-/// square can do.
-/// </summary>
+/// <summary>A square of the match-three board, or a block that lies on a square.</summary>
 public partial class Square : Component, IMarmaladeTargetable
 {
     /// <summary>Points for destroying this block.</summary>
     public int score;
 
-    /// <summary>The type of the top block on this square. For a block, its own type.</summary>
+    /// <summary>The type of the square's top block, or of the block itself.</summary>
     public SquareTypes type = SquareTypes.EmptySquare;
 
     public bool canMoveIn = true;
@@ -39,7 +36,7 @@ public partial class Square : Component, IMarmaladeTargetable
     /// <summary>The blocks on this square, from bottom to top.</summary>
     public List<Square> subSquares { get; } = [];
 
-    /// <summary>The square on which this block lies. For a square, the square itself.</summary>
+    /// <summary>The square on which this block lies, or this object itself if it's a square.</summary>
     internal Square mainSquare { get => owner ?? this; private set => owner = value; }
 
     internal bool isSquareToClear { get; private set; }
@@ -51,7 +48,7 @@ public partial class Square : Component, IMarmaladeTargetable
 
     public Item? GetItem => item;
 
-    /// <summary>The piece on this square. When it leaves a square at the board's edge, a new piece is created.</summary>
+    /// <summary>The piece on this square, or null if there is none.</summary>
     public Item? Item
     {
         get => item;

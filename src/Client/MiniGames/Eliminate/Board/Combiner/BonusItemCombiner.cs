@@ -2,7 +2,7 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.System.Combiner;
 
-/// <summary>Determines which special piece a group of matching pieces earns by its shape. All clients get the same result.</summary>
+/// <summary>Determines which special effect a group of matching pieces earns by its shape.</summary>
 public sealed class BonusItemCombiner
 {
     private const int maxCols = 6;
@@ -12,7 +12,7 @@ public sealed class BonusItemCombiner
 
     public BonusItemCombiner() => FillPatterns();
 
-    /// <summary>Loads the shapes that earn special pieces. Components in the scene define them.</summary>
+    /// <summary>Loads the shapes that earn special effects from components in the scene.</summary>
     public void FillPatterns()
     {
         bonusCombinesPatterns.Clear();
@@ -25,7 +25,7 @@ public sealed class BonusItemCombiner
                 bonusCombinesPatterns.Add(new TypeMatrix(group.Key.itemType, RotatePatternMatrices(grid.items, group.Key.itemType)));
     }
 
-    /// <summary>Returns the special piece that a group earns.</summary>
+    /// <summary>Returns the special effect that a group earns by its shape.</summary>
     /// <param name="foundItems">The cells of the group that make up the shape, or null if the group earns nothing.</param>
     public ItemsTypes GetBonusCombine(Combine combine, out List<ItemTemplate>? foundItems)
     {
@@ -38,8 +38,7 @@ public sealed class BonusItemCombiner
     }
 
     /// <summary>
-    /// Returns all rotations of a shape that count. Horizontal and vertical lines earn different pieces, so they aren't turned into each
-    /// other.
+    /// Returns a shape in all its rotations. Lines are only turned by 180°, because horizontal and vertical ones earn different effects.
     /// </summary>
     private static List<Matrix> RotatePatternMatrices(ItemTemplate[] grid, ItemsTypes type)
     {
@@ -71,8 +70,7 @@ public sealed class BonusItemCombiner
         foundItems = null;
         var cells = pattern.matrix;
         if (!IsTwoDimensional(cells)) return FindMatchingLine(compare, cells, out foundItems);
-        // First compare the shapes with the crossings of their longest lines in the same place. If they don't match, try all other
-        // positions.
+        // Align the shapes where their longest lines cross. If they don't match, try all other positions.
         var moved = MoveCells(cells, compare.nodeItem.X - pattern.nodeItem.X, compare.nodeItem.Y - pattern.nodeItem.Y);
         if (!IsTwoDimensional(moved)) return false;
         if (Fits(moved, out foundItems)) return true;

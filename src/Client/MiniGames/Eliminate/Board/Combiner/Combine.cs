@@ -19,7 +19,7 @@ public sealed class Combine
 
     public int color { get; internal set; }
 
-    /// <summary>The special piece that the group earns.</summary>
+    /// <summary>The special effect that the group earns.</summary>
     public ItemsTypes nextType { get; internal set; }
 
     public bool IsLine => hCount > 2 || vCount > 2;
@@ -50,7 +50,7 @@ public sealed class Combine
         items.Add(item);
     }
 
-    /// <summary>Reduces the group to its longest straight line. If both lines are equally long, the horizontal one stays.</summary>
+    /// <summary>Reduces the group to its longest straight line, or to the horizontal one if both are equally long.</summary>
     internal void KeepLongestLine()
     {
         var row = FindLongestLine(item => item.square!.row);

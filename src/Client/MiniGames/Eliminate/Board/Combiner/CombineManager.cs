@@ -3,15 +3,14 @@ using Mellowfig.Scripts.Level;
 
 namespace Mellowfig.Scripts.System.Combiner;
 
-/// <summary>
-/// Finds groups of matching pieces on the board, joins lines that cross, and determines which special effect each group earns.
-/// </summary>
+/// <summary>Finds groups of matching pieces on the board, and determines which special effect each group earns.</summary>
 public sealed class CombineManager
 {
     private readonly BonusItemCombiner bonusItemCombiner = new();
 
     public List<Combine> GetCombines(FieldBoard field) => GetCombines(field, out _);
 
+    /// <summary>Returns the groups of matching pieces on the board.</summary>
     /// <param name="allFoundCombines">All lines of three or more pieces, before crossing lines are joined.</param>
     public List<Combine> GetCombines(FieldBoard field, out List<Combine> allFoundCombines)
     {
@@ -35,7 +34,8 @@ public sealed class CombineManager
         }
     }
 
-    /// <param name="dic">For each piece, the last group in which it was found.</param>
+    /// <summary>Joins crossing lines, and returns only valid matches.</summary>
+    /// <param name="dic">The last line in which each piece was found.</param>
     public List<Combine> CheckCombines(Dictionary<Item, Combine> dic, List<Combine> found)
     {
         var (result, done) = (new List<Combine>(), new HashSet<Combine>());

@@ -53,13 +53,13 @@ public sealed class Matrix
         return scores.Count > 0 ? scores.MaxBy(score => score.Value).Key : default;
     }
 
-    /// <summary>Returns the shape's cells in each row or column that has no gap.</summary>
-    private IEnumerable<List<ItemTemplate>> Lines(Func<ItemTemplate, int> line, Func<ItemTemplate, int> along)
+    /// <summary>Returns the shape's cells by row or by column. Lines with gaps are left out.</summary>
+    private IEnumerable<List<ItemTemplate>> Lines(Func<ItemTemplate, int> getLineNumber, Func<ItemTemplate, int> getPositionInLine)
     {
-        foreach (var cells in matrix.GroupBy(line).OrderBy(group => group.Key))
+        foreach (var cells in matrix.GroupBy(getLineNumber).OrderBy(group => group.Key))
         {
-            var set = cells.Where(cell => cell.item).OrderBy(along).ToList();
-            if (set.Count > 0 && along(set[^1]) - along(set[0]) == set.Count - 1) yield return set;
+            var set = cells.Where(cell => cell.item).OrderBy(getPositionInLine).ToList();
+            if (set.Count > 0 && getPositionInLine(set[^1]) - getPositionInLine(set[0]) == set.Count - 1) yield return set;
         }
     }
 }

@@ -2,5 +2,5 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.System.Combiner;
 
-/// <summary>A shape in all rotations that count, and the special effect that it earns.</summary>
+/// <summary>A shape with its rotations, and the special effect that it earns.</summary>
 public sealed record TypeMatrix(ItemsTypes itemType, List<Matrix> matrices);

@@ -8,10 +8,7 @@ namespace Mellowfig.Scripts;
 /// <summary>Finds moves that make a match on the match-three board.</summary>
 public sealed partial class AI
 {
-    /// <summary>
-    /// Matches of three in a line, as offsets from a square. The first offset is the piece to move there, and the others are the pieces
-    /// that it joins.
-    /// </summary>
+    /// <summary>Moves that complete a line of three. The piece at the first offset moves to (0, 0), next to the other two.</summary>
     private static readonly (int X, int Y)[][] Lines =
     [
         [(0, 1), (-1, 0), (-2, 0)], [(0, -1), (-1, 0), (-2, 0)], [(0, 1), (1, 0), (2, 0)], [(0, -1), (1, 0), (2, 0)],
@@ -19,7 +16,7 @@ public sealed partial class AI
         [(-1, 0), (1, 0), (2, 0)], [(1, 0), (-1, 0), (-2, 0)], [(0, -1), (0, 1), (0, 2)], [(0, 1), (0, -1), (0, -2)],
     ];
 
-    /// <summary>Matches of four in a block of two by two, as offsets from the square to which the first piece moves.</summary>
+    /// <summary>Moves that complete a block of two by two. The piece at the first offset moves to (0, 0).</summary>
     private static readonly (int X, int Y)[][] Blocks =
     [
         [(0, 1), (-1, -1), (0, -1), (-1, 0)], [(1, 0), (-1, -1), (0, -1), (-1, 0)], [(0, 1), (0, -1), (1, -1), (1, 0)],
@@ -30,7 +27,7 @@ public sealed partial class AI
 
     private static readonly (int X, int Y)[] NeighborOffsets = [(0, 1), (0, -1), (-1, 0), (1, 0)];
 
-    /// <summary>Returns the pieces of a possible match, or an empty list if no move is left.</summary>
+    /// <summary>Returns the pieces involved in a possible move, or an empty list if no move is left.</summary>
     public List<Item> FindMove()
     {
         if (Manager.field is not { } field) return [];
@@ -42,7 +39,7 @@ public sealed partial class AI
                         && center.CanGoInto()
                         && FindMoveInto(center, color) is { } found)
                         return found;
-        // A multicolour piece can swap places with any neighbour.
+        // If nothing matches, a multicolour piece can still be swapped with any neighbour.
         var special = field.GetItems(nonDestroying: true).Find(item => item.currentType == ItemsTypes.MULTICOLOR);
         if (special?.square?.CanGoOut() != true) return [];
         return special.square.GetAllNeghborsCross().Find(square => square.Item is not null) is { } neighbor && neighbor.CanGoOut()
@@ -84,7 +81,7 @@ public sealed partial class AI
         return found;
     }
 
-    /// <summary>Returns three or more pieces of one colour around a square, or null. The first one can move between the others.</summary>
+    /// <summary>Returns the pieces around a square that match when the first one moves to the square, or null.</summary>
     private static List<Item>? FindMoveBetweenNeighbors(Square center, int color)
     {
         var (vertical, horizontal) = (new List<Item>(), new List<Item>());
@@ -112,7 +109,7 @@ public sealed partial class AI
     private static bool CanMatchColor(Item? item, int color) =>
         item is { Combinable: true } && item.color == color && (Manager.gameStatus != GameState.Tutorial || item.tutorialItem);
 
-    /// <summary>Returns the square at an offset from another one, or null if a wall or the board's edge is in between.</summary>
+    /// <summary>Returns the square at an offset from another one, or null if a wall or the board's edge is in the way.</summary>
     private static Square? GetSquareAtOffset(Square? from, int columns, int rows)
     {
         for (; from is not null && columns != 0; columns -= Math.Sign(columns))

@@ -26,11 +26,11 @@ public sealed partial class AI : SingletonOnce<AI>
         search = StartRoutine(CheckPossibleCombines());
     }
 
-    /// <summary>Stops the search for a hint, and the animation of the pieces that the last hint showed.</summary>
+    /// <summary>Stops the search for a hint, and hides the current hint.</summary>
     public void HideTip()
     {
         search?.Stop();
-        SetIdle(true);
+        SetHintedPiecesIdle(true);
         shown = [];
     }
 
@@ -54,15 +54,15 @@ public sealed partial class AI : SingletonOnce<AI>
             || tip.Exists(item => !item.IsAlive() || !item.Object.IsActiveInTree))
             yield break;
         shown = tip;
-        SetIdle(false);
-        // If the player doesn't move during this turn, show the hint again in their next one.
+        SetHintedPiecesIdle(false);
+        // When the player's turn ends without a move, hide the hint and search again.
         while (!HasLeft && !IsOtherPlayersTurn) yield return null;
         if (HasLeft) yield break;
-        SetIdle(true);
+        SetHintedPiecesIdle(true);
         search = StartRoutine(CheckPossibleCombines());
     }
 
-    private void SetIdle(bool isIdle)
+    private void SetHintedPiecesIdle(bool isIdle)
     {
         foreach (var item in shown)
             if (item.IsAlive()) item.anim?.SetBool("package_idle", isIdle);

@@ -4,7 +4,7 @@ namespace Mellowfig.Scripts.Core;
 [RunsAt(-10)]
 public sealed class InputHandler : SingletonOnce<InputHandler>
 {
-    /// <summary>Drags are measured over 1/60 of a second, so that they work alike at every frame rate.</summary>
+    /// <summary>Seconds over which pointer movement is measured, so that drags work alike at all frame rates.</summary>
     private const float FrameTime = 1 / 60f;
 
     /// <summary>Distance in world units from which a drag counts even if the pointer moves slowly.</summary>
@@ -20,9 +20,7 @@ public sealed class InputHandler : SingletonOnce<InputHandler>
 
     public Vector2 GetMouseWorldPos() => ToWorld(World.Input.PointerPosition);
 
-    /// <summary>
-    /// Returns the vector from the pointer back to where it was before. It's the opposite of the direction in which the player drags.
-    /// </summary>
+    /// <summary>Returns the pointer's latest movement in world units, with both signs reversed.</summary>
     public Vector2 GetMouseDelta() => _delta;
 
     protected override void OnFrame()

@@ -13,7 +13,7 @@ public sealed partial class LevelManager
     private const float QuietTime = 0.3f;
     private const int ComboForPraise = 2;
 
-    /// <summary>Speed at which a piece begins to fall, in tens of world units per second.</summary>
+    /// <summary>Initial speed of a falling piece. A value of 1 means 10 world units per second.</summary>
     public float startSpeed = 0.4f;
     public float acceleration = 3;
     public float topSpeed = 1.6f;
@@ -27,7 +27,7 @@ public sealed partial class LevelManager
 
     internal bool findMatchesStarted { get; private set; }
 
-    /// <summary>Number of the current round in which pieces are destroyed. A square is hit only once per round.</summary>
+    /// <summary>Number of the current round of matching and falling. A square is hit at most once per round.</summary>
     internal int destroyLoop { get; private set; } = 1;
 
     internal int combo { get; set; }
@@ -39,7 +39,7 @@ public sealed partial class LevelManager
     /// <summary>Animations of destroyed blocks that are still falling off the board.</summary>
     internal List<AnimateItems> animateItems { get; } = [];
 
-    /// <summary>Whether the board is still checking if a cleared square counts towards the level's target.</summary>
+    /// <summary>Whether a cleared square is still being checked against the level's targets.</summary>
     internal bool checkTarget { get; set; }
 
     /// <summary>Looks for matches as soon as all pieces have landed.</summary>
@@ -79,11 +79,11 @@ public sealed partial class LevelManager
             yield return new WaitWhileCollect().Wait;
             while (!IsStopFalling()) yield return null;
             if (field is not { } board) break;
-            // New special pieces can't be destroyed for 0.7 seconds. End this protection now, so that they can be part of the next match.
+            // New special pieces can't be destroyed at first. Allow it now, because they may be part of the next match.
             foreach (var item in board.GetItems()) item.dontDestroyForThisCombine = false;
             var groups = CombineManager.GetCombines(board).FindAll(group => group.items.Count > 0);
             if (groups.Count == 0 && board.GetEmptySquares().Count == 0 && !checkMatchesAgain) break;
-            // In the first pass, the matches may be those of the player's swap, which are already being removed.
+            // The first pass can still find the matches of the player's swap, whose removal has already begun.
             if (pass >= 2) MarkForRemoval(groups);
             foreach (var square in board.squaresArray) square.CheckBigBlockCleared();
         }
@@ -107,7 +107,7 @@ public sealed partial class LevelManager
         word.IsActive = true;
     }
 
-    /// <summary>Marks groups of matching pieces, which are then removed in the next pass.</summary>
+    /// <summary>Marks matching pieces for removal in the next pass.</summary>
     private void MarkForRemoval(List<Combine> groups)
     {
         foreach (var group in groups)
@@ -129,9 +129,7 @@ public sealed partial class LevelManager
         return column.Count() < row.Count() ? row.MinBy(item => item.square!.col)! : column.MinBy(item => item.square!.row)!;
     }
 
-    /// <summary>
-    /// Returns the piece at which a group's lines cross. If there are several, a piece with two more beside it in a line is preferred.
-    /// </summary>
+    /// <summary>Returns the piece at which the lines of a group cross.</summary>
     private static Item FindCrossingPiece(Combine group)
     {
         var crossings = group.items.GroupBy(item => item).Where(same => same.Count() > 1).Select(same => same.Key).ToList();

@@ -58,12 +58,12 @@ public sealed partial class LevelManager
         return around;
     }
 
-    /// <summary>Shows one of the board's own effects.</summary>
+    /// <summary>Shows an effect from the mini-game's own folder.</summary>
     /// <param name="duration">Seconds until the effect disappears.</param>
     internal SceneObject? ShowEffect(string path, Vector3 position, float duration) =>
         Show(SubGameEliminate.Load<Template>(path)?.CreateObject(), position, duration);
 
-    internal SceneObject? ShowEffectAt(string path, Vector3 position, float duration) =>
+    internal SceneObject? ShowEffectFromFullPath(string path, Vector3 position, float duration) =>
         Show(ResourceManager.Instance.LoadSceneObject(path), position, duration);
 
     private static SceneObject? Show(SceneObject? effect, Vector3 position, float duration)
@@ -79,7 +79,7 @@ public sealed partial class LevelManager
     private List<Square> Line(Func<int, Square?> getSquare)
     {
         var line = new List<Square>();
-        for (var step = 0; getSquare(step) is { } square && !StopsStripes(square); step++)
+        for (var step = 0; getSquare(step) is { } square && !BlocksStripedEffect(square); step++)
             if (!square.IsNone()) line.Add(square);
         return line;
     }
@@ -87,11 +87,11 @@ public sealed partial class LevelManager
     private List<Item> Pieces(Func<int, Square?> getSquare)
     {
         var line = new List<Item>();
-        for (var step = 0; getSquare(step) is { } square && !StopsStripes(square); step++)
+        for (var step = 0; getSquare(step) is { } square && !BlocksStripedEffect(square); step++)
             if (square.Item is { } item) line.Add(item);
         return line;
     }
 
-    private bool StopsStripes(Square square) =>
+    private bool BlocksStripedEffect(Square square) =>
         AdditionalSettings.StripedStopByUndestroyable && square.type == Level.SquareTypes.UndestrBlock;
 }

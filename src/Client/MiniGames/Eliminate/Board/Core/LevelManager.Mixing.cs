@@ -4,7 +4,7 @@ using Mellowfig.Scripts.System;
 
 namespace Mellowfig.Scripts.Core;
 
-/// <summary>Gives the pieces new colours when no move is left, and hints at the direction in which they fall.</summary>
+/// <summary>Recolours the pieces when no move is left, and shows in which direction they fall.</summary>
 public sealed partial class LevelManager
 {
     private const float BannerTime = 1;
@@ -20,9 +20,7 @@ public sealed partial class LevelManager
     /// <summary>Whether to look for matches only among pieces that have just come onto the board.</summary>
     internal bool onlyFalling { get; private set; }
 
-    /// <summary>
-    /// Gives the pieces new colours because no move is left. In levels that forbid new colours, checks whether the level is over.
-    /// </summary>
+    /// <summary>Recolours the pieces because no move is left. If the level forbids this, checks whether the level is over.</summary>
     public void NoMatches()
     {
         if (gameStatus != GameState.Playing || field is not { } board) return;
@@ -37,7 +35,7 @@ public sealed partial class LevelManager
         }
     }
 
-    /// <summary>Gives the pieces new colours from the server's random seed, so that they are the same on all clients.</summary>
+    /// <summary>Recolours the pieces with the server's random seed, so that all clients get the same colours.</summary>
     private IEnumerator NoMatchesCor(Level.FieldBoard board)
     {
         var before = gameStatus;
@@ -57,14 +55,11 @@ public sealed partial class LevelManager
         foreach (var piece in board.GetItems(nonDestroying: true)) piece.anim?.SetTrigger("bonus_appear");
         DragBlocked = false;
         GameStatus = before;
-        // The server needs the new colours before the next move. If matches are still being removed, they are reported at the end of the
-        // move.
+        // Report the new colours to the server, unless the end of the current move will report them anyway.
         if (!findMatchesStarted) DestroyingPipeline.SendEnd();
     }
 
-    /// <summary>
-    /// Nudges the pieces every few seconds to show in which direction they fall, if the direction isn't the same for all of them.
-    /// </summary>
+    /// <summary>Nudges the pieces every few seconds in the direction in which they fall, if it differs across the board.</summary>
     private IEnumerator IdleItemsDirection()
     {
         while (field is { } board && board.squaresArray.Select(square => square.direction).Distinct().Count() > 1)

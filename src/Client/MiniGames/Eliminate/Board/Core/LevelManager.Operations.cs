@@ -11,7 +11,7 @@ public sealed partial class LevelManager
 {
     private const float HalfSquare = 0.6f;
 
-    /// <summary>Seconds that a new move waits for the previous one to end on this client. After that, the board is rebuilt.</summary>
+    /// <summary>Longest time that a new move waits for the previous one to finish, in seconds.</summary>
     private const float MaxMoveDelay = 2;
 
     private Routine? operationRoutine;
@@ -32,9 +32,7 @@ public sealed partial class LevelManager
     /// <summary>Returns whether every piece lies exactly on its square.</summary>
     public bool IsStopFallingActual() => field is not { } board || Array.TrueForAll(board.squaresArray, IsAtRest);
 
-    /// <summary>
-    /// Returns whether a piece has a different colour than on the server. Squares that the server leaves out are ignored.
-    /// </summary>
+    /// <summary>Returns whether the colours on this board differ from those on the server.</summary>
     public bool DifferentWithServer(SCMatchThreeOperationPush push) => IsDifferentFrom(push.Board);
 
     internal bool IsDifferentFrom(IList<MatchThree.Types.Row> board)
@@ -75,7 +73,7 @@ public sealed partial class LevelManager
         }
         while (forceRefresh) yield return null;
         game.OnSCMatchThreeOperationPush(push);
-        // The previous move is over for all players, so don't report its end again.
+        // The server has already ended the previous move, so don't report its end again.
         DestroyingPipeline.Instance?._DestoryTime = 0;
         if (gameStatus == GameState.WaitForPopup) gameStatus = GameState.Playing;
         if (push.Operation is not { OperationType: MatchThree.Types.OperationType.OtMoveItem, MoveItemOp: { } move }) yield break;
@@ -140,7 +138,7 @@ public sealed partial class LevelManager
             var distance = Vector2.Abs(Square.Flat(square.Transform.Position) - pos);
             if (distance.X > HalfSquare || distance.Y > HalfSquare) continue;
             if (square.Item is { } item) return item;
-            // Blocks can't be dragged themselves, so put an invisible piece on this one.
+            // Some blocks can be dragged with the help of an invisible piece.
             if (!AdditionalSettings.SelectableSolidBlock
                 || square.type is not (Level.SquareTypes.SolidBlock or Level.SquareTypes.ThrivingBlock or Level.SquareTypes.SpiralBlock))
                 return null;

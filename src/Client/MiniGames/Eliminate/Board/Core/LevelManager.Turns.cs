@@ -10,7 +10,7 @@ public sealed partial class LevelManager
     private bool dragBlocked;
     private Routine? resetBlockRoutine;
 
-    /// <summary>Whether the player can't drag pieces because a move is being played. This ends by itself after a few seconds.</summary>
+    /// <summary>Whether the player can't drag pieces because a move is being played. Resets itself after a few seconds.</summary>
     public bool DragBlocked
     {
         get => dragBlocked;
@@ -22,9 +22,7 @@ public sealed partial class LevelManager
         }
     }
 
-    /// <summary>
-    /// Whether all pieces have landed, but the move hasn't ended yet. The player can already pick up a piece for the next move.
-    /// </summary>
+    /// <summary>Whether a move is about to end. The player can already pick up a piece for the next one.</summary>
     private bool IsSettling => findMatchesStarted && IsStopFallingActual() && GetCombineCount() == 0;
 
     /// <summary>Whether no move is left in a level whose pieces never get new colours.</summary>

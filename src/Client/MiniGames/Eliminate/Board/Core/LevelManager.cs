@@ -66,10 +66,10 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
 
     internal CombineManager CombineManager => combineManager ??= new CombineManager();
 
-    /// <summary>Number of multicolour pieces that were created during the final animations of a won level.</summary>
+    /// <summary>Number of multicolour pieces that were created in the final animations after a win.</summary>
     internal int finishBonusCounter { get; set; }
 
-    /// <summary>Whether a growing block was destroyed during this move. If so, the others don't grow after it.</summary>
+    /// <summary>Whether a spreading block was destroyed during this move. If so, no block spreads after the move.</summary>
     internal bool thrivingBlockDestroyed { get; set; }
 
     internal double ThrivingPausedUntil { get; set; }
@@ -113,7 +113,7 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
     {
         base.OnCreate();
         SetSettleState(isWin: false, hideAll: true);
-        // Load the level now, because the server's first messages can't be handled without the level's number of colours.
+        // Load the level now, because the first messages from the server require its number of colours.
         levelData = LoadingManager.LoadForPlay(TeamLevel);
     }
 
@@ -154,7 +154,7 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
         idleRoutine = StartRoutine(IdleItemsDirection());
         CenterCameraOnBoard();
         forceRefresh = false;
-        // The player who begins may need a hint, too.
+        // Offer hints from the first move on.
         CheckPossibleCombines();
     }
 

@@ -2,9 +2,7 @@ using Mellowfig.Scripts.System;
 
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>
-/// What the board waits for while it removes a group of pieces: before and after the group, and before and after each piece.
-/// </summary>
+/// <summary>Pauses before and after the removal of a group of pieces, and of each piece in it.</summary>
 public readonly record struct Delays
 {
     public BoardWait? before { get; init; }

@@ -12,7 +12,8 @@ public sealed partial class DestroyingPipeline
 
     private DestroyBunch? current;
 
-    /// <summary>Reports a removed group of pieces to the server, and shows the player's windows where the pieces were.</summary>
+    /// <summary>Reports removed pieces to the server, and lets sparks fly from them to the team that they damage.</summary>
+    /// <param name="isAddStep">Whether the player has earned an extra move.</param>
     internal void ReportRemovedGroup(int count, bool isAddStep, bool isSpecial, Vector3 position, List<Vector3> positions)
     {
         if (Game is not { } game) return;
@@ -61,17 +62,17 @@ public sealed partial class DestroyingPipeline
         {
             case ItemsTypes.HORIZONTAL_STRIPED:
                 SoundBase.Instance?.PlayLimitSound(SoundBase.Instance.strippedExplosion);
-                LevelManager.Instance!.ShowEffectAt(
+                LevelManager.Instance!.ShowEffectFromFullPath(
                     Effects + "LineVertical", center with { Y = LevelManager.Instance.field!.GetCenter().Y }, LineTime);
                 break;
             case ItemsTypes.VERTICAL_STRIPED:
                 SoundBase.Instance?.PlayLimitSound(SoundBase.Instance.strippedExplosion);
-                LevelManager.Instance!.ShowEffectAt(
+                LevelManager.Instance!.ShowEffectFromFullPath(
                     Effects + "LineHorizontal", center with { X = LevelManager.Instance.field!.GetCenter().X }, LineTime);
                 break;
             case ItemsTypes.PACKAGE:
                 SoundBase.Instance?.PlayLimitSound(SoundBase.Instance.explosion2);
-                foreach (var position in positions) LevelManager.Instance!.ShowEffectAt(Effects + "Blast2", position, BlastTime);
+                foreach (var position in positions) LevelManager.Instance!.ShowEffectFromFullPath(Effects + "Blast2", position, BlastTime);
                 Game?.ShakeCamera();
                 break;
         }

@@ -14,12 +14,10 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
 
     private readonly List<DestroyBunch> pipeline = [];
 
-    /// <summary>Time at which a piece was last removed or moved during this move, or 0 if no move is being played.</summary>
+    /// <summary>Time of the last change on the board during the current move, or 0 between moves.</summary>
     internal double _DestoryTime { get; set; }
 
-    /// <summary>
-    /// Queues a group of pieces for removal. If the group has earned a special effect, the pieces that the effect hits are added.
-    /// </summary>
+    /// <summary>Queues a group of pieces for removal, together with all pieces that its special effects hit.</summary>
     public void DestroyItems(List<Item> items, Delays delays = default, Action? callback = null)
     {
         items = [.. items.Where(item => item.IsAlive() && !pipeline.Exists(bunch => bunch.items.Contains(item))).Distinct()];
@@ -32,13 +30,12 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
             foreach (var square in special.field!.squaresArray)
                 if (square.Item is { } item && IsInReach(special, square) && !items.Contains(item)) items.Add(item);
         items = [.. items.OrderBy(item => item.square?.row).ThenBy(item => item.square?.col)];
-        // Choose the colours that multicolour pieces will hit before any neighbour disappears. Otherwise, clients could choose different
-        // colours.
+        // Multicolour pieces destroy a neighbour's colour. Choose this colour now, before neighbours start to disappear.
         foreach (var item in items.OfType<ItemMulticolor>()) item.ChooseTargetColor();
         pipeline.Add(new DestroyBunch(items, delays, callback));
     }
 
-    /// <summary>Takes a piece that has already left the board out of the waiting groups.</summary>
+    /// <summary>Removes a piece from the waiting groups, because it has already left the board.</summary>
     public void CheckDestroyItem(Item item)
     {
         foreach (var bunch in pipeline)
@@ -58,7 +55,7 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
         if (Game is { } game && !game.IsSpectator()) game.JudeTurnRound();
     }
 
-    /// <summary>Ends the previous move at once if the board is at rest, because the player is already making the next move.</summary>
+    /// <summary>Ends the previous move at once if the board is at rest, so that the player can make the next one.</summary>
     internal void EndMoveEarly()
     {
         if (_DestoryTime == 0
@@ -98,7 +95,7 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
             else
             {
                 _DestoryTime = World.Time.Now;
-                // Sweep removes the finished group from the list, so this loop skips the next one. The outer loop will handle it.
+                // Each sweep removes its group from the list, so this loop skips every second group. The outer loop handles the rest.
                 for (var i = 0; i < pipeline.Count; i++)
                 {
                     var sweep = Sweep(pipeline[i]);
@@ -112,8 +109,7 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
     private void CheckMoveEnd()
     {
         if (_DestoryTime == 0 || LevelManager.Instance is not { } manager) return;
-        // Call IsStopFalling in every physics step, because it measures how long the pieces have been still. Otherwise, clients would wait
-        // for different times.
+        // Call IsStopFalling first, so that it runs in every step. It measures how long the pieces have been still.
         if (!manager.IsStopFalling() || manager.findMatchesStarted)
         {
             _DestoryTime = World.Time.Now;

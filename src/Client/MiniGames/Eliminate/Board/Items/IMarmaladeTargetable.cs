@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>A piece or square at which a flying marmalade, a special piece, can aim.</summary>
+/// <summary>A possible target for flying marmalades, which are special pieces.</summary>
 public interface IMarmaladeTargetable
 {
     /// <summary>The flying marmalade that aims at this piece or square, or null.</summary>

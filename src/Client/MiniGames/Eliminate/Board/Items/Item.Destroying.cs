@@ -18,13 +18,13 @@ public abstract partial class Item
     /// <summary>Whether the piece is being removed from the board.</summary>
     public bool destroying { get; internal set; }
 
-    /// <summary>Whether the piece will be removed in the next round.</summary>
+    /// <summary>Whether the piece is marked for removal.</summary>
     internal bool destroyNext { get; set; }
 
     internal bool globalExplEffect { get; set; }
 
     /// <summary>Removes the piece from the board. If wire covers its square, only the wire breaks.</summary>
-    /// <param name="explodedItem">The special piece that hits this one, or null. Special pieces also remove protected pieces.</param>
+    /// <param name="explodedItem">The special piece that hits this one, or null.</param>
     public void DestroyItem(bool particles = true, Item? explodedItem = null, bool explEffect = false)
     {
         if (!Object.IsActiveInTree) return;
@@ -56,7 +56,7 @@ public abstract partial class Item
         if (Object.IsActiveInTree) StartRoutine(SmoothDestroyCor());
     }
 
-    /// <summary>Removes the piece from the board, or replaces it with the special piece that it has earned.</summary>
+    /// <summary>Removes the piece from the board, or replaces it with the multicolour piece that it has earned.</summary>
     public void DestroyBehaviour()
     {
         if (Object.IsActiveInTree) StartRoutine(DestroyDelay());

@@ -27,12 +27,12 @@ public abstract partial class Item
         }
     }
 
-    /// <summary>Direction of the swap, or zero while the player hasn't chosen one.</summary>
+    /// <summary>Direction of the swap, or zero if none has been chosen. While the player drags, both signs are reversed.</summary>
     internal Vector3 switchDirection { get; set; }
 
     private Square? neighborSquare { get; set; }
 
-    /// <summary>Checks in every physics step whether the player is dragging the piece and whether it can fall.</summary>
+    /// <summary>Called in every physics step to handle drags, and to let the piece fall.</summary>
     internal void UpdateDetect()
     {
         if (dragThis && !Manager.findMatchesStarted && switchDirection == default && Manager.inputHandler is { } input)
@@ -41,14 +41,15 @@ public abstract partial class Item
     }
 
     /// <summary>Chooses the neighbour towards which the player drags this piece, and sends the move to the server.</summary>
-    /// <param name="delta">Vector from the pointer back to where it was before.</param>
-    internal void SwitchDirection(Vector3 delta)
+    /// <param name="reversedDrag">The pointer's movement, with both signs reversed.</param>
+    internal void SwitchDirection(Vector3 reversedDrag)
     {
-        if (delta.Length() <= ShortestDrag) return;
+        if (reversedDrag.Length() <= ShortestDrag) return;
         Manager.DragBlocked = true;
         switchItem = null;
-        var (x, y) = (MathF.Abs(delta.X), MathF.Abs(delta.Y));
-        switchDirection = x > y ? new Vector3(MathF.Sign(delta.X), 0, 0) : y > x ? new Vector3(0, MathF.Sign(delta.Y), 0) : default;
+        var (x, y) = (MathF.Abs(reversedDrag.X), MathF.Abs(reversedDrag.Y));
+        switchDirection = x > y ? new Vector3(MathF.Sign(reversedDrag.X), 0, 0) : y > x
+            ? new Vector3(0, MathF.Sign(reversedDrag.Y), 0) : default;
         neighborSquare = switchDirection switch
         {
             { X: > 0 } => square?.GetNeighborLeft(),
@@ -59,7 +60,7 @@ public abstract partial class Item
         };
         switchItem = neighborSquare?.Item;
         if (switchItem is null || !neighborSquare!.CanGoOut()) ResetDrag();
-        else SendToServer(delta);
+        else SendToServer(reversedDrag);
     }
 
     internal void ResetDrag()

@@ -79,7 +79,7 @@ public abstract partial class Item
             var direction = (to - from) / way;
             if (path[i].square is { } stop && (stop.teleportDestination ?? stop.teleportOrigin) is not null)
                 stop.teleport?.StartTeleport(this);
-            // Pieces cut the corner at every stop except the last one, which they must reach.
+            // Pieces turn slightly before each stop on their path, but must reach the last one.
             for (var done = 0f; done < way * (i == path.Count - 1 ? 1 : NextStop);)
             {
                 if (Manager.StopFall)
@@ -116,7 +116,7 @@ public abstract partial class Item
 
     private void MoveTo(Vector2 position) => Transform.Position = new Vector3(position, Transform.Position.Z);
 
-    /// <summary>Assigns the next free square while the piece is still falling, so that it doesn't stop on the way.</summary>
+    /// <summary>Sends a falling piece on to the next free square, so that it doesn't stop on the way.</summary>
     private void ContinueTo(Square next)
     {
         var left = square!;
@@ -125,12 +125,12 @@ public abstract partial class Item
         if (left.Item == this) left.Item = null;
     }
 
-    private void Land(float way)
+    private void Land(float fallDistance)
     {
         JustCreatedItem = false;
         if (previousSquare != square && previousSquare?.Item == this) previousSquare.Item = null;
         anim?.SetTrigger("stop");
-        if (way > SoundWay) SoundBase.Instance?.PlayLandingSound();
+        if (fallDistance > SoundWay) SoundBase.Instance?.PlayLandingSound();
         fallingID = 0;
         falling = false;
         // Remove this piece if another one has taken its square in the meantime.
@@ -171,7 +171,7 @@ public abstract partial class Item
         if (square is not { } own || destroying || fallingID > 0 || Manager.StopFall || !own.CanGoOut()) return;
         var ahead = new Vector2(own.direction.X, -own.direction.Y);
         var side = new Vector2(-ahead.Y, ahead.X);
-        // If pieces fall downwards, this tries the right side first, then the left.
+        // If pieces fall straight down, try the right side first.
         if (!TrySlide(own, ahead - side)) TrySlide(own, ahead + side);
     }
 

@@ -8,9 +8,7 @@ using Mellowfig.Scripts.TargetScripts;
 
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>
-/// Makes two pieces swap places, and swap back if this has no effect. All clients play the swap when the server announces it.
-/// </summary>
+/// <summary>Swaps two pieces when the server announces a move, and swaps them back if this has no effect.</summary>
 public abstract partial class Item
 {
     private const float SwitchSpeed = 5;
@@ -54,7 +52,7 @@ public abstract partial class Item
         if (switchDirection == default || neighborSquare is not { } targetSquare || square is not { } ownSquare
             || switchItem is not { } partner)
         {
-            // The target square has no piece to swap with.
+            // There is no piece to swap with.
             ResetDrag();
             yield break;
         }
@@ -90,7 +88,7 @@ public abstract partial class Item
         BonusesAnimation(partner);
         while (Manager.StopFall) yield return null;
         Check(this, partner);
-        foreach (var combine in combines) AssignGroup(combine);
+        foreach (var combine in combines) AssignGroupIdAndEffect(combine);
         var isBonusPair = IsSpecial(this) && IsSpecial(partner);
         (switchDirection, switchItem, neighborSquare) = (default, null, null);
         if (!isBonusPair)
@@ -163,10 +161,8 @@ public abstract partial class Item
         return found;
     }
 
-    /// <summary>
-    /// Gives all pieces of a group the same ID, and gives the group's special effect to the piece that the player has moved.
-    /// </summary>
-    private static void AssignGroup(Combine combine)
+    /// <summary>Marks a group's pieces with a common ID, and assigns the group's special effect to the piece that was swapped.</summary>
+    private static void AssignGroupIdAndEffect(Combine combine)
     {
         foreach (var piece in combine.items) piece.CombineId = Manager.CombineId;
         Manager.CombineId++;
@@ -175,7 +171,7 @@ public abstract partial class Item
         else if (Manager.lastSwitchedItem?.color == combine.color) Manager.lastSwitchedItem.nextType = combine.nextType;
     }
 
-    /// <summary>If both swapped pieces are special, stops other pieces from falling and draws the stronger piece in front.</summary>
+    /// <summary>Prepares the animation for two special pieces that are swapped with each other.</summary>
     private void BonusesAnimation(Item partner)
     {
         if (!Combinable || !partner.Combinable || !IsSpecial(this) || !IsSpecial(partner)) return;

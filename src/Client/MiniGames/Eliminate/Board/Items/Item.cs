@@ -39,7 +39,7 @@ public abstract partial class Item : Component, IMarmaladeTargetable
 
     public FieldBoard? field { get; internal set; }
 
-    /// <summary>Special effect that the piece's group has earned. It takes effect when the piece is removed.</summary>
+    /// <summary>The special effect that this piece triggers when it's removed with its group.</summary>
     public ItemsTypes nextType { get; internal set; }
 
     /// <summary>ID of the group with which the piece is removed.</summary>
@@ -71,7 +71,7 @@ public abstract partial class Item : Component, IMarmaladeTargetable
         set => protectedUntil = value ? World.Time.Now + ProtectionTime : 0;
     }
 
-    /// <summary>Whether the piece is just coming onto the board. Until it has landed, the part above the board's edge is hidden.</summary>
+    /// <summary>Whether the piece is still entering the board. Until it lands, the part above the board is hidden.</summary>
     internal bool JustCreatedItem
     {
         get => isComingIn;

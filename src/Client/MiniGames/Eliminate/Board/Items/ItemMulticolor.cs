@@ -14,19 +14,17 @@ public sealed class ItemMulticolor : Item
 
     public Template? LightningTemplate;
 
-    /// <summary>Whether the piece was swapped on jelly. If so, it spreads jelly to the squares that it hits.</summary>
+    /// <summary>Whether this piece was swapped on a square with jelly, which it then spreads.</summary>
     private bool jellySpread;
 
-    /// <summary>
-    /// Colour of the pieces to destroy when this piece is removed with its group, or null before a colour has been chosen.
-    /// </summary>
+    /// <summary>The colour that this piece destroys when another piece triggers it, or null if none has been chosen.</summary>
     private int? aim;
 
     public override void Check(Item item1, Item? item2)
     {
         jellySpread = item1.square?.type == SquareTypes.JellyBlock || item2?.square?.type == SquareTypes.JellyBlock;
         if (item2 is null || !item2.Combinable && item2.currentType != ItemsTypes.MULTICOLOR) return;
-        KeepMoveOpen();
+        PostponeMoveEnd();
         switch (item2.currentType)
         {
             case ItemsTypes.NONE:
@@ -45,19 +43,19 @@ public sealed class ItemMulticolor : Item
         }
     }
 
-    /// <summary>Destroys all pieces of a nearby colour, because another piece has set this one off.</summary>
+    /// <summary>Destroys all pieces of a neighbour's colour, because another piece has triggered this one.</summary>
     public override void Destroy(Item item1, Item? item2)
     {
-        KeepMoveOpen();
+        PostponeMoveEnd();
         if (item2 is null && (aim ?? FindNearbyColor()) is { } found) DestroyColor(found);
         else SmoothDestroy();
     }
 
     /// <summary>Destroys all pieces of a colour, except those that are just coming onto the board.</summary>
-    public void DestroyColor(int p)
+    public void DestroyColor(int color)
     {
         SoundBase.Instance?.PlayOneShot(SoundBase.Instance.colorBombExpl);
-        var struck = field!.GetItemsByColor(p);
+        var struck = field!.GetItemsByColor(color);
         struck.RemoveAll(item => item == this || item.destroying || item.JustCreatedItem);
         if (struck.Count == 0)
         {
@@ -83,11 +81,11 @@ public sealed class ItemMulticolor : Item
         aim = null;
     }
 
-    private static void KeepMoveOpen() => DestroyingPipeline.Instance!._DestoryTime = World.Current.Time.Now;
+    private static void PostponeMoveEnd() => DestroyingPipeline.Instance!._DestoryTime = World.Current.Time.Now;
 
     private static void ReportDestroyedPieces(List<Vector3> positions)
     {
-        KeepMoveOpen();
+        PostponeMoveEnd();
         DestroyingPipeline.Instance!.ReportRemovedGroup(positions.Count + 1, isAddStep: false, isSpecial: false, default, positions);
     }
 
@@ -120,13 +118,13 @@ public sealed class ItemMulticolor : Item
         SmoothDestroy();
     }
 
-    /// <summary>Gives the effect of the other swapped piece to all pieces of its colour, then destroys them.</summary>
-    private IEnumerator SetTypeByColor(Item item2)
+    /// <summary>Gives the effect of the swapped special piece to all pieces of its colour, then destroys them.</summary>
+    private IEnumerator SetTypeByColor(Item specialPiece)
     {
-        var (kind, color) = (item2.currentType, item2.color);
+        var (kind, color) = (specialPiece.currentType, specialPiece.color);
         var marker = new SceneObject("marker");
         var chosen = field!.GetItemsByColor(color).FindAll(item => item.currentType == ItemsTypes.NONE && item != this);
-        item2.DestroyItem();
+        specialPiece.DestroyItem();
         for (var i = 0; i < chosen.Count; i++)
         {
             var item = chosen[i];
@@ -137,7 +135,7 @@ public sealed class ItemMulticolor : Item
                 : kind;
             item.GetMarmaladeTarget = marker;
             CreateLightning(item);
-            KeepMoveOpen();
+            PostponeMoveEnd();
             if (i % 2 == 1) yield return Wait.Seconds(StepTime);
         }
         yield return Wait.Seconds(StepTime);

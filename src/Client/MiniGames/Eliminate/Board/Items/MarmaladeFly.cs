@@ -6,7 +6,7 @@ using SimpleTweenFramework;
 
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>A flying marmalade. It rises from the match-three board, picks the most useful target and destroys it.</summary>
+/// <summary>A flying marmalade, which rises from the match-three board and destroys the most useful target.</summary>
 public sealed class MarmaladeFly : Component
 {
     private const float FlyTime = 0.4f;
@@ -20,10 +20,10 @@ public sealed class MarmaladeFly : Component
     public Template? explosionTemplate;
     public SceneObject? particles;
 
-    /// <summary>Seconds for each of the two parts of the marmalade's rise.</summary>
+    /// <summary>Seconds for each of the marmalade's two movements before it looks for a target.</summary>
     public float animationTime = 0.3f;
 
-    /// <summary>The flight starts in the opposite direction to this one.</summary>
+    /// <summary>Opposite of the direction in which the flight starts.</summary>
     public Vector3 startDirection = new(0, -1, 0);
 
     private ItemMarmalade thisItem = null!;
@@ -45,8 +45,10 @@ public sealed class MarmaladeFly : Component
         }
     }
 
+    /// <summary>Sends the marmalade to a target.</summary>
     /// <param name="effect">Special effect that the target gets before it's destroyed, or <see cref="ItemsTypes.NONE"/>.</param>
-    /// <param name="suggestedCells">Columns and rows of preferred targets. The first square with a free piece is chosen.</param>
+    /// <param name="isJelly">Whether to put jelly on the target's square.</param>
+    /// <param name="suggestedCells">Columns and rows of preferred targets.</param>
     public void StartFly(ItemMarmalade owner, ItemsTypes effect, bool isJelly, IReadOnlyList<Vector2> suggestedCells)
     {
         (thisItem, nextItemType, setJelly) = (owner, effect, isJelly);
@@ -76,7 +78,7 @@ public sealed class MarmaladeFly : Component
         var number = Array.IndexOf(thisItem.marmalades, this);
         foreach (var _ in Glide(Transform.Position - startDirection, animationTime, RisenSize, TweenType.EaseOutQuad))
             yield return null;
-        // Calculate the direction from the piece's square, so that the flight looks the same on all clients.
+        // Calculate the angle from the piece's square, so that the flight looks the same on all clients.
         var angle = (thisItem.square?.col ?? 0) * 1.7f + (thisItem.square?.row ?? 0) * 2.9f + number * 2.1f;
         var above = new Vector3(
             thisItem.field!.GetCenter() + new Vector2(MathF.Cos(angle), MathF.Sin(angle)) * WanderDistance * 0.7f, Transform.Position.Z);
@@ -105,13 +107,13 @@ public sealed class MarmaladeFly : Component
         ReachItem();
     }
 
-    private IEnumerable<float> Glide(Vector3 destination, float duration, float size, TweenType type)
+    private IEnumerable<float> Glide(Vector3 destination, float duration, float endSize, TweenType easing)
     {
         var (start, before) = (Transform.Position, Transform.LocalScale);
         for (var age = 0f; age < duration; age += World.Time.Delta)
         {
-            Transform.Position = start + (destination - start) * Easing.At(type, age / duration);
-            Transform.LocalScale = Vector3.Lerp(before, new Vector3(size), age / duration);
+            Transform.Position = start + (destination - start) * Easing.At(easing, age / duration);
+            Transform.LocalScale = Vector3.Lerp(before, new Vector3(endSize), age / duration);
             Transform.LocalAngles = new Vector3(0, 0, 360 * age / duration);
             yield return age;
         }
@@ -120,7 +122,7 @@ public sealed class MarmaladeFly : Component
 
     private static bool IsOnBoard(IMarmaladeTargetable candidate) => candidate.GetSceneObject is { IsAlive: true, IsActiveInTree: true };
 
-    /// <summary>Returns the nearest one of the most useful targets, or null if there is nothing to hit.</summary>
+    /// <summary>Returns the nearest target of the highest priority, or null if there is nothing to hit.</summary>
     private IMarmaladeTargetable? FindTarget()
     {
         foreach (var candidates in GetTargetsByPriority())

@@ -34,7 +34,7 @@ public sealed partial class FieldBoard
         Manager.gameStatus = GameState.WaitForPopup;
     }
 
-    /// <summary>Turns two plain pieces of a new board into marmalades.</summary>
+    /// <summary>Replaces two plain pieces of a new board with marmalades, which are special pieces.</summary>
     private void CreateMarmalade()
     {
         for (var i = 0; i < 2; i++)

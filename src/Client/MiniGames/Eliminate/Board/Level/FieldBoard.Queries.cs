@@ -6,7 +6,8 @@ namespace Mellowfig.Scripts.Level;
 /// <summary>Finds squares and pieces on the match-three board.</summary>
 public sealed partial class FieldBoard
 {
-    /// <param name="safe">Whether to return the nearest square if the position is outside the board.</param>
+    /// <summary>Returns the square in a column and row.</summary>
+    /// <param name="safe">Whether to return the nearest square instead of null if the position is outside the board.</param>
     public Square? GetSquare(int col, int row, bool safe = false)
     {
         var (columns, rows) = (fieldData?.maxCols ?? 0, fieldData?.maxRows ?? 0);
@@ -37,16 +38,16 @@ public sealed partial class FieldBoard
 
     public List<Square> GetBottomRow() => [.. squaresArray.Where(square => square.bottomRow)];
 
-    /// <summary>Returns the pieces that can't leave their square, or that have only obstacles and holes around them.</summary>
+    /// <summary>Returns the pieces that are trapped on their square, or surrounded by obstacles and holes.</summary>
     public List<Item> GetLonelyItemsOrCage() =>
         GetItems().FindAll(item => !item.square!.CanGoOut() || !item.square.GetAllNeghborsCross().Exists(square => square.IsFree()));
 
-    /// <summary>Destroys the pieces around an exploding one, and hits the blocks on their squares.</summary>
-    public void DestroyItemsAround(Square square, Item item1)
+    /// <summary>Destroys the pieces around an exploding piece, and damages the blocks on their squares.</summary>
+    public void DestroyItemsAround(Square square, Item explodingItem)
     {
         var around = Manager.GetSquaresAroundSquare(square);
         foreach (var neighbor in around)
-            if (neighbor.Item is { } item && item != item1) item.DestroyItem(explodedItem: item1);
+            if (neighbor.Item is { } item && item != explodingItem) item.DestroyItem(explodedItem: explodingItem);
         foreach (var neighbor in around) neighbor.DestroyBlock();
     }
 

@@ -21,7 +21,7 @@ public sealed partial class FieldBoard
         return startSquare is null ? [] : [Waypoint.At(startSquare), Waypoint.At(destSquare)];
     }
 
-    /// <summary>Returns the square at which new pieces come onto the board before they fall to the given square.</summary>
+    /// <summary>Returns the square at which new pieces enter the board before they fall to the given square.</summary>
     private static Square GetEnterPoint(Square square)
     {
         var at = square;
@@ -64,7 +64,7 @@ public sealed partial class FieldBoard
         }
     }
 
-    /// <summary>Groups neighbouring squares whose pieces fall in the same direction. Their pieces are nudged together as a hint.</summary>
+    /// <summary>Groups neighbouring squares whose pieces fall in the same direction.</summary>
     private void SetSquareGroups()
     {
         var groups = new List<List<Square>>();

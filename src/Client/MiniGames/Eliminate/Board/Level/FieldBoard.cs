@@ -25,7 +25,7 @@ public sealed partial class FieldBoard : Component
 
     public FieldData? fieldData { get; internal set; }
 
-    /// <summary>Number of squares at which new pieces come onto the board.</summary>
+    /// <summary>Number of squares at which new pieces enter the board.</summary>
     public int enterPoints { get; private set; }
 
     internal bool IngredientsByEditor { get; private set; }
@@ -98,7 +98,7 @@ public sealed partial class FieldBoard : Component
         square.type = SquareTypes.NONE;
     }
 
-    /// <summary>Fills empty squares with the colours that the server has sent, or with random ones from its seed.</summary>
+    /// <summary>Fills the empty squares with pieces, whose colours come from the server, the level or the random seed.</summary>
     private void GenerateNewItems(bool falling)
     {
         var level = Manager.levelData!;

@@ -15,7 +15,7 @@ public sealed class FieldData
     /// <summary>The squares row by row, starting at the upper left.</summary>
     public SquareBlocks[] levelSquares = [];
 
-    /// <summary>Largest number of layers on any square, or 0 if the layout hasn't been converted to layers yet.</summary>
+    /// <summary>Largest number of layers on any square, or 0 until they have been counted.</summary>
     public int layers;
     public bool switchSublevelNoMatch;
 
@@ -26,7 +26,7 @@ public sealed class FieldData
         return copy;
     }
 
-    /// <summary>Converts the older format, one kind of block and one kind of obstacle per square, to layers.</summary>
+    /// <summary>Converts squares in the older format, with one block and one obstacle each, to layers.</summary>
     public void ConvertToLayered()
     {
         if (layers != 0) return;
@@ -42,10 +42,7 @@ public sealed class FieldData
         }
     }
 
-    /// <summary>
-    /// Reads the layout of a board from a level file. On squares that the file doesn't mention, there are no blocks and pieces fall
-    /// straight down.
-    /// </summary>
+    /// <summary>Reads the layout of a board from a level file. Squares that the file doesn't mention have no blocks.</summary>
     internal static FieldData Read(ContentNode node, AssetFile file)
     {
         var field = new FieldData

@@ -82,18 +82,19 @@ public sealed class LevelData
 
     public bool IsTargetByActionExist(CollectingTypes action) => TargetCounters.Exists(counter => counter.collectingAction == action);
 
+    /// <summary>Returns the kind of the level's first target, or null if there is none.</summary>
     /// <param name="skipStars">Whether to skip targets that flying marmalades can't hit.</param>
     public TargetContainer? GetFirstTarget(bool skipStars) =>
         TargetCounters.Find(
             counter => !skipStars || !counter.IsTargetStars && counter.collectingAction != CollectingTypes.Spread)?.targetLevel;
 
-    /// <summary>Marks a piece if one of the level's targets asks for it.</summary>
+    /// <summary>Marks a piece if it counts towards one of the level's targets.</summary>
     public void SetItemTarget(Item item)
     {
         if (TargetCounters.Exists(counter => counter.Shows(item.GetSprite()))) MarkAsTarget(item.Object, item.field);
     }
 
-    /// <summary>Marks a block if one of the level's targets asks for it, and adds it to the target's count.</summary>
+    /// <summary>Marks a block if it counts towards one of the level's targets, and increases the target's count.</summary>
     public void SetSquareTarget(SceneObject block, SquareTypes squareType, FieldBoard? field)
     {
         if (TargetCounters.Find(counter => counter.targetLevel.name == squareType.ToString()) is not { } counter) return;

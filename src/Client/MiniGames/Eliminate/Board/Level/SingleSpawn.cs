@@ -2,7 +2,7 @@ using Mellowfig.Scripts.Blocks;
 
 namespace Mellowfig.Scripts.Level;
 
-/// <summary>The special pieces that a square creates instead of plain ones, and the probability of each from 0 to 1.</summary>
+/// <summary>The special pieces that a square can create, each with its probability from 0 to 1.</summary>
 public sealed record SingleSpawn(
     Spawners SpawnersType,
     float SpawnPersentage,

@@ -19,7 +19,7 @@ public sealed class SquareBlocks
     /// <summary>Direction in which pieces fall from this square.</summary>
     public Vector2 direction = new(0, -1);
 
-    /// <summary>Whether new pieces come onto the board at this square.</summary>
+    /// <summary>Whether new pieces enter the board at this square.</summary>
     public bool enterSquare;
 
     /// <summary>Column and row of the square to which pieces are teleported from this one, or (-1, -1).</summary>

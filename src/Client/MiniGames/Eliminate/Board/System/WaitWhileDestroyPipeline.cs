@@ -2,7 +2,7 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.System;
 
-/// <summary>Queues pieces for removal, group by group, and waits until the first group is gone.</summary>
+/// <summary>Queues groups of pieces for removal, and waits until the first group has been removed.</summary>
 public sealed class WaitWhileDestroyPipeline : BoardWait
 {
     private bool currentDestroyFinished;

@@ -3,7 +3,7 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.System;
 
-/// <summary>Waits until no piece is being destroyed. After a second, the destruction of the remaining pieces is started again.</summary>
+/// <summary>Waits until no piece is being destroyed. If this takes more than a second, the destruction is restarted.</summary>
 public sealed class WaitWhileDestroying : BoardWait
 {
     private const float Longest = 1;

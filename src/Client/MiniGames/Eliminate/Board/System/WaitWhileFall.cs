@@ -3,7 +3,7 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.System;
 
-/// <summary>Waits until all pieces that were on the board at the start of the wait have landed.</summary>
+/// <summary>Waits until all pieces that were on the board when the wait began have landed.</summary>
 public sealed class WaitWhileFall : BoardWait
 {
     private readonly List<Item> items = LevelManager.Instance!.field?.GetItems() ?? [];

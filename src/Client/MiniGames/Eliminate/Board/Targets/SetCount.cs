@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.TargetScripts;
 
-/// <summary>Whether the amount that a target asks for is set in the level's file or counted on the board.</summary>
+/// <summary>Where the count of a level target comes from: the level's file, or the blocks on the board.</summary>
 public enum SetCount
 {
     Manually = 0,

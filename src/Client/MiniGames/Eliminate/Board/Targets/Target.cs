@@ -4,7 +4,7 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.TargetScripts;
 
-/// <summary>The target of a match-three level. It tells all counters of the level which pieces and squares were hit.</summary>
+/// <summary>The target that players must reach in a match-three level.</summary>
 public abstract class Target
 {
     public static Target? Make(string name) => name switch

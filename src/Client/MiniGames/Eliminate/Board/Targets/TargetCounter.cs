@@ -5,7 +5,7 @@ using Mellowfig.Scripts.Level;
 
 namespace Mellowfig.Scripts.TargetScripts;
 
-/// <summary>Counts how much is still missing to reach one of a match-three level's targets.</summary>
+/// <summary>Counts down to zero as players approach one of a match-three level's targets.</summary>
 public sealed class TargetCounter
 {
     private readonly bool showScores;
@@ -22,7 +22,7 @@ public sealed class TargetCounter
         Savecount = preCount = count = GetCountForSquares(subLevel: false);
     }
 
-    /// <summary>Amount that is still missing.</summary>
+    /// <summary>Number of points, pieces or squares that are still missing.</summary>
     public int count { get; private set; }
 
     public int Savecount { get; }
@@ -64,14 +64,14 @@ public sealed class TargetCounter
         return GetCountForSquares(subLevel: true) < 1;
     }
 
-    /// <summary>Updates the count after pieces have been removed.</summary>
+    /// <summary>Updates a score target after pieces have been removed.</summary>
     public void CheckTarget(IEnumerable<Item> items)
     {
         foreach (var item in items)
             if (item.IsAlive()) OnCheckTarget();
     }
 
-    /// <summary>Updates the target after squares have been hit. If one of them has jelly, the jelly spreads to the others.</summary>
+    /// <summary>Updates the target after squares have been hit. Jelly on one of them spreads to the others.</summary>
     public void CheckTarget(IReadOnlyCollection<Square> squares)
     {
         switch (collectingAction)
@@ -86,7 +86,7 @@ public sealed class TargetCounter
         }
     }
 
-    /// <summary>Removes the pieces that had to reach the bottom of the board and are there now.</summary>
+    /// <summary>Removes the ingredients that have reached the bottom of the board.</summary>
     public void CheckBottom()
     {
         foreach (var square in Manager?.field?.GetBottomRow() ?? [])

@@ -18,7 +18,8 @@ public sealed class TargetLevel : IAsset<TargetLevel>
         return level;
     }
 
-    /// <param name="most">Largest number of these pieces that can appear on the board by chance at the same time.</param>
-    /// <param name="star">Number of the star, from 1 to 3, whose score must be reached, or 0 for other targets.</param>
+    /// <summary>One of the level's targets.</summary>
+    /// <param name="most">Maximum number of these pieces that are on the board at the same time.</param>
+    /// <param name="star">The star whose score must be reached, from 1 to 3, or 0 for other targets.</param>
     public sealed record Entry(string kind, int count, List<Sprite> sprites, int most, bool NotFinishUntilMoveOut, int star);
 }

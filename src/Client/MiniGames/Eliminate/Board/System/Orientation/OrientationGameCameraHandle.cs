@@ -2,7 +2,7 @@ using Mellowfig.Scripts.Core;
 
 namespace Mellowfig.Scripts.System.Orientation;
 
-/// <summary>Fits the match-three board into the window, whatever the window's shape.</summary>
+/// <summary>Positions the camera so that the match-three board fits into a window of any shape.</summary>
 public sealed class OrientationGameCameraHandle : Component
 {
     private const float SmallestField = 9;
@@ -11,7 +11,7 @@ public sealed class OrientationGameCameraHandle : Component
 
     public Camera mainCamera;
 
-    /// <summary>Moves the board on the screen, to make room for the panels around it.</summary>
+    /// <summary>How far the board is moved to make room for the panels around it, in world units.</summary>
     public Vector2 offsetFieldPosition;
 
     /// <summary>Height of the panels above and below the board in portrait windows, in world units.</summary>

@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.System.Orientation;
 
-/// <summary>Sends an event when the window changes between portrait and landscape, and also for each new board.</summary>
+/// <summary>Announces the window's orientation, portrait or landscape, when it changes and when a new board is created.</summary>
 public sealed class OrientationListener : Component
 {
     private ScreenOrientation previousOrientation;

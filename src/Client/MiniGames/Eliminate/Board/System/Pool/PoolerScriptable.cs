@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.System.Pool;
 
-/// <summary>Lists the pieces and effects of which the object pool keeps copies.</summary>
+/// <summary>Lists the pieces and effects that the object pool keeps ready.</summary>
 public sealed class PoolerScriptable : IAsset<PoolerScriptable>
 {
     public List<ObjectPoolItem> itemsToPool { get; } = [];

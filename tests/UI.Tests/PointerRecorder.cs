@@ -3,7 +3,7 @@ using Engine;
 namespace UI.Tests;
 
 /// <summary>Records the pointer events that its object receives.</summary>
-internal sealed class PointerDiary : Component, IPointerDown, IPointerUp, IPointerHover
+internal sealed class PointerRecorder : Component, IPointerDown, IPointerUp, IPointerHover
 {
     public List<string> Events { get; } = [];
 

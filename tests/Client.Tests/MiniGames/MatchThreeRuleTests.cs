@@ -3,7 +3,7 @@ using Mellowfig.Scripts.Level;
 
 namespace Client.Tests.MiniGames;
 
-public sealed class ToyBoardTests
+public sealed class MatchThreeRuleTests
 {
     /// <summary>A board without any match, on which no swap makes one.</summary>
     private const string BoardWithoutMatches = "abcdabcd cdabcdab abcdabcd cdabcdab abcdabcd cdabcdab abcdabcd cdabcdab";
@@ -11,13 +11,13 @@ public sealed class ToyBoardTests
     [Fact]
     public void Swap_without_a_match_is_undone()
     {
-        using var board = new ToyBoard(BoardWithoutMatches);
+        using var board = new MatchThreeTestBoard(BoardWithoutMatches);
         board.Swap(2, 3, 3, 3);
         Assert.Equal(BoardWithoutMatches, board.GetRows());
         Assert.Empty(board.RemovedGroups);
     }
 
-    // One piece is moved to column 2, row 3, where it completes a shape with the others. The positions are columns and rows.
+    // Moves a piece to column 2, row 3, where it completes a shape. Positions consist of column and row.
     [Theory]
     [InlineData("three in a row", "2,2", "0,3 1,3", 3, false)]
     [InlineData("four in a row sweep the column", "2,2", "0,3 1,3 3,3", 11, false)]
@@ -28,12 +28,12 @@ public sealed class ToyBoardTests
     public void Removed_pieces_depend_on_the_shape_of_a_match(
         string _, string movedPiece, string otherPieces, int removedCount, bool leavesSpecial)
     {
-        using var board = new ToyBoard(PlacePieces(BoardWithoutMatches, 'e', $"{movedPiece} {otherPieces}"));
+        using var board = new MatchThreeTestBoard(PlacePieces(BoardWithoutMatches, 'e', $"{movedPiece} {otherPieces}"));
         board.Swap(movedPiece[0] - '0', movedPiece[2] - '0', 2, 3);
         Assert.Equal(removedCount, board.RemovedGroups[0]);
         Assert.Equal(leavesSpecial, board.GetRows().Contains('*'));
         Assert.DoesNotContain('_', board.GetRows());
-        Assert.Equal(0, ToyBoard.Manager.GetCombineCount());
+        Assert.Equal(0, MatchThreeTestBoard.Manager.GetCombineCount());
         Assert.NotEmpty(AI.Instance!.FindMove());
         AssertServerAgrees(board, PlacePieces(BoardWithoutMatches, 'e', $"{movedPiece} {otherPieces}"),
             (movedPiece[0] - '0', movedPiece[2] - '0'), (2, 3));
@@ -42,20 +42,20 @@ public sealed class ToyBoardTests
     [Fact]
     public void Multicolour_piece_removes_one_colour_and_two_of_them_remove_everything()
     {
-        using var one = new ToyBoard(PlacePieces(BoardWithoutMatches, '*', "4,4"));
+        using var one = new MatchThreeTestBoard(PlacePieces(BoardWithoutMatches, '*', "4,4"));
         one.Swap(4, 4, 5, 4);
-        // The multicolour piece was swapped with a piece of this colour.
+        // The multicolour piece was swapped with a piece of colour b, so all pieces of this colour disappear.
         Assert.Equal(BoardWithoutMatches.Count(letter => letter == 'b'), one.RemovedGroups[0]);
         AssertServerAgrees(one, PlacePieces(BoardWithoutMatches, '*', "4,4"), (4, 4), (5, 4));
 
-        using var two = new ToyBoard(PlacePieces(BoardWithoutMatches, '*', "4,4 5,4"));
+        using var two = new MatchThreeTestBoard(PlacePieces(BoardWithoutMatches, '*', "4,4 5,4"));
         two.Swap(4, 4, 5, 4);
         Assert.Equal(63, two.RemovedGroups[0]);
         Assert.DoesNotContain('_', two.GetRows());
         AssertServerAgrees(two, PlacePieces(BoardWithoutMatches, '*', "4,4 5,4"), (4, 4), (5, 4));
 
         // A third multicolour piece is removed as well.
-        using var three = new ToyBoard(PlacePieces(BoardWithoutMatches, '*', "4,4 5,4 1,1"));
+        using var three = new MatchThreeTestBoard(PlacePieces(BoardWithoutMatches, '*', "4,4 5,4 1,1"));
         three.Swap(4, 4, 5, 4);
         Assert.DoesNotContain('*', three.GetRows());
         AssertServerAgrees(three, PlacePieces(BoardWithoutMatches, '*', "4,4 5,4 1,1"), (4, 4), (5, 4));
@@ -66,20 +66,20 @@ public sealed class ToyBoardTests
     [InlineData(5)]
     [InlineData(6)]
     [InlineData(7)]
-    public void Server_agrees_when_another_match_removes_a_multicolour_piece(int row)
+    public void Server_and_client_agree_when_a_match_removes_a_multicolour_piece(int row)
     {
         var before = PlacePieces(PlacePieces(BoardWithoutMatches, 'e', "2,2 0,3 1,3 3,3"), '*', $"2,{row}");
-        using var board = new ToyBoard(before);
+        using var board = new MatchThreeTestBoard(before);
         board.Swap(2, 2, 2, 3);
         AssertServerAgrees(board, before, (2, 2), (2, 3));
     }
 
-    /// <summary>The pieces that replace the first group fall only one row, so the next match follows very soon.</summary>
+    /// <summary>New pieces fall only one row here, so the next match follows almost immediately.</summary>
     [Fact]
-    public void Server_agrees_when_the_next_match_removes_a_new_multicolour_piece()
+    public void Server_and_client_agree_when_a_new_multicolour_piece_is_removed_immediately()
     {
         var before = PlacePieces(PlacePieces(PlacePieces(BoardWithoutMatches, 'e', "3,0 4,0 6,0 7,0 5,1"), 'b', "2,0 3,2"), 'd', "3,3");
-        using var board = new ToyBoard(before);
+        using var board = new MatchThreeTestBoard(before);
         board.Swap(5, 1, 5, 0);
         AssertServerAgrees(board, before, (5, 1), (5, 0));
     }
@@ -88,7 +88,8 @@ public sealed class ToyBoardTests
     public void Time_bombs_are_removed_like_plain_pieces()
     {
         const string Bombs = "<square at=\"2 2\"><piece type=\"TimeBomb\"/></square><square at=\"2 3\"><piece type=\"TimeBomb\"/></square>";
-        using var board = new ToyBoard(PlacePieces(BoardWithoutMatches, 'e', "2,2 0,3 1,3"), $"<level><field>{Bombs}</field></level>");
+        using var board = new MatchThreeTestBoard(
+            PlacePieces(BoardWithoutMatches, 'e', "2,2 0,3 1,3"), $"<level><field>{Bombs}</field></level>");
         board.Swap(2, 2, 2, 3);
         Assert.Equal(3, board.RemovedGroups[0]);
     }
@@ -97,7 +98,7 @@ public sealed class ToyBoardTests
     public void Pieces_get_new_colours_when_no_move_is_left()
     {
         var holes = string.Concat(Enumerable.Range(8, 56).Select(i => $"<hole at=\"{i % 8} {i / 8}\"/>"));
-        using var board = new ToyBoard("eaeebcdb", $"<level colorLimit=\"5\"><field>{holes}</field></level>");
+        using var board = new MatchThreeTestBoard("eaeebcdb", $"<level colorLimit=\"5\"><field>{holes}</field></level>");
         board.Swap(0, 0, 1, 0);
         Assert.Equal(3, board.RemovedGroups[0]);
         Assert.NotEmpty(AI.Instance!.FindMove());
@@ -107,9 +108,9 @@ public sealed class ToyBoardTests
     public void Wall_breaks_layer_by_layer_and_pieces_slide_in_below_it()
     {
         const string Wall = "<layer type=\"EmptySquare\"/><layer type=\"SolidBlock\"/><layer type=\"SolidBlock\"/>";
-        using var board = new ToyBoard(
+        using var board = new MatchThreeTestBoard(
             PlacePieces(BoardWithoutMatches, 'e', "3,4 1,5 2,5"), $"<level><field><square at=\"3 6\">{Wall}</square></field></level>");
-        var square = ToyBoard.Manager.field!.GetSquare(3, 6)!;
+        var square = MatchThreeTestBoard.Manager.field!.GetSquare(3, 6)!;
         Assert.Equal((SquareTypes.SolidBlock, 3), (square.type, square.subSquares.Count + 1));
         Assert.Equal('_', board.GetRows()[6 * 9 + 3]);
         // The square below the wall can only be filled from the side.
@@ -125,7 +126,7 @@ public sealed class ToyBoardTests
     public void New_pieces_appear_where_a_wall_at_the_edge_was_broken()
     {
         const string Wall = "<layer type=\"EmptySquare\"/><layer type=\"SolidBlock\"/>";
-        using var board = new ToyBoard(
+        using var board = new MatchThreeTestBoard(
             PlacePieces(BoardWithoutMatches, 'e', "1,1 2,1 3,2"), $"<level><field><square at=\"3 0\">{Wall}</square></field></level>");
         Assert.Equal('_', board.GetRows()[3]);
         board.Swap(3, 2, 3, 1);
@@ -149,12 +150,12 @@ public sealed class ToyBoardTests
                 Enumerable.Range(0, 64).Select(
                     i => $"<square at=\"{i % 8} {i / 8}\" falls=\"1 0\" enter=\"{(i % 8 == 0 ? "true" : "false")}\"/>"));
         }
-        using var board = new ToyBoard(
+        using var board = new MatchThreeTestBoard(
             PlacePieces(BoardWithoutMatches, 'e', "3,2 4,3 5,3 2,3"), $"<level><field>{squares}</field></level>");
-        Assert.Equal(64 - closedSquares, ToyBoard.Manager.field!.GetItems().Count);
+        Assert.Equal(64 - closedSquares, MatchThreeTestBoard.Manager.field!.GetItems().Count);
         board.Swap(3, 2, 3, 3);
         Assert.InRange(board.RemovedGroups[0], 4, 11);
-        Assert.Equal(64 - closedSquares, ToyBoard.Manager.field!.GetItems().Count);
+        Assert.Equal(64 - closedSquares, MatchThreeTestBoard.Manager.field!.GetItems().Count);
     }
 
     [Fact]
@@ -163,12 +164,13 @@ public sealed class ToyBoardTests
         const string Squares =
             "<square at=\"1 3\"><layer type=\"EmptySquare\"/><layer type=\"SugarSquare\"/></square>"
             + "<square at=\"0 3\"><layer type=\"EmptySquare\"/><layer type=\"WireBlock\"/></square>";
-        using var board = new ToyBoard(PlacePieces(BoardWithoutMatches, 'e', "2,2 0,3 1,3"), $"<level><field>{Squares}</field></level>");
-        var (wired, sugared) = (ToyBoard.Manager.field!.GetSquare(0, 3)!, ToyBoard.Manager.field!.GetSquare(1, 3)!);
+        using var board = new MatchThreeTestBoard(
+            PlacePieces(BoardWithoutMatches, 'e', "2,2 0,3 1,3"), $"<level><field>{Squares}</field></level>");
+        var (wired, sugared) = (MatchThreeTestBoard.Manager.field!.GetSquare(0, 3)!, MatchThreeTestBoard.Manager.field!.GetSquare(1, 3)!);
         var held = wired.Item;
         board.Swap(2, 2, 2, 3);
         Assert.Equal((SquareTypes.EmptySquare, SquareTypes.EmptySquare), (wired.type, sugared.type));
-        Assert.Contains(held, ToyBoard.Manager.field!.GetItems());
+        Assert.Contains(held, MatchThreeTestBoard.Manager.field!.GetItems());
     }
 
     [Theory]
@@ -183,25 +185,26 @@ public sealed class ToyBoardTests
     public void Special_pieces_combine_their_effects_when_they_are_swapped(string first, string second, int minRemoved)
     {
         var pieces = $"<square at=\"3 4\"><piece type=\"{first}\"/></square><square at=\"4 4\"><piece type=\"{second}\"/></square>";
-        using var board = new ToyBoard(PlacePieces(BoardWithoutMatches, '.', "3,4 4,4"), $"<level><field>{pieces}</field></level>");
-        var before = ToyBoard.Manager.field!.GetItems();
+        using var board = new MatchThreeTestBoard(
+            PlacePieces(BoardWithoutMatches, '.', "3,4 4,4"), $"<level><field>{pieces}</field></level>");
+        var before = MatchThreeTestBoard.Manager.field!.GetItems();
         board.Swap(3, 4, 4, 4);
-        var after = ToyBoard.Manager.field!.GetItems();
+        var after = MatchThreeTestBoard.Manager.field!.GetItems();
         Assert.Equal(64, after.Count);
         Assert.InRange(before.Zip(after).Count(pair => pair.First != pair.Second), minRemoved, 64);
     }
 
     /// <summary>Checks that the server calculates the same result for a swap.</summary>
     /// <param name="before">The board before the swap.</param>
-    private static void AssertServerAgrees(ToyBoard board, string before, (int X, int Y) from, (int X, int Y) to)
+    private static void AssertServerAgrees(MatchThreeTestBoard board, string before, (int X, int Y) from, (int X, int Y) to)
     {
         var rows = before.Split(' ');
         var colors = new int[8, 8];
         for (var i = 0; i < 64; i++) colors[i % 8, i / 8] = rows[i / 8][i % 8] is not '*' and var letter ? letter - 'a' : 11;
-        var cascade = new Server.MatchThreeBoard(colors).SimulateSwap(from, to, ToyBoard.FirstSeed);
+        var cascade = new Server.MatchThreeBoard(colors).SimulateSwap(from, to, MatchThreeTestBoard.FirstSeed);
         Assert.Equal(board.RemovedGroups.Count, cascade.Strikes.Count);
         var still = new Server.MatchThreeBoard(cascade.Colors);
-        // If no move is left, the client has already given the pieces new colours, so the boards can't be compared.
+        // Skip boards without a possible move, because the client has already changed their colours.
         if (still.FindMoves().Count > 0)
         {
             Assert.Equal(

@@ -4,11 +4,9 @@ using Mellowfig.Scripts.Core;
 namespace Client.Tests.MiniGames;
 
 /// <summary>Finds moves that a player can make on the match-three board.</summary>
-internal static class MatchThreeHand
+internal static class MatchThreeMoveFinder
 {
-    /// <summary>
-    /// Returns two neighbouring squares whose pieces make a match when they are swapped, or null if there are none or the board is moving.
-    /// </summary>
+    /// <summary>Returns a possible move, or null if there is none or the pieces are still falling.</summary>
     public static (Square From, Square To)? FindMove()
     {
         if (LevelManager.Instance is not { field: { } field } board || !board.IsStopFallingActual()) return null;

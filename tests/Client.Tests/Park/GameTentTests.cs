@@ -1,9 +1,9 @@
 namespace Client.Tests.Park;
 
-public sealed class DoubleGameTests
+public sealed class GameTentTests
 {
     [Fact]
-    public void Player_can_look_at_the_games_in_the_tent_and_walk_away()
+    public void Player_can_leave_the_game_tent_without_choosing_a_game()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");

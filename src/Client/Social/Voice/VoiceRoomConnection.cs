@@ -3,13 +3,11 @@ using Platform;
 
 namespace Client;
 
-/// <summary>
-/// The player's place in one of the two voice rooms that they can be in. Requests to join and leave are processed one after the other.
-/// </summary>
-/// <param name="isSub">Whether it is the sub room, not the main room.</param>
-public sealed class RtcRoomSide(bool isSub)
+/// <summary>The player's connection to a voice room. Each player has two, one for the main room and one for the sub room.</summary>
+/// <param name="isSub">Whether this is for the sub room, in which players hear broadcasts and the stage.</param>
+public sealed class VoiceRoomConnection(bool isSub)
 {
-    /// <summary>The key for the player's own volume, instead of their uid.</summary>
+    /// <summary>Stands for the player's own uid in the list of volumes.</summary>
     private const long Self = 0;
 
     private readonly Queue<Request> requests = [];
@@ -33,8 +31,7 @@ public sealed class RtcRoomSide(bool isSub)
     }
 
     /// <summary>
-    /// Runs when someone in the room, including the player, turns their microphone on or off. Receives their uid, and whether the
-    /// microphone is on.
+    /// Runs when a player in the room turns their microphone on or off. Receives their uid and whether the microphone is on.
     /// </summary>
     public Action<long, bool>? UserAudioAvailable { get; set; }
 
@@ -42,7 +39,7 @@ public sealed class RtcRoomSide(bool isSub)
     public Action<long>? UserEntered { get; set; }
 
     /// <summary>
-    /// Receives what the player says in this room, on the microphone's thread. The same array is used again for the next frame.
+    /// Receives the player's own voice, on the microphone's thread. The array is reused, so copy the samples to keep them.
     /// </summary>
     public Action<short[]>? AudioFrame { get; set; }
 
@@ -61,13 +58,13 @@ public sealed class RtcRoomSide(bool isSub)
     public bool IsAudible(long uid) => speakers.Contains(uid);
 
     /// <summary>
-    /// Adds a request to join a room. If the player is still in a room by then, the request is dropped and the callback never runs.
+    /// Queues a request to join a room. It is dropped without an answer if the player is still in a room when its turn comes.
     /// </summary>
-    /// <param name="done">Receives 1 or more if the player has joined the room.</param>
+    /// <param name="done">Receives 1 if the player has joined the room, or 0 if that has failed.</param>
     public void RequestJoin(string roomId, Action<int> done) => requests.Enqueue(new Request(roomId, done));
 
     /// <summary>
-    /// Adds a request to leave the room. If the player isn't in a room by then, the request is dropped and the callback never runs.
+    /// Queues a request to leave the room. It is dropped without an answer if the player isn't in a room when its turn comes.
     /// </summary>
     public void RequestExit(Action<int> done) => requests.Enqueue(new Request(null, done));
 
@@ -91,7 +88,7 @@ public sealed class RtcRoomSide(bool isSub)
         else if (next.RoomId is null && status == Status.Joined) Exit(next.Done);
     }
 
-    internal void OnSpeaker(VoiceSpeaker push)
+    internal void OnSpeakerChanged(VoiceSpeaker push)
     {
         if (push.Speaks) speakers.Add(push.Uid);
         else speakers.Remove(push.Uid);
@@ -157,7 +154,7 @@ public sealed class RtcRoomSide(bool isSub)
         {
             if (volumes.Count == 0) return;
             report = new Dictionary<long, uint>(volumes);
-            // Report a volume of 0 next time for players who stop speaking.
+            // Keep the speakers with a volume of 0, so that the next report shows who has fallen silent.
             foreach (var uid in report.Keys) volumes[uid] = 0;
         }
         lastReport = now;

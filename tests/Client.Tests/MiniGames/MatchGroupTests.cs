@@ -4,12 +4,12 @@ using MatchState = DefProto.Match.Types.State;
 
 namespace Client.Tests.MiniGames;
 
-public sealed class GroupTests : IDisposable
+public sealed class MatchGroupTests : IDisposable
 {
     private readonly TestPark park = new(residents: 3);
     private readonly List<string> startedRaces = [];
 
-    public GroupTests()
+    public MatchGroupTests()
     {
         foreach (var type in new[] { GameType.ParkourLocal, GameType.ParkourFree })
             park.Server.Invoke(
@@ -83,7 +83,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void Search_for_opponents_has_its_full_time_again_after_a_cancelled_one()
+    public void Search_for_opponents_lasts_its_full_time_after_a_cancelled_search()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         var panel = FormTeam(anna, ben);
@@ -130,7 +130,7 @@ public sealed class GroupTests : IDisposable
         {
             for (var i = 0; i < 2; i++)
             {
-                // After a pause, the inviter creates a new team. Only the invitation to this team must stay in the list.
+                // Each inviter replaces their first team. Only the invitation to the new team must stay in the list.
                 if (i > 0) inviter.Press("close");
                 park.Run(2);
                 CreateMatchGroup(inviter, GameType.ParkourLocal);
@@ -274,7 +274,7 @@ public sealed class GroupTests : IDisposable
         anna.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroups(anna).GroupTeams[0], ben.Uid));
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
         park.CloseClient(ben);
-        // The server waits for a disconnected player to return, but not as long as the invitation would stay valid.
+        // Anna must be told within 90 seconds, before the invitation would expire anyway.
         for (var i = 0; i < 180 && !IsTold(); i++) park.Wait(0.5);
         Assert.True(IsTold());
 

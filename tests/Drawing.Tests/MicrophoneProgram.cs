@@ -5,10 +5,10 @@ using static SDL.SDL3;
 namespace Drawing.Tests;
 
 /// <summary>
-/// A separate program that reads window events while the microphone is opened and closed again and again. Run it with <c>dotnet run -c
+/// A separate program that opens and closes the microphone again and again while it reads window events. Start it with <c>dotnet run -c
 /// Release --project tests/Drawing.Tests -- SECONDS</c>.
 /// </summary>
-internal static unsafe class SoundRun
+internal static unsafe class MicrophoneProgram
 {
     public static int Main(string[] arguments)
     {

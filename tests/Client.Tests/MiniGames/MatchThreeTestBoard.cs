@@ -9,7 +9,7 @@ namespace Client.Tests.MiniGames;
 /// A match-three board for tests, without a server. Each letter stands for a piece: "a" has the first colour, "*" is a multicolour piece,
 /// and "." is a random one.
 /// </summary>
-public sealed class ToyBoard : IDisposable
+public sealed class MatchThreeTestBoard : IDisposable
 {
     private const string LevelPath = "Assets/Art_MiniGame/Content/Eliminate/MatchThree/MatchThree/Mellowfig/Res/Levels/Level_7.asset";
     private const int Seed = 12;
@@ -22,7 +22,7 @@ public sealed class ToyBoard : IDisposable
 
     /// <param name="rows">The rows of the board, separated by spaces.</param>
     /// <param name="level">The content of the level file, or null for the level of the real game.</param>
-    public ToyBoard(string rows, string? level = null)
+    public MatchThreeTestBoard(string rows, string? level = null)
     {
         if (level is not null) client.AddFile(LevelPath, level);
         TableManager.Instance.LoadTables();
