@@ -45,6 +45,22 @@ public sealed class ContestOrderTests
         }
     }
 
+    [Fact]
+    public void Players_host_contests_in_the_order_in_which_they_have_asked()
+    {
+        using var test = new TestServer(residents: 12);
+        var players = new[] { "Anna", "Ben", "Carl" }.Select(name => (Client: test.Connect(), Name: name)).ToList();
+        var uids = players.Select(player => player.Client.LogIn(player.Name).User.Uid).ToList();
+        var hosts = players[2].Client.RecordPushes<SCUpdateHostedPlayer>("room.host.update");
+        foreach (var (client, _) in players) client.JoinScene("main");
+        foreach (var (client, _) in players) Say(client, "我来主持");
+        test.Run(1);
+        Assert.Equal(uids[0], hosts[^1].HostPlayerId);
+        Say(players[0].Client, "我不想主持");
+        test.Run(1);
+        Assert.Equal(uids[1], hosts[^1].HostPlayerId);
+    }
+
     /// <summary>Each evening, one more contest is played than the evening before, so that any kind of contest may be the last.</summary>
     [Fact]
     public void First_contest_is_not_the_same_on_two_evenings_in_a_row()

@@ -200,6 +200,22 @@ public class SceneTests
     }
 
     [Fact]
+    public void Player_in_a_large_park_is_not_told_that_a_blocked_friend_has_arrived()
+    {
+        using var test = new TestServer();
+        for (var i = 0; i < 13; i++) test.Connect().LogIn($"{i}");
+        var (anna, ben) = (test.Connect(), test.Connect());
+        var (annaUid, benUid) = (anna.LogIn("anna").User.Uid, ben.LogIn("ben").User.Uid);
+        anna.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = benUid });
+        ben.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = annaUid });
+        anna.SendRequest<ImDone>("im.friend.block", new ImBlock { Account = "ben" });
+        var notices = anna.RecordPushes<SCGameMsgPush>("game.msg.push");
+        ben.JoinScene();
+        test.Run(0.1);
+        Assert.DoesNotContain(notices, notice => notice.Content.Contains("来到了乐园", StringComparison.Ordinal));
+    }
+
+    [Fact]
     public void Friend_request_is_delivered_when_the_player_arrives_in_a_scene()
     {
         using var test = new TestServer();

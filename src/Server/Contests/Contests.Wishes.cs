@@ -22,8 +22,9 @@ public sealed partial class Contests
         var (wish, game) = HostRequestPhrases.FindRequest(text, rulesByType.Values.Select(GetShortName));
         return wish switch
         {
-            // If a player hosts, the one who asks has to wait for their turn. A host who has resigned doesn't count.
-            HostRequest.Host => host is null || host != Volunteer ? AcceptAsHost(player) : host != player && AcceptAsNextHost(player),
+            // A player who asks waits for everyone who has asked before. A host who has resigned doesn't count.
+            HostRequest.Host => Volunteer is { } first && first != player ? AcceptAsNextHost(player)
+                : (host != player || Volunteer is null) && AcceptAsHost(player),
             HostRequest.NotHost => host == player && ResignAsHost(),
             HostRequest.OpenStage or HostRequest.CloseStage => TrySwitchStage(player, wish == HostRequest.OpenStage),
             HostRequest.Games => ListContests(),
@@ -69,8 +70,10 @@ public sealed partial class Contests
 
     private bool AcceptAsNextHost(Player player)
     {
+        if (visits.FirstOrDefault(entry => entry.Value == nextHostVisit).Key is { } next && next != player)
+            return SayAnswer($"{next.Name}已经在等着主持啦，等轮到TA的时候再跟我说吧！");
         nextHostVisit = visits[player];
-        SayAsHost($"{player.Name}也想主持呀？等{host!.Name}主持满{MaxHostingTime.TotalMinutes:0}分钟，就换你！");
+        SayAsHost($"{player.Name}也想主持呀？等{Volunteer!.Name}主持满{MaxHostingTime.TotalMinutes:0}分钟，就换你！");
         return true;
     }
 

@@ -131,6 +131,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
                 .Where(entry => entry.Value is { IsFriend: true, IsBlocked: false })
                 .Select(entry => Server.Find(entry.Key))
                 .OfType<Player>()
+                .Where(friend => !HasBlocked(friend.Uid, player.Uid))
                 .ToList();
         }
         foreach (var other in others) Notices.ShowToast(other, $"{player.Name}来到了乐园");

@@ -9,6 +9,7 @@ public abstract partial class Player
     private const int Trail = 200002;
     private const int Glove = 200003;
     private const int Blessing = 100008;
+    private const int StarsTime = 1000;
 
     private readonly Dictionary<string, SceneObject> effects = [];
     private int trailEffectCount;
@@ -41,7 +42,7 @@ public abstract partial class Player
         if (ResourceManager.Instance.LoadSceneObject("Assets/Art_Demo/Effects/Prefab/round_hit.prefab") is { } stars)
         {
             stars.Transform.Position = place;
-            stars.DestroyAfter(1);
+            stars.DestroyAfter(StarsTime);
         }
         SoundManager.Instance.Play("hammer", range: 15, position: place, volume: 0.5f);
     }

@@ -69,7 +69,9 @@ public sealed partial class BilliardsRoom
                 {
                     GiftId = plain.ID, OriginPrice = plain.Price, DiscountPrice = plain.Price, Discount = FullPercent, AvailableTimes = -1
                 });
-        var special = winner!.Players.Contains(player) && Round.ComboTimes >= ClearanceShots ? GiftType.OneShotWin : GiftType.TripleHit;
+        var special = CurrentTeam == winner && winner!.Players.Contains(player) && Round.ComboTimes >= ClearanceShots
+            ? GiftType.OneShotWin
+            : GiftType.TripleHit;
         if (CreateDiscount(player, special) is not { } gift) return offers;
         offers.List.Add(gift);
         if (special == GiftType.OneShotWin) offers.SpecialGiftType = (int)special;
