@@ -191,4 +191,16 @@ public class VisualsTests
         effect.Stop(clearParticles: true);
         Assert.Equal((0, false), (effect.Count, effect.IsPlaying));
     }
+
+    [Fact]
+    public void Ending_effect_can_switch_off_another_effect_on_the_same_object()
+    {
+        using var test = new TestWorld();
+        var effects = new SceneObject("effects");
+        effects.Add<Particles>();
+        var last = effects.Add<Particles>();
+        (last.Duration, last.Life, last.AtEnd) = (0.1f, new Vector2(0.1f), EffectEnd.SwitchOff);
+        test.RunFrames(30);
+        Assert.False(effects.IsActive);
+    }
 }

@@ -71,4 +71,19 @@ public sealed class PaintingTests
         var beside = list.ToSurface(list.Corner + new Vector2(-6, list.Height / 2)) / 2;
         Assert.Equal(isWhole, pixels.GetPixelColor((int)beside.X, (int)beside.Y).Alpha > 0);
     }
+
+    [Fact]
+    public void Invisible_list_does_not_move_the_objects_that_are_painted_after_it()
+    {
+        Assert.Equal(Paint(""), Paint("""<rect at="right" size="40 40"><Mask/><AlphaGroup alpha="0"/></rect>"""));
+
+        static byte[] Paint(string list)
+        {
+            using var screen = new TestScreen($"""<rect size="400 200">{list}<image size="40 40" style="window"/></rect>""");
+            using var paper = SKSurface.Create(new SKImageInfo(1280, 720));
+            screen.World.Ui.Paint(paper.Canvas, 0.5f);
+            using var image = paper.Snapshot();
+            return image.PeekPixels().GetPixelSpan().ToArray();
+        }
+    }
 }

@@ -29,17 +29,17 @@ internal sealed class UiPainter(World world)
     public void Paint(SKCanvas canvas, UICanvas root, float scale)
     {
         var size = world.Surface.Size;
-        canvas.Save();
+        var saved = canvas.Save();
         canvas.Scale(scale);
         canvas.Translate(size.X / 2, size.Y / 2);
         PaintContent(canvas, root.Object, 1);
-        canvas.Restore();
+        canvas.RestoreToCount(saved);
     }
 
     /// <summary>Fills the canvas with the colours of a style, including the area around the surface.</summary>
     public void FillCanvas(SKCanvas canvas, Style style, float scale)
     {
-        canvas.Save();
+        var saved = canvas.Save();
         canvas.Scale(scale);
         Fill.Shader = GetGradient(style.Fill, style.FillEnd ?? style.Fill, world.Surface.Height);
         Fill.Color = SKColors.White;
@@ -97,19 +97,18 @@ internal sealed class UiPainter(World world)
         var scale = transform.LocalScale;
         if (scale.X == 0 || scale.Y == 0) return;
         var place = transform.LocalPosition;
-        canvas.Save();
+        var saved = canvas.Save();
         canvas.Translate(place.X, -place.Y);
         var turn = transform.LocalRotation;
         if (turn != Quaternion.Identity) canvas.RotateDegrees(-2 * MathF.Atan2(turn.Z, turn.W) * Angle.ToDegrees);
         if (scale.X != 1 || scale.Y != 1) canvas.Scale(scale.X, scale.Y);
         PaintContent(canvas, target, alpha);
-        canvas.Restore();
+        canvas.RestoreToCount(saved);
     }
 
     private void PaintContent(SKCanvas canvas, SceneObject target, float alpha)
     {
         UIRect? rect = null;
-        var saved = canvas.SaveCount;
         // PERF: Find all components that affect the painting in a single loop.
         foreach (var component in target.ComponentList)
         {
@@ -137,7 +136,6 @@ internal sealed class UiPainter(World world)
         }
         foreach (var child in target.ChildList)
             if (child.IsActive) PaintObject(canvas, child, alpha);
-        canvas.RestoreToCount(saved);
     }
 
     private static void Swell(SKCanvas canvas, UIRect rect)

@@ -200,8 +200,9 @@ public sealed partial class Visuals(World world)
     internal void Run()
     {
         var delta = world.Time.Delta;
-        // Loop backwards, because an effect that ends may disable itself.
-        for (var i = Flat.Count - 1; i >= 0; i--) Flat[i].Run(delta);
+        // Loop backwards, because an effect that ends may disable itself and others.
+        for (var i = Flat.Count - 1; i >= 0; i--)
+            if (i < Flat.Count) Flat[i].Run(delta);
         SortCameras();
         if (Watched.Count > 0) NotifyViewChanges();
     }
