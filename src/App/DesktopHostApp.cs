@@ -120,7 +120,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
 
     public ParkAddress? VisitedPark => options.Server;
 
-    public string? GetOwnParkMessage(string identity) => park?.GetOwnParkMessage(identity);
+    public string? GetMessageIfOwnPark(string identity) => park?.GetMessageIfOwnPark(identity);
 
     public bool RunsPark => park is { RunsInThisProgram: true };
 
@@ -130,9 +130,9 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
 
     public IReadOnlyList<string> Guests => park?.GetOtherPlayerNames(Account) ?? [];
 
-    public bool IsFirstCallAfterOpening() => Interlocked.Exchange(ref hasJustOpened, false) && RunsPark;
+    public bool IsFirstCallAfterOpeningPark() => Interlocked.Exchange(ref hasJustOpened, false) && RunsPark;
 
-    public bool IsFirstCallAfterArrival() => Interlocked.Exchange(ref hasJustArrived, false);
+    public bool IsFirstCallAfterEnteringPark() => Interlocked.Exchange(ref hasJustArrived, false);
 
     public string? TakeStartupMessage() =>
         Interlocked.Exchange(ref startupMessage, null) ?? park?.TakeJoinMessage() ?? soundCard.TakeProblemMessage();
@@ -174,7 +174,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
 
     public int Look => account.Look;
 
-    public void SaveLook(int avatar)
+    public void SaveAvatar(int avatar)
     {
         if (avatar != Look) SaveAccount(account with { Look = avatar });
     }
@@ -224,13 +224,13 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
         return copy;
     }
 
-    public string Ping(string[] arguments)
+    public string RunPing(string[] arguments)
     {
         var start = new ProcessStartInfo("ping", arguments)
         {
             RedirectStandardOutput = true,
             RedirectStandardError = true,
-            // Otherwise, Windows would open a terminal window over the game.
+            // Don't open a terminal window over the game on Windows.
             CreateNoWindow = true,
             Environment = { ["LC_ALL"] = "C" },
         };
@@ -252,7 +252,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
     }
 
     /// <returns>The error message, or null if the payment has succeeded.</returns>
-    private string? SendPayment(int product, long uuid, Stopwatch watch)
+    private string? SendPayment(int productId, long paymentId, Stopwatch elapsedTime)
     {
         using var link = new GameLink(connector, TimeProvider.System);
         string? problem = null;
@@ -265,7 +265,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
                 return;
             }
             var login = hasGivenAccount ? Credentials : OwnLogin;
-            var payment = new Payment { Account = login.Account, Secret = login.Password, Uuid = uuid, Product = product };
+            var payment = new Payment { Account = login.Account, Secret = login.Password, Uuid = paymentId, Product = productId };
             if (serverAccountName.Length > 0 && login.LastingAccount.Length > 0)
                 (payment.Account, payment.Secret) = (login.LastingAccount, login.LastingPassword);
             link.Request<PaymentReceipt>(
@@ -276,7 +276,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
         for (; !isPaid && problem is null; Thread.Sleep(10))
         {
             link.DeliverMessages();
-            if (watch.Elapsed > PaymentTimeout) problem ??= "支付超时";
+            if (elapsedTime.Elapsed > PaymentTimeout) problem ??= "支付超时";
         }
         return isPaid ? null : problem;
     }

@@ -50,7 +50,7 @@ internal sealed class LocalPark : IDisposable
     public string? TakeJoinMessage() => Interlocked.Exchange(ref joinMessage, null);
 
     /// <summary>The address with which friends can enter the park, or null while it is closed to them.</summary>
-    public string? Address => Listener?.Park.OpenPorts is var (port, _) ? ParkAddresses.FormatAddress(port) : null;
+    public string? Address => Listener?.Park.OpenPorts is var (port, _) ? ParkAddresses.FormatLocalAddress(port) : null;
 
     private ParkListener? Listener => opening.IsCompletedSuccessfully ? opening.Result : null;
 
@@ -76,16 +76,16 @@ internal sealed class LocalPark : IDisposable
     /// <summary>Returns a message if the player has entered the address of their own park.</summary>
     /// <param name="identity">The identity of the park at that address, from <see cref="TcpConnector.IdentifyServer"/>.</param>
     /// <returns>The message, or null if the address leads to another park.</returns>
-    public string? GetOwnParkMessage(string identity)
+    public string? GetMessageIfOwnPark(string identity)
     {
         if (Listener is not { } host) return null;
-        if (host.HasReceivedKey(identity)) return "这个地址能用，发给朋友吧。";
+        if (host.HasReceivedUnknownKey(identity)) return "这个地址能用，发给朋友吧。";
         return identity != $"{IPAddress.Loopback}:{host.Port}" ? null
             : Address is { } address ? $"这是你自己的乐园。发给朋友的地址是 {address}。"
             : "这是你自己的乐园。先点“开放乐园”，朋友才能来。";
     }
 
-    public void ThrowIfFailed()
+    public void ThrowIfOpeningFailed()
     {
         if (opening.IsFaulted) opening.GetAwaiter().GetResult();
     }
@@ -93,7 +93,7 @@ internal sealed class LocalPark : IDisposable
     /// <returns>Instructions for the player on how friends can enter.</returns>
     public Task<string> OpenToFriends() => Task.Run(async () =>
     {
-        await Listener!.OpenToOthers();
+        await Listener!.OpenToOtherComputers();
         return ParkAddresses.DescribeHowToJoin(Listener.Port, Listener.ContentPort);
     });
 
@@ -147,7 +147,7 @@ internal sealed class LocalPark : IDisposable
         }
         if (File.Exists(Path.Combine(folder, "park.db")))
             joinMessage = "这台电脑上已经开着别人的乐园，你现在在那里做客。\n你自己的乐园和东西都还在。\n等那座乐园关了，再打开游戏就能回去。";
-        else if (options.IsOpen && !await IsOpenToOthers(port))
+        else if (options.IsOpen && !await IsParkOpenToOthers(port))
             joinMessage = "这台电脑上已经有一座乐园，但它没有对外开放。请在那个窗口里点“传送”，再点“开放乐园”。";
         return null;
     }
@@ -162,12 +162,12 @@ internal sealed class LocalPark : IDisposable
         foreach (var port in Ports)
         {
             var isUsed = usedPorts.Contains(port) || usedPorts.Contains(port + 1);
-            if (isUsed ? await IsParkAt(port) : CanListen(port) && CanListen(port + 1)) return (port, isUsed);
+            if (isUsed ? await IsParkAt(port) : IsPortFree(port) && IsPortFree(port + 1)) return (port, isUsed);
         }
         throw new InvalidOperationException($"乐园打不开：端口 {string.Join('、', Ports)} 都被别的程序占用了。请先关掉那些程序，或者重启电脑。");
     }
 
-    private static bool CanListen(int port)
+    private static bool IsPortFree(int port)
     {
         try
         {
@@ -207,7 +207,7 @@ internal sealed class LocalPark : IDisposable
         return false;
     }
 
-    private static async Task<bool> IsOpenToOthers(int port)
+    private static async Task<bool> IsParkOpenToOthers(int port)
     {
         if (ParkAddresses.FindLocalAddresses() is not [var address, ..]) return false;
         try

@@ -27,7 +27,7 @@ internal static class PackedContent
     {
         ComponentType.Register(typeof(GameLoader).Assembly);
         world.Assets.Add(OpenBundle("builtin.bdl"));
-        world.Scenes.Load(scene);
+        world.Scenes.TryLoad(scene);
     }
 
     /// <summary>Opens a content file that the game can't run without.</summary>

@@ -41,7 +41,7 @@ internal sealed record PlayerAccount(
         var file = GetFilePath(folder);
         // Keep backup copies, because a player without this file can't log in to their accounts any more.
         var copies = new BackupCopies(file, path => TryRead(path) is null ? null : 1);
-        lossMessage = copies.Restore(out var copyTime) && copyTime is null
+        lossMessage = copies.RestoreIfDamaged(out var copyTime) && copyTime is null
             ? $"你的账号文件和备份都读不出来了，只好从头开始。\n损坏的文件留在：{copies.DamagedPath}" : null;
         string[] visitedServers = [.. servers.Fingerprints];
         var account = TryRead(file) switch
@@ -142,10 +142,10 @@ internal sealed record PlayerAccount(
     /// Returns the account's name for a park. Other players can't guess it, so they can't take it before the player's first visit.
     /// </summary>
     private string GetNameForPark(string parkIdentity) =>
-        $"{BinaryPrimitives.ReadUInt64BigEndian(Hash($"name {parkIdentity}")) % 1_000_000_000_000:D12}";
+        $"{BinaryPrimitives.ReadUInt64BigEndian(HashWithKey($"name {parkIdentity}")) % 1_000_000_000_000:D12}";
 
     /// <summary>Returns the account's password for a park. It doesn't work in any other park.</summary>
-    private string GetPasswordForPark(string parkIdentity) => Convert.ToHexString(Hash(parkIdentity));
+    private string GetPasswordForPark(string parkIdentity) => Convert.ToHexString(HashWithKey(parkIdentity));
 
-    private byte[] Hash(string text) => HMACSHA256.HashData(Encoding.UTF8.GetBytes(Key), Encoding.UTF8.GetBytes(text));
+    private byte[] HashWithKey(string text) => HMACSHA256.HashData(Encoding.UTF8.GetBytes(Key), Encoding.UTF8.GetBytes(text));
 }

@@ -9,14 +9,14 @@ internal static class ProblemWindow
 {
     private const string Title = "星屿游苑";
 
-    /// <param name="alternative">The label of a second button, such as one for returning to the player's own park. Null hides the
+    /// <param name="secondButtonLabel">The label of a second button, such as one for returning to the player's own park. Null hides the
     /// button.</param>
     /// <returns>Whether the player has clicked the second button.</returns>
-    public static bool Show(string text, string? alternative)
+    public static bool ShowAndWait(string text, string? secondButtonLabel)
     {
         try
         {
-            return ShowPage(text, alternative);
+            return ShowPage(text, secondButtonLabel);
         }
         catch (Exception)
         {
@@ -26,16 +26,16 @@ internal static class ProblemWindow
         }
     }
 
-    private static bool ShowPage(string text, string? alternative)
+    private static bool ShowPage(string text, string? secondButtonLabel)
     {
         using var world = new World(TimeProvider.System);
         using var window = new GameWindow(world, new WindowSettings { Title = Title, Icon = Program.Icon, Quality = 0 });
         using var _ = world.Enter();
         PackedContent.ShowBuiltInScene(world, "Scene_Problem");
         ProblemPage? page = null;
-        while (window.RunFrame() && page is not { IsDone: true })
+        while (window.TryRunFrame() && page is not { IsDone: true })
         {
-            if (page is null && (page = world.FindFirst<ProblemPage>()) is not null) page.Show(text, alternative);
+            if (page is null && (page = world.FindFirst<ProblemPage>()) is not null) page.Show(text, secondButtonLabel);
         }
         return page is { HasChosenAlternative: true };
     }

@@ -43,7 +43,7 @@ public static class Program
         {
             try
             {
-                Run(ref options, card);
+                RunGame(ref options, card);
                 return 0;
             }
             catch (Exception problem)
@@ -64,14 +64,14 @@ public static class Program
                 var unusedFolder = (problem as FolderInUseException)?.UnusedFolder;
                 var alternative = unusedFolder is not null ? "再开一个窗口" : options.Server is not null ? "回自己的乐园" : null;
                 // Don't show a window if a script plays the game, because there may be no player who could close it.
-                if (options.Script is not null || !ProblemWindow.Show(text, alternative)) return 1;
+                if (options.Script is not null || !ProblemWindow.ShowAndWait(text, alternative)) return 1;
                 options = unusedFolder is not null ? options.WithDataFolder(unusedFolder) : options.WithPark(null);
             }
         }
     }
 
     /// <param name="options">The current options. They change when the player goes to another park.</param>
-    private static void Run(ref Options options, SoundCard card)
+    private static void RunGame(ref Options options, SoundCard card)
     {
         if (OperatingSystem.IsLinux() && !NativeLibrary.TryLoad("libfontconfig.so.1", out var _))
             throw new InvalidOperationException("没有字体，打不开游戏窗口：请安装 libfontconfig（Debian：libfontconfig1）。");
@@ -83,11 +83,11 @@ public static class Program
         var script = options.Script is { } file ? new ScriptPlayer(File.ReadLines(file)) : null;
         using var folder = new DataFolder(options.DataFolder);
         using var sharedWindow = new SharedWindow();
-        while (Play(options, script, card, sharedWindow) is { } next) options = next;
+        while (PlayInPark(options, script, card, sharedWindow) is { } next) options = next;
     }
 
     /// <returns>The options for the next park, or null if the player has ended the game.</returns>
-    private static Options? Play(Options options, ScriptPlayer? script, SoundCard card, SharedWindow sharedWindow)
+    private static Options? PlayInPark(Options options, ScriptPlayer? script, SoundCard card, SharedWindow sharedWindow)
     {
         var clock = options.Slow == 1 ? TimeProvider.System : new SlowTime(options.Slow);
         // Start the park first, because it can load in the background while the window opens.
@@ -109,7 +109,7 @@ public static class Program
             IsFullScreen = options.IsFullScreen || fullScreen?.WasFullScreen == true,
             Quality = options.Quality,
         }, sharedWindow);
-        if (script is not null) window.Hands = _ => script.SetInput(world);
+        if (script is not null) window.Hands = _ => script.SetNextInput(world);
         using var sound = new SoundDevice(world, card);
         world.Sounds.SoundStarted += source =>
         {
@@ -123,12 +123,12 @@ public static class Program
         using var commandVoice = new VoiceDevice(card);
         using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), commandVoice);
         using var host = new DesktopHostApp(options, park, speech, voice, card);
-        host.Settings.Install(world);
-        window.ShouldStayOpen = CloseParkQuestion.AskBeforeClosing;
+        host.Settings.ApplyTo(world);
+        window.ShouldStayOpen = CloseParkQuestion.TryAskBeforeClosingWindow;
         PackedContent.ShowBuiltInScene(world, "Scene_Start");
-        while (script is not { IsDone: true } && !host.HasQuit && window.RunFrame())
+        while (script is not { IsDone: true } && !host.HasQuit && window.TryRunFrame())
         {
-            park?.ThrowIfFailed();
+            park?.ThrowIfOpeningFailed();
             sound.Run();
             foreach (var picture in script?.Pictures ?? []) window.SavePicture(picture);
         }

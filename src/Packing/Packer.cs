@@ -43,7 +43,7 @@ internal sealed partial class Packer
         bundleCount = 0;
         var downloadFolder = Path.Combine(output, "server", "android");
         var stamp = Path.Combine(output, "stamp");
-        var inputHash = HashInput();
+        var inputHash = ComputeInputHash();
         if (File.Exists(stamp)
             && File.Exists(Path.Combine(output, Builtin))
             && Directory.Exists(downloadFolder)
@@ -80,7 +80,7 @@ internal sealed partial class Packer
     /// <summary>
     /// Returns a hash of everything that affects the bundles: the content files, the packing program, and the installed fonts.
     /// </summary>
-    private string HashInput()
+    private string ComputeInputHash()
     {
         var files = new DirectoryInfo(content)
             .EnumerateFiles("*", SearchOption.AllDirectories)
@@ -141,7 +141,7 @@ internal sealed partial class Packer
     private IEnumerable<string> FindReferencedAssets(string path)
     {
         if (!source.TryRead(path, out var bytes) || bytes.Span.IndexOf((byte)0) >= 0) return [];
-        return AssetPath().Matches(Encoding.UTF8.GetString(bytes.Span)).Select(match => match.Value).Where(assets.Has);
+        return AssetPath().Matches(Encoding.UTF8.GetString(bytes.Span)).Select(match => match.Value).Where(assets.HasAsset);
     }
 
     /// <summary>Adds indirect dependencies, so that each bundle lists all bundles that it needs.</summary>

@@ -11,7 +11,7 @@ public static class FrameCodec
 {
     private const int LengthSize = 4;
 
-    /// <summary>Removes the first message from the data that has arrived.</summary>
+    /// <summary>Reads the first message from the received data, and removes it from there.</summary>
     /// <returns>False if the message isn't complete yet.</returns>
     /// <exception cref="InvalidProtocolBufferException">The data isn't a valid message.</exception>
     /// <exception cref="FrameTooLongException">The message is longer than allowed.</exception>

@@ -16,7 +16,7 @@ public readonly record struct Handshake(Guid Key, long Received, int Attempt = 0
     public const long Unknown = -1;
 
     /// <summary>
-    /// <see cref="Received"/> and <see cref="Attempt"/> are sent as one number. This many of its lower bits contain Received.
+    /// <see cref="Received"/> and <see cref="Attempt"/> share one 64-bit number. This is the number of bits for Received.
     /// </summary>
     private const int ReceivedBits = 44;
 
@@ -35,7 +35,7 @@ public readonly record struct Handshake(Guid Key, long Received, int Attempt = 0
     }
 
     /// <summary>Reads a handshake.</summary>
-    /// <returns>The handshake, or null if the data begins with something else, which isn't removed.</returns>
+    /// <returns>The handshake, or null if the data begins with something else. Such data stays in the input.</returns>
     public static async Task<Handshake?> Read(PipeReader input, CancellationToken cancel)
     {
         if (await ReadBytes(input, sizeof(uint), Mark, cancel).ConfigureAwait(false) is null) return null;
@@ -53,18 +53,18 @@ public readonly record struct Handshake(Guid Key, long Received, int Attempt = 0
         BinaryPrimitives.ReadInt64LittleEndian(
             await ReadBytes(input, sizeof(long), null, cancel).ConfigureAwait(false) ?? throw new EndOfStreamException());
 
-    public static byte[] CreateAnswer(long received)
+    public static byte[] CreateAnswer(long receivedByteCount)
     {
         var bytes = new byte[sizeof(long)];
-        BinaryPrimitives.WriteInt64LittleEndian(bytes, received);
+        BinaryPrimitives.WriteInt64LittleEndian(bytes, receivedByteCount);
         return bytes;
     }
 
-    private static async Task<byte[]?> ReadBytes(PipeReader input, int count, uint? expected, CancellationToken cancel)
+    private static async Task<byte[]?> ReadBytes(PipeReader input, int count, uint? expectedMark, CancellationToken cancel)
     {
         var read = await input.ReadAtLeastAsync(count, cancel).ConfigureAwait(false);
         var bytes = read.Buffer.Slice(0, Math.Min(count, read.Buffer.Length)).ToArray();
-        var isComplete = bytes.Length == count && (expected is not { } mark || BinaryPrimitives.ReadUInt32LittleEndian(bytes) == mark);
+        var isComplete = bytes.Length == count && (expectedMark is not { } mark || BinaryPrimitives.ReadUInt32LittleEndian(bytes) == mark);
         input.AdvanceTo(isComplete ? read.Buffer.GetPosition(count) : read.Buffer.Start);
         return isComplete ? bytes : null;
     }

@@ -71,13 +71,13 @@ public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfi
             latestAttempt = attempt;
             previous = Interlocked.Exchange(ref currentCancellation, own);
         }
-        Cancel(previous);
+        CancelTransfer(previous);
         await connectionLock.WaitAsync(CancellationToken.None).ConfigureAwait(false);
         try
         {
             if (cancel.IsCancellationRequested) return false;
             var sent = await exchangeProgress(received).WaitAsync(cancel).ConfigureAwait(false);
-            SetConfirmed(sent);
+            SetConfirmedByteCount(sent);
             Interlocked.Exchange(ref lastHeard, Stopwatch.GetTimestamp());
             // Send lost data again at once, even if there is nothing new to send.
             outgoing.Reader.CancelPendingRead();
@@ -85,7 +85,7 @@ public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfi
             var receiving = ReceiveData(networkConnection.Input, cancel);
             var first = await Task.WhenAny(sending, receiving).ConfigureAwait(false);
             // Only stop the other direction after an error, because the other end may still be sending.
-            if (!first.IsCompletedSuccessfully) Cancel(own);
+            if (!first.IsCompletedSuccessfully) CancelTransfer(own);
             var second = first == sending ? receiving : sending;
             await second.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
             await first.ConfigureAwait(false);
@@ -119,7 +119,7 @@ public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfi
     /// <summary>Ends the connection at once. Data that has already arrived can still be read.</summary>
     public async Task EndAtOnce()
     {
-        Cancel(Interlocked.Exchange(ref currentCancellation, null));
+        CancelTransfer(Interlocked.Exchange(ref currentCancellation, null));
         await connectionLock.WaitAsync().ConfigureAwait(false);
         await incoming.Writer.CompleteAsync().ConfigureAwait(false);
         await outgoing.Reader.CompleteAsync().ConfigureAwait(false);
@@ -136,7 +136,7 @@ public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfi
         resumeWriterThreshold: maxBufferedBytes / 2,
         useSynchronizationContext: false);
 
-    private static void Cancel(CancellationTokenSource? networkConnection)
+    private static void CancelTransfer(CancellationTokenSource? networkConnection)
     {
         try
         {
@@ -148,7 +148,7 @@ public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfi
         }
     }
 
-    private void SetConfirmed(long count)
+    private void SetConfirmedByteCount(long count)
     {
         if (count < Interlocked.Read(ref confirmed)) throw new InvalidDataException("The other end has less than before.");
         Interlocked.Exchange(ref confirmed, count);
@@ -257,7 +257,7 @@ public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfi
         if (buffer.Length < ConfirmationSize) return false;
         buffer.Slice(0, ConfirmationSize).CopyTo(head);
         buffer = buffer.Slice(ConfirmationSize);
-        SetConfirmed(BinaryPrimitives.ReadInt64LittleEndian(head[HeadSize..]));
+        SetConfirmedByteCount(BinaryPrimitives.ReadInt64LittleEndian(head[HeadSize..]));
         if (repliesToConfirmations) SendConfirmation();
         return true;
     }

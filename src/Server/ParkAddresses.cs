@@ -24,7 +24,7 @@ public static class ParkAddresses
     }
 
     /// <summary>Returns the address that friends in the same network enter to join, or null without a network.</summary>
-    public static string? FormatAddress(int port) => FindLocalAddresses() is [var first, ..] ? FormatAddress([first], port) : null;
+    public static string? FormatLocalAddress(int port) => FindLocalAddresses() is [var first, ..] ? FormatAddress([first], port) : null;
 
     /// <summary>Returns the addresses at which computers in the same network can reach this one.</summary>
     public static IReadOnlyList<IPAddress> FindLocalAddresses() => SplitAddresses(ListOwnAddresses()).Near;

@@ -59,10 +59,10 @@ public sealed class ParkListener : IAsyncDisposable
     public X509Certificate2? Certificate { get; private set; }
 
     /// <summary>
-    /// Returns whether a client has recently tried to reconnect with a key that the server doesn't know. Players use this to test their
-    /// park's address.
+    /// Returns whether an unknown key has recently arrived here. Players' clients send such a key to find out whether an address leads to
+    /// their own park.
     /// </summary>
-    public bool HasReceivedKey(string key) => gateway.HasReceivedKey(key);
+    public bool HasReceivedUnknownKey(string key) => gateway.HasReceivedUnknownKey(key);
 
     /// <summary>Starts the network server of a park.</summary>
     /// <exception cref="IOException">A port is already in use.</exception>
@@ -73,7 +73,7 @@ public sealed class ParkListener : IAsyncDisposable
         X509Certificate2? certificate = null;
         try
         {
-            certificate = ServerCertificate.Load(server);
+            certificate = ServerCertificate.LoadOrCreate(server);
         }
         catch (InvalidOperationException) when (!options.IsOpen)
         {
@@ -87,9 +87,9 @@ public sealed class ParkListener : IAsyncDisposable
     /// <summary>Opens the park to players from other computers. Players who are already in the park aren't interrupted.</summary>
     /// <exception cref="InvalidOperationException">This computer can't encrypt connections. The message can be shown to the
     /// player.</exception>
-    public async Task OpenToOthers()
+    public async Task OpenToOtherComputers()
     {
-        Certificate ??= ServerCertificate.Load(server);
+        Certificate ??= ServerCertificate.LoadOrCreate(server);
         // Don't wait for this, because the old web server frees its ports at once, but only stops when its players have left.
         _ = web.Services.GetRequiredService<IServer>().StopAsync(stopping.Token);
         previousWeb = web;

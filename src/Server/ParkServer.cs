@@ -41,8 +41,8 @@ public sealed class ParkServer : IDisposable
             foreach (var type in Assembly.GetExecutingAssembly().GetTypes())
                 if (type.IsSubclassOf(typeof(Feature)) && !type.IsAbstract) Get(type);
         });
-        Clock.Every(SilenceCheckInterval, CloseSilentConnections);
-        Clock.Every(TimeSpan.FromMinutes(1), SaveClock);
+        Clock.RunEvery(SilenceCheckInterval, CloseSilentConnections);
+        Clock.RunEvery(TimeSpan.FromMinutes(1), SaveClock);
     }
 
     /// <summary>Raised for each unexpected exception in the server's code. The server is locked while event handlers run.</summary>
@@ -98,7 +98,7 @@ public sealed class ParkServer : IDisposable
     {
         var client = AddConnection(transport, isLocal);
         client.Address = address;
-        return client.Serve();
+        return client.ServeClient();
     }
 
     /// <summary>Adds a client's connection to the park. The caller still has to start serving it.</summary>
@@ -148,7 +148,7 @@ public sealed class ParkServer : IDisposable
     /// <param name="account">Account name of the owner.</param>
     public void DisconnectOthers(string account) => Invoke(() =>
     {
-        var ownerName = Accounts.Find(account)?.User.NickName ?? "乐园主人";
+        var ownerName = Accounts.FindAccount(account)?.User.NickName ?? "乐园主人";
         foreach (var connection in connections)
             if (connection.Player?.Account.Name != account) Disconnect(connection, $"{ownerName}关闭了乐园，等TA重新打开，你就会自动回来");
     });

@@ -14,7 +14,7 @@ internal static class ServerCertificate
     /// <summary>Returns the park's certificate. The first time, it's created.</summary>
     /// <exception cref="InvalidOperationException">This computer can't create a certificate. The message can be shown to the
     /// player.</exception>
-    public static X509Certificate2 Load(ParkServer server)
+    public static X509Certificate2 LoadOrCreate(ParkServer server)
     {
         var bytes = server.Accounts.Load<SavedCertificate>(AccountStore.ParkUid, SaveKind)?.Bytes;
         if (ReadCertificate(bytes) is { } known)

@@ -24,7 +24,7 @@ internal sealed class Microphone : IPcmAudioDataSource, IDisposable
     {
         while (samples.Count < BlockLength)
         {
-            if (device.TryRead(frame)) samples.AddRange(sampler.Resample(frame));
+            if (device.TryReadRecordedFrame(frame)) samples.AddRange(sampler.Resample(frame));
             else if (closed.Wait(WaitInterval)) return null;
         }
         var block = samples[..BlockLength].ToArray();

@@ -15,7 +15,7 @@ internal static class ModelFile
     private const int MaxBands = 256;
     private const int MaxDimensions = 4;
 
-    /// <summary>The number formats that a model can use. Each stores a certain count of numbers in a block of a certain size.</summary>
+    /// <summary>The number formats that a model can use: how many numbers are stored in a block, and the block's size in bytes.</summary>
     private static readonly Dictionary<int, (int Count, int Bytes)> NumberFormats = new()
     {
         [0] = (1, 4),
@@ -87,11 +87,11 @@ internal static class ModelFile
         return tables > 0;
     }
 
-    private static bool TrySkip(BinaryReader reader, long bytes)
+    private static bool TrySkip(BinaryReader reader, long byteCount)
     {
         var file = reader.BaseStream;
-        if (file.Length - file.Position < bytes) return false;
-        file.Seek(bytes, SeekOrigin.Current);
+        if (file.Length - file.Position < byteCount) return false;
+        file.Seek(byteCount, SeekOrigin.Current);
         return true;
     }
 }

@@ -15,7 +15,7 @@ internal sealed class RowColumns
             byKey.Add(field.Name, field);
     }
 
-    public static RowColumns FromType(Type type) => new(type);
+    public static RowColumns FromType(Type rowType) => new(rowType);
 
-    public FieldInfo? Find(string key) => byKey.GetValueOrDefault(key);
+    public FieldInfo? FindColumn(string columnName) => byKey.GetValueOrDefault(columnName);
 }

@@ -59,7 +59,7 @@ public sealed class TableReader(string tableName, bool strict = false)
         }
         catch (InvalidOperationException e)
         {
-            // An escape sequence in the text stands for half a character. JSON allows this, but .NET doesn't.
+            // The text contains an escape sequence for half a character, such as "\ud83d". JSON allows this, but .NET doesn't.
             AddError(ref reader, e.Message);
         }
 
@@ -117,7 +117,7 @@ public sealed class TableReader(string tableName, bool strict = false)
         while (reader.Read() && reader.TokenType == JsonTokenType.PropertyName)
         {
             key = reader.GetString()!;
-            if (columns.Find(key) is not { } column)
+            if (columns.FindColumn(key) is not { } column)
             {
                 if (strict)
                     AddError(ref reader, "no such column");
@@ -160,12 +160,12 @@ public sealed class TableReader(string tableName, bool strict = false)
         return null;
     }
 
-    private Array ReadArray(ref Utf8JsonReader reader, Type type)
+    private Array ReadArray(ref Utf8JsonReader reader, Type elementType)
     {
         List<object?> values = [];
         while (reader.Read() && reader.TokenType != JsonTokenType.EndArray)
-            values.Add(ReadValue(ref reader, type));
-        Array array = Array.CreateInstance(type, values.Count);
+            values.Add(ReadValue(ref reader, elementType));
+        Array array = Array.CreateInstance(elementType, values.Count);
         for (int i = 0; i < values.Count; i++)
             array.SetValue(values[i], i);
         return array;

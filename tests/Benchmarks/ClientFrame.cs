@@ -13,7 +13,7 @@ internal static class ClientFrame
 {
     private const int MeasuredFrames = 6000;
 
-    public static void Measure(int residentCount)
+    public static void MeasureFrameTime(int residentCount)
     {
         SynchronizationContext.SetSynchronizationContext(null);
         var clock = new QuickClock();

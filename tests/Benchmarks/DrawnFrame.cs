@@ -20,7 +20,7 @@ internal static class DrawnFrame
 
     private const int MeasuredFrames = 600;
 
-    public static void Measure(int quality, string? scriptPath)
+    public static void MeasureDrawingTime(int quality, string? scriptPath)
     {
         SynchronizationContext.SetSynchronizationContext(null);
         var clock = new QuickClock();
@@ -38,7 +38,7 @@ internal static class DrawnFrame
         string[] scriptLines = ["0 choose 就是我啦", "0 choose 下一页", "0 choose 我知道了", "1 move 640 300"];
         if (scriptPath is not null) scriptLines = File.ReadAllLines(scriptPath);
         var player = new ScriptPlayer(scriptLines);
-        window.Hands = _ => player.SetInput(stage.World);
+        window.Hands = _ => player.SetNextInput(stage.World);
         while (!player.IsDone)
         {
             RunFrame();
@@ -58,7 +58,7 @@ internal static class DrawnFrame
         {
             clock.AdvanceTime(TimeSpan.FromSeconds(Stage.FrameTime));
             park.RunDueTimers();
-            window.RunFrame();
+            window.TryRunFrame();
         }
     }
 

@@ -28,7 +28,7 @@ public class PhysicsBenchmarks
         ball.Transform.Position = new Vector3(0, 4, 0);
         ball.Add<SphereCollider>();
         ball.Add<Body>();
-        for (var i = 0; i < 1000; i++) Step();
+        for (var i = 0; i < 1000; i++) RunPhysicsStep();
     }
 
     [GlobalCleanup]
@@ -48,5 +48,5 @@ public class PhysicsBenchmarks
     }
 
     [Benchmark]
-    public void Step() => world.Physics.Step(0.02f);
+    public void RunPhysicsStep() => world.Physics.Step(0.02f);
 }

@@ -7,13 +7,13 @@ namespace Benchmarks;
 /// </summary>
 internal static class StartTime
 {
-    public static void Measure(string program)
+    public static void MeasureSeveralStarts(string programPath)
     {
         var data = Directory.CreateTempSubdirectory("start-");
         try
         {
             foreach (var label in new[] { "first start", "next start", "next start", "next start" })
-                Console.WriteLine($"{label}: {MeasureStart(program, data.FullName).TotalSeconds:0.00} s");
+                Console.WriteLine($"{label}: {MeasureStart(programPath, data.FullName).TotalSeconds:0.00} s");
         }
         finally
         {
@@ -21,12 +21,12 @@ internal static class StartTime
         }
     }
 
-    private static TimeSpan MeasureStart(string program, string dataFolder)
+    private static TimeSpan MeasureStart(string programPath, string dataFolder)
     {
         var reports = Path.Combine(dataFolder, "tracking.jsonl");
         File.Delete(reports);
         var watch = Stopwatch.StartNew();
-        using var game = Process.Start("dotnet", [program, "--data", dataFolder, "--quality", "0"]);
+        using var game = Process.Start("dotnet", [programPath, "--data", dataFolder, "--quality", "0"]);
         while (!File.Exists(reports) || !File.ReadAllText(reports).Contains("ob_enter_scene", StringComparison.Ordinal))
         {
             if (game.HasExited || watch.Elapsed > TimeSpan.FromMinutes(2))

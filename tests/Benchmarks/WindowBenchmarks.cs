@@ -29,18 +29,18 @@ public class WindowBenchmarks
         canvas = new SceneObject("canvas");
         canvas.Add<UIRect>();
         canvas.Add<UICanvas>();
-        OpenAndClose();
+        OpenAndCloseWindow();
     }
 
     [GlobalCleanup]
     public void CleanUp() => world.Dispose();
 
     [Benchmark]
-    public void OpenAndClose()
+    public void OpenAndCloseWindow()
     {
         using var entry = world.Enter();
         var window = template.CreateObject(canvas);
-        window.Get<UIRect>()!.LayoutNow();
+        window.Get<UIRect>()!.UpdateLayoutNow();
         window.DestroyNow();
         // Run a frame each time. Otherwise, the list of new objects would grow with each run.
         world.RunFrame();

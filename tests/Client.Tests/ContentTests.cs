@@ -23,9 +23,10 @@ public sealed partial class ContentTests
         foreach (var path in source.Paths)
         {
             if (GetAssetType(source, path) is not { } type) continue;
-            if (!world.Assets.TryFind(path, type, out var asset) || asset is null) errors.Add($"{path} can't be read.");
+            if (!world.Assets.FindIfAssetType(path, type, out var asset) || asset is null) errors.Add($"{path} can't be read.");
             else if (asset is Template template)
-                errors.AddRange(FindMissingAnimatedObjects(template.Original).Select(missing => $"{path}: {missing}, which is not there."));
+                errors.AddRange(
+                    FindMissingAnimationTargets(template.Original).Select(missing => $"{path}: {missing}, which is not there."));
         }
         Assert.True(errors.Count == 0, string.Join("\n", errors.Distinct()));
     }
@@ -37,12 +38,12 @@ public sealed partial class ContentTests
     public void Assets_and_server_routes_used_by_the_client_exist()
     {
         var assetPaths = new FolderSource(Stage.ContentFolder).Paths.ToList();
-        var serverRoutes = FindLiterals("Server", ServerRoutePattern()).Select(route => route.Text).ToHashSet();
+        var serverRoutes = FindTextsInCode("Server", ServerRoutePattern()).Select(route => route.Text).ToHashSet();
         var assets = TableChecker.FindAssetPaths(LoadTables())
             .Select(asset => (Place: $"{asset.Table}:{asset.Line}", Text: asset.Path))
-            .Concat(FindLiterals("Client", AssetPathPattern()));
+            .Concat(FindTextsInCode("Client", AssetPathPattern()));
         var missing = assets.Where(reference => !AssetExists(reference.Text, assetPaths))
-            .Concat(FindLiterals("Client", ClientRoutePattern()).Where(route => !serverRoutes.Contains(route.Text)))
+            .Concat(FindTextsInCode("Client", ClientRoutePattern()).Where(route => !serverRoutes.Contains(route.Text)))
             .Select(reference => $"{reference.Place}: {reference.Text} is missing.").Distinct().ToList();
         Assert.True(missing.Count == 0, string.Join("\n", missing));
     }
@@ -75,12 +76,12 @@ public sealed partial class ContentTests
     }
 
     /// <summary>Returns all texts in a project's code that match the pattern, with the name of their source file.</summary>
-    private static IEnumerable<(string Place, string Text)> FindLiterals(string project, Regex pattern) =>
-        from file in Directory.EnumerateFiles(Path.Combine(SourceFolder, project), "*.cs", SearchOption.AllDirectories)
+    private static IEnumerable<(string Place, string Text)> FindTextsInCode(string projectName, Regex pattern) =>
+        from file in Directory.EnumerateFiles(Path.Combine(SourceFolder, projectName), "*.cs", SearchOption.AllDirectories)
         from match in pattern.Matches(File.ReadAllText(file))
         select (Path.GetFileName(file), match.Groups[1].Value);
 
-    private static IEnumerable<string> FindMissingAnimatedObjects(SceneObject root) =>
+    private static IEnumerable<string> FindMissingAnimationTargets(SceneObject root) =>
         root.GetAllBelow<Animator>(inactiveToo: true)
             .Where(animator => animator.Enabled)
             .SelectMany(animator => animator.Controller?.FindMissingTargets(animator.Object) ?? []);

@@ -28,24 +28,27 @@ public sealed class DirectionTests : IDisposable
     public void Dispose() => park.Dispose();
 
     [Theory, MemberData(nameof(Things))]
-    public void Object_moves_or_points_in_the_right_direction(Thing thing)
+    public void Object_moves_or_points_in_the_expected_direction(Thing thing)
     {
         var anna = park.Join("anna");
         var (actual, expected) = thing switch
         {
-            Thing.DropTower => MeasureRiderThrow(anna),
-            Thing.DogsBall => MeasureDogBall(anna),
-            Thing.FishArrow => MeasureFishArrow(anna),
-            Thing.LostBalloon => MeasureDuelDamage(anna, park.Join("ben")),
-            _ => MeasureBallSpin(anna, park.Join("ben")),
+            Thing.DropTower => MeasureRiderThrowDirection(anna),
+            Thing.DogsBall => MeasureDogBallDirection(anna),
+            Thing.FishArrow => MeasureFishArrowDirection(anna),
+            Thing.LostBalloon => MeasureDuelDamageSide(anna, park.Join("ben")),
+            _ => MeasureBallBounceDirection(anna, park.Join("ben")),
         };
-        Assert.True(GetCosine(actual, expected) > 0.8f, $"It goes {actual}, and not {expected}.");
+        Assert.True(GetCosineBetween(actual, expected) > 0.8f, $"It goes {actual}, and not {expected}.");
     }
 
-    private static float GetCosine(Vector3 first, Vector3 second) => Vector3.Dot(Vector3.Normalize(first), Vector3.Normalize(second));
+    private static float GetCosineBetween(Vector3 firstDirection, Vector3 secondDirection) =>
+        Vector3.Dot(Vector3.Normalize(firstDirection), Vector3.Normalize(secondDirection));
 
-    /// <summary>Takes a ride on the drop tower. At the top, the tower must throw its riders off on the side where they sat.</summary>
-    private (Vector3 Seen, Vector3 Right) MeasureRiderThrow(ParkPlayer anna)
+    /// <summary>
+    /// Returns the direction in which the drop tower throws off a rider, and the expected one, which is the side where they sat.
+    /// </summary>
+    private (Vector3 Seen, Vector3 Right) MeasureRiderThrowDirection(ParkPlayer anna)
     {
         anna.WalkInto("ParkMegaDropCollider");
         anna.AnswerQuestion("出发！");
@@ -58,8 +61,10 @@ public sealed class DirectionTests : IDisposable
         return ((anna.Self.Transform.Position - seat) with { Y = 0 }, (seat - tower) with { Y = 0 });
     }
 
-    /// <summary>Throws a ball for the dog. The ball must never sink below the floor.</summary>
-    private (Vector3 Seen, Vector3 Right) MeasureDogBall(ParkPlayer anna)
+    /// <summary>
+    /// Throws a ball for the dog. The first result points up if the ball never sinks below the floor, and down otherwise.
+    /// </summary>
+    private (Vector3 Seen, Vector3 Right) MeasureDogBallDirection(ParkPlayer anna)
     {
         const int Fetch = PetDog.SpecialPlayBallIDSuccess;
         anna.Do(() =>
@@ -80,13 +85,16 @@ public sealed class DirectionTests : IDisposable
         return (Vector3.UnitY * (lowest + 0.01f), Vector3.UnitY);
     }
 
-    /// <summary>Returns the least accurate of the arrows that point to fish outside the screen.</summary>
-    private (Vector3 Seen, Vector3 Right) MeasureFishArrow(ParkPlayer anna)
+    /// <summary>
+    /// Returns the direction of the least accurate arrow that points to a fish outside the screen, and the direction of that fish.
+    /// </summary>
+    private (Vector3 Seen, Vector3 Right) MeasureFishArrowDirection(ParkPlayer anna)
     {
         park.Play(SubGameType.FishIO, anna);
         park.RunUntil(() => anna.World.FindFirst<UIFishIndicator>() is not null);
         return anna.Do(
-            () => anna.World.FindAll<UIFishIndicator>().Select(Compare).MinBy(direction => GetCosine(direction.Seen, direction.Right)));
+            () => anna.World.FindAll<UIFishIndicator>().Select(Compare)
+                .MinBy(direction => GetCosineBetween(direction.Seen, direction.Right)));
 
         (Vector3 Seen, Vector3 Right) Compare(UIFishIndicator arrow)
         {
@@ -96,9 +104,10 @@ public sealed class DirectionTests : IDisposable
     }
 
     /// <summary>
-    /// Starts a duel in which Anna hits Ben. The number of balloons that Ben loses must appear on his side of the screen.
+    /// Starts a duel in which Anna hits Ben. Returns the side of her screen that shows how many balloons he loses, and the side where he
+    /// stands.
     /// </summary>
-    private (Vector3 Seen, Vector3 Right) MeasureDuelDamage(ParkPlayer anna, ParkPlayer ben)
+    private (Vector3 Seen, Vector3 Right) MeasureDuelDamageSide(ParkPlayer anna, ParkPlayer ben)
     {
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -2)));
@@ -122,8 +131,11 @@ public sealed class DirectionTests : IDisposable
         return (Vector3.UnitX * (loss.X - middle), Vector3.UnitX * (GetScreenPosition(anna, anna.See(ben)!.Transform.Position).X - middle));
     }
 
-    /// <summary>Strikes the white ball on its right side. The ball must then bounce off the cushion to the player's right.</summary>
-    private (Vector3 Seen, Vector3 Right) MeasureBallSpin(ParkPlayer anna, ParkPlayer ben)
+    /// <summary>
+    /// Strikes the white ball on its right side. Returns the direction in which it bounces off the cushion, and the expected one, which is
+    /// to the player's right.
+    /// </summary>
+    private (Vector3 Seen, Vector3 Right) MeasureBallBounceDirection(ParkPlayer anna, ParkPlayer ben)
     {
         park.Play(SubGameType.Billiard, anna, ben);
         park.RunUntil(() => Table(anna).cueController is not null && Table(ben).cueController is not null);

@@ -38,7 +38,7 @@ public sealed class DrivingTests
         var anna = park.Join("anna");
         var getTransform = StartDriving(park, kind, anna);
         var input = anna.World.Input.Frame;
-        // Test opposite directions one after the other, so that the character stays where nothing blocks the way.
+        // Alternate between opposite directions, so that the character stays in an area without obstacles.
         foreach (var (letter, _, direction, _) in Ways) CheckKey(direction, letter);
         foreach (var (_, arrow, direction, _) in Ways) CheckKey(direction, arrow);
         foreach (var (_, _, direction, button) in Ways)
@@ -67,7 +67,7 @@ public sealed class DrivingTests
             var (before, yaw, speed) = (getTransform().Position, getTransform().Angles.Y, anna.Self?.OwnerBoat?.CurrentSpeed ?? 0);
             park.Run(0.3);
             var movement = kind == Driven.Boat
-                ? new Vector2(Angle.Difference(yaw, getTransform().Angles.Y), (anna.Self!.OwnerBoat!.CurrentSpeed - speed) * 5)
+                ? new Vector2(Angle.GetShortestTurn(yaw, getTransform().Angles.Y), (anna.Self!.OwnerBoat!.CurrentSpeed - speed) * 5)
                 : anna.Do(() => GetScreenPosition(getTransform().Position) - GetScreenPosition(before));
             Assert.True(Vector2.Dot(Vector2.Normalize(movement), direction) > 0.8f,
                 $"By {control} it goes {movement}, and not {direction}.");
@@ -106,7 +106,7 @@ public sealed class DrivingTests
             park.Run(0.5);
             var before = boat.Transform.Angles.Y;
             park.Run(0.5);
-            Assert.Equal(turn, Math.Sign(MathF.Round(Angle.Difference(before, boat.Transform.Angles.Y))));
+            Assert.Equal(turn, Math.Sign(MathF.Round(Angle.GetShortestTurn(before, boat.Transform.Angles.Y))));
             anna.World.Input.Frame.HeldKeys.Clear();
             ben.World.Input.Frame.HeldKeys.Clear();
             park.Run(0.5);

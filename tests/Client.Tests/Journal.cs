@@ -50,12 +50,12 @@ internal sealed partial class Journal
         foreach (var part in shown.Keys.Where(part => !seen.Contains(part))) AddEntry(part, "-");
     }
 
-    public void Write()
+    public void WriteFile()
     {
         if (file is not null) File.WriteAllLines(file, shown.Select(part => $"{part.Key}: {string.Join(" → ", part.Value)}"));
     }
 
-    /// <summary>Returns the path of a file with the name of the running test, or null if no test is running.</summary>
+    /// <summary>Returns the path of the journal file for the running test, or null if no test is running.</summary>
     private static string? CreateFilePath()
     {
         var test = new StackTrace().GetFrames().Select(frame => frame.GetMethod())
@@ -77,18 +77,18 @@ internal sealed partial class Journal
     private static bool IsDisabled(SceneObject? obj) =>
         obj is not null && (obj.Get<Button>() is { IsInteractable: false } || IsDisabled(obj.Parent));
 
-    private void RecordPart(string part, string description, Vector2 position)
+    private void RecordPart(string partName, string description, Vector2 position)
     {
-        seen.Add(part);
+        seen.Add(partName);
         // Record a part only after it has stopped moving.
-        var isResting = places.TryGetValue(part, out var lastPosition) && Vector2.Distance(lastPosition, position) < 0.01f;
-        places[part] = position;
-        if (isResting) AddEntry(part, $"{description} @{MathF.Round(position.X)},{MathF.Round(position.Y)}");
+        var isResting = places.TryGetValue(partName, out var lastPosition) && Vector2.Distance(lastPosition, position) < 0.01f;
+        places[partName] = position;
+        if (isResting) AddEntry(partName, $"{description} @{MathF.Round(position.X)},{MathF.Round(position.Y)}");
     }
 
-    private void AddEntry(string part, string entry)
+    private void AddEntry(string partName, string entry)
     {
-        if (!shown.TryGetValue(part, out var lines)) shown[part] = lines = [];
+        if (!shown.TryGetValue(partName, out var lines)) shown[partName] = lines = [];
         if (lines.Count == 0 || lines[^1] != entry) lines.Add(entry);
     }
 

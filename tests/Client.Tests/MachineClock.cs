@@ -13,12 +13,12 @@ public sealed class MachineClock(DateTimeOffset begin) : FakeTimeProvider(begin)
 
     public override DateTimeOffset GetUtcNow() => new(Volatile.Read(ref now) + Offset.Ticks, TimeSpan.Zero);
 
-    /// <summary>Returns a timestamp that doesn't jump when the clock is set. The base class includes the offset.</summary>
+    /// <summary>Subtracts the offset, because timestamps must not jump when the clock is set forward or back.</summary>
     public override long GetTimestamp() => base.GetTimestamp() - Offset.Ticks;
 
-    public new void Advance(TimeSpan time)
+    public new void Advance(TimeSpan duration)
     {
-        Volatile.Write(ref now, now + time.Ticks);
-        base.Advance(time);
+        Volatile.Write(ref now, now + duration.Ticks);
+        base.Advance(duration);
     }
 }

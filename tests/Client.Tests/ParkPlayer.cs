@@ -16,7 +16,7 @@ public sealed class ParkPlayer : IDisposable
         var host = new TestHostApp { Start = new StartParameters { account = name, token = "secret of " + name, nick_name = name } };
         stage = new Stage(clock, host, connector);
         var settings = ClientSettings.Current with { HasAllContent = true };
-        (configure?.Invoke(settings) ?? settings).Install(World);
+        (configure?.Invoke(settings) ?? settings).ApplyTo(World);
         Hand = new Hand(World, park.Run);
         stage.LeaveWorld();
     }
@@ -41,27 +41,27 @@ public sealed class ParkPlayer : IDisposable
     public void Press(string button, Component? inside = null) => Hand.Press(button, inside);
 
     /// <inheritdoc cref="Hand.Press(Action)"/>
-    public void Press(Action onClick) => Hand.Press(onClick);
+    public void Press(Action buttonHandler) => Hand.Press(buttonHandler);
 
     /// <inheritdoc cref="Hand.Press(Component, double)"/>
-    public void Press(Component component) => Hand.Press(component);
+    public void Press(Component button) => Hand.Press(button);
 
     /// <summary>Runs code in this player's client.</summary>
-    public void Do(Action action)
+    public void Do(Action clientCode)
     {
         using var _ = World.Enter();
-        action();
+        clientCode();
     }
 
     /// <inheritdoc cref="Do(Action)"/>
-    public T Do<T>(Func<T> action)
+    public T Do<T>(Func<T> clientCode)
     {
         using var _ = World.Enter();
-        return action();
+        return clientCode();
     }
 
     /// <summary>Returns another player's character as this player's client sees it, or null if it isn't in the scene.</summary>
-    public Player? See(ParkPlayer player) => Do(() => GameManager.Instance.GetPlayer(player.Uid));
+    public Player? See(ParkPlayer otherPlayer) => Do(() => GameManager.Instance.GetPlayer(otherPlayer.Uid));
 
     /// <summary>Returns all texts on this player's screen, or only those in one part of it.</summary>
     public List<string> ReadTexts(Component? parent = null) => Do(() =>

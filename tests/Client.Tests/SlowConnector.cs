@@ -65,24 +65,24 @@ public sealed class SlowConnector(IConnector connector, TimeProvider clock, doub
             if (MessageSent is { } onMessage)
                 for (var rest = read.Buffer; FrameCodec.TryRead(ref rest, int.MaxValue, out var frame);) onMessage(frame);
             source.AdvanceTo(read.Buffer.End);
-            if (!IsSteady && Now > nextStall) Stall();
+            if (!IsSteady && Now > nextStall) StallForAMoment();
             last = Math.Max(last, Math.Max(Now + delay + jitter * random.NextDouble(), stallEnd));
             lastArrival = Math.Max(lastArrival, last);
-            previousDelivery = Deliver(previousDelivery, TimeSpan.FromSeconds(last - Now), bytes, read.IsCompleted, target);
+            previousDelivery = DeliverAfterDelay(previousDelivery, TimeSpan.FromSeconds(last - Now), bytes, read.IsCompleted, target);
             if (read.IsCompleted) return;
         }
     }
 
-    private void Stall()
+    private void StallForAMoment()
     {
         stallEnd = Math.Max(stallEnd, Now + 0.3 + 0.2 * random.NextDouble());
         nextStall = stallEnd + 2 + 6 * random.NextDouble();
     }
 
     /// <param name="previousDelivery">The previous delivery. It must finish first, because two delays can end in the same millisecond.</param>
-    private async Task Deliver(Task previousDelivery, TimeSpan wait, byte[] bytes, bool isLast, PipeWriter target)
+    private async Task DeliverAfterDelay(Task previousDelivery, TimeSpan remainingDelay, byte[] bytes, bool isLast, PipeWriter target)
     {
-        await Task.Delay(wait, clock);
+        await Task.Delay(remainingDelay, clock);
         await previousDelivery;
         if (bytes.Length > 0) await target.WriteAsync(bytes);
         if (isLast) await target.CompleteAsync();
@@ -94,9 +94,7 @@ public sealed class SlowConnector(IConnector connector, TimeProvider clock, doub
 
         public PipeWriter Output => output;
 
-        /// <summary>
-        /// Close only the client's end. The connection itself closes when the last message has arrived, so that the server notices.
-        /// </summary>
+        /// <summary>Closes only the client's end. The server's end closes when the last message has arrived.</summary>
         public async ValueTask DisposeAsync()
         {
             await output.CompleteAsync();

@@ -119,13 +119,14 @@ public sealed partial class StartTests
         world.Assets.Add(new FilteredSource(Content, path => includeAllFiles || IsDownloaded(path, start)));
         // Pictures and meshes in the bundles are already converted, so they no longer need other files.
         var (converted, others) = (files.FindAll(IsConverted), files.FindAll(one => !IsConverted(one)));
-        foreach (var (path, type) in converted.Where(one => IsDownloaded(one.Path, start))) world.Assets.TryFind(path, type, out var _);
+        foreach (var (path, type) in converted.Where(one => IsDownloaded(one.Path, start)))
+            world.Assets.FindIfAssetType(path, type, out var _);
         includeAllFiles = false;
         world.Assets.ErrorFound += error => errors.Add((file, error.ToString()));
         foreach (var (path, type) in others.Where(one => IsDownloaded(one.Path, start)))
         {
             file = path;
-            world.Assets.TryFind(path, type, out var _);
+            world.Assets.FindIfAssetType(path, type, out var _);
         }
         return errors;
 

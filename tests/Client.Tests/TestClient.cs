@@ -44,6 +44,6 @@ public sealed class TestClient : IDisposable
     public void Dispose()
     {
         stage.Dispose();
-        Faults.AssertNone(stage.Errors);
+        Faults.AssertNoErrors(stage.Errors);
     }
 }

@@ -22,12 +22,12 @@ public sealed partial class TestPark
             () => players[0].Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players) is var seated
                 && seated.All(player => player.IsReady) && players.All(player => seated.Any(other => other.User.Uid == player.Uid)));
         players[0].Press(WaitForLobby(players[0]).OnClickStart);
-        RunUntil(() => players.All(player => player.Do(IsPlaying)));
+        RunUntil(() => players.All(player => player.Do(IsInMiniGame)));
         Run(0.5);
     }
 
     /// <summary>Returns whether the player of the current client is in a running mini-game.</summary>
-    public static bool IsPlaying() =>
+    public static bool IsInMiniGame() =>
         SceneMan.Instance.GetCurrentSceneController() is SceneParkourController { chunkController.Chunk1.Count: > 0 }
         || (!SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null);
 

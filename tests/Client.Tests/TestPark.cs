@@ -110,8 +110,8 @@ public sealed partial class TestPark : IDisposable
     }
 
     /// <summary>
-    /// Runs the server and all clients for some seconds, or for one frame by default. After 0.2 seconds or more, all messages and their
-    /// answers have arrived.
+    /// Runs the server and all clients for a number of seconds, or for one frame by default. After 0.2 seconds or more, all messages and
+    /// their answers have arrived.
     /// </summary>
     public void Run(double seconds = 0)
     {
@@ -162,9 +162,9 @@ public sealed partial class TestPark : IDisposable
     public void Dispose()
     {
         StayOnThisThread();
-        journal?.Write();
+        journal?.WriteFile();
         for (var i = players.Count - 1; i >= 0; i--) players[i].Dispose();
         Server.Dispose();
-        Faults.AssertNone(failures.Concat(players.SelectMany(player => player.Errors)));
+        Faults.AssertNoErrors(failures.Concat(players.SelectMany(player => player.Errors)));
     }
 }

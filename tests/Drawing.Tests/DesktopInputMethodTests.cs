@@ -109,7 +109,7 @@ public sealed class DesktopInputMethodTests : IDisposable
     private static bool PressKey(DesktopInputMethod method, char letter, uint modifiers = 0)
     {
         method.Update(new SDL_Rect { w = 1, h = 20 });
-        return method.HandleKey(new KeyStroke(letter, 38, modifiers, 0, IsDown: true));
+        return method.TryHandleKey(new KeyStroke(letter, 38, modifiers, 0, IsDown: true));
     }
 
     private static async Task WaitUntil(Func<bool> condition)

@@ -94,7 +94,7 @@ public class SceneTests
     }
 
     [WindowFact]
-    public void Only_objects_that_hide_the_followed_character_fade_out_unless_they_carry_them()
+    public void Object_fades_out_only_when_it_hides_the_followed_character_and_does_not_carry_them()
     {
         foreach (var (solids, at, isSeen) in new (string, Vector3, bool)[]
         {
@@ -145,7 +145,7 @@ public class SceneTests
             Assert.False(GetColorAt(seen, window, new Vector3(0, 0, 4.5f)).Red > 90);
             Assert.True(GetColorAt(seen, window, new Vector3(3, 0, 4.5f)).Red > 90);
         }
-        // The part must stay hidden while the rider swings to the side, because they will soon be behind it again.
+        // This part of the swing must stay hidden while the rider swings to the side, because they will soon be behind it again.
         window.Camera.Subject.Transform.Position -= new Vector3(3, 0, 0);
         using var aside = window.RunFrames(60);
         Assert.False(GetColorAt(aside, window, new Vector3(0, 0, 4.5f)).Red > 90);
@@ -167,7 +167,7 @@ public class SceneTests
     [WindowFact]
     public void Tree_trunk_stays_faded_out_while_it_hides_the_followed_character()
     {
-        // The camera checks only some lines to the character. It must notice the trunk at any position between them.
+        // The camera looks for obstacles only along a few lines to the character. It must notice the trunk between these lines, too.
         foreach (var trunk in new[] { -0.1f, -0.25f, -0.4f })
         {
             using var window = new TestWindow();
@@ -238,12 +238,12 @@ public class SceneTests
             near.IsActive = false;
             using var gone = window.RunFrames();
             near.IsActive = true;
-            Assert.InRange(GetDifference(seen, gone), 0, 0.0005);
+            Assert.InRange(GetShareOfDifferentPixels(seen, gone), 0, 0.0005);
         }
     }
 
     /// <summary>
-    /// The other character stands near the edge of the picture, where people are farther from the camera but look just as large.
+    /// The other character is near the edge of the picture, where characters look larger than in the middle at the same distance.
     /// </summary>
     [WindowFact]
     public void Other_character_is_hidden_only_when_they_look_much_larger_than_the_followed_one()
@@ -278,10 +278,10 @@ public class SceneTests
             friend.IsActive = false;
             using var alone = window.RunFrames();
             friend.IsActive = true;
-            Assert.InRange(GetDifference(seen, alone), 0, 0.0005);
+            Assert.InRange(GetShareOfDifferentPixels(seen, alone), 0, 0.0005);
             // After standing still for a while, the friend is merged into a larger mesh. They must stay hidden.
             using var still = window.RunFrames(100);
-            Assert.InRange(GetDifference(seen, still), 0, 0.001);
+            Assert.InRange(GetShareOfDifferentPixels(seen, still), 0, 0.001);
         }
     }
 
@@ -326,7 +326,7 @@ public class SceneTests
         Assert.NotEmpty(window.World.Visuals.Cells);
         Assert.Equal("red", GetColorNameAt(still, window, new Vector3(-1, 0, 7.5f)));
         Assert.Equal("green", GetColorNameAt(still, window, new Vector3(1, 0, 7.5f)));
-        Assert.True(GetDifference(before, still) < 0.001);
+        Assert.True(GetShareOfDifferentPixels(before, still) < 0.001);
 
         left.Transform.Position = new Vector3(-1, 2, 8);
         using var moved = window.RunFrames();
@@ -500,7 +500,7 @@ public class SceneTests
     }
 
     [WindowFact]
-    public void Distant_stripes_blend_into_one_color_when_text_is_on_the_screen()
+    public void Distant_stripes_are_smoothed_even_when_text_is_on_the_screen()
     {
         using var surface = SKSurface.Create(new SKImageInfo(256, 256));
         surface.Canvas.Clear(SKColors.Black);
@@ -547,24 +547,24 @@ public class SceneTests
             Assert.Equal("green", GetColorName(picture.GetPixel(x, y)));
     }
 
-    private static void AddSun(Vector3 target)
+    private static void AddSun(Vector3 lightDirection)
     {
         var sun = new SceneObject("sun");
-        sun.Transform.LookAt(target);
+        sun.Transform.LookAt(lightDirection);
         sun.Add<Sun>();
     }
 
-    private static SKColor GetColorAt(SKBitmap picture, TestWindow window, Vector3 point)
+    private static SKColor GetColorAt(SKBitmap picture, TestWindow window, Vector3 scenePoint)
     {
         var surface = window.World.Surface;
-        var seen = window.Camera.ToScreen(point);
+        var seen = window.Camera.ToScreen(scenePoint);
         return picture.GetPixel(
             (int)(surface.Corner.X + seen.X * surface.PixelsPerUnit),
             (int)(surface.Corner.Y + (surface.Height - seen.Y) * surface.PixelsPerUnit));
     }
 
-    private static string GetColorNameAt(SKBitmap picture, TestWindow window, Vector3 point) =>
-        GetColorName(GetColorAt(picture, window, point));
+    private static string GetColorNameAt(SKBitmap picture, TestWindow window, Vector3 scenePoint) =>
+        GetColorName(GetColorAt(picture, window, scenePoint));
 
     private static string GetColorName(SKColor color) => color switch
     {
@@ -575,7 +575,7 @@ public class SceneTests
     };
 
     /// <summary>Returns the share of pixels that are clearly different, from 0 to 1.</summary>
-    private static double GetDifference(SKBitmap a, SKBitmap b)
+    private static double GetShareOfDifferentPixels(SKBitmap a, SKBitmap b)
     {
         var different = 0;
         for (var y = 0; y < a.Height; y++)

@@ -6,12 +6,12 @@ namespace Drawing.Tests;
 /// <summary>Starts a virtual screen for tests that open windows, if the machine has no real one.</summary>
 internal static partial class Screen
 {
-    private static readonly Lazy<string?> StartProblem = new(StartVirtualScreen);
+    private static readonly Lazy<string?> StartProblem = new(StartVirtualScreenOrGetProblem);
 
     /// <summary>The reason why no window can be opened, or null if windows work.</summary>
     public static string? Problem => StartProblem.Value;
 
-    private static string? StartVirtualScreen()
+    private static string? StartVirtualScreenOrGetProblem()
     {
         if (!OperatingSystem.IsLinux() || Environment.GetEnvironmentVariable("DISPLAY") is { Length: > 0 }) return null;
         try

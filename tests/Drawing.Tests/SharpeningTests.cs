@@ -15,12 +15,12 @@ public class SharpeningTests
         Assert.Equal(first, GetSharpnessAfterFrames(0.016f));
         Assert.Equal(1, GetSharpnessAfterFrames(0.016f));
         // A single very long frame, as when the game is paused for a moment, doesn't reduce the sharpness.
-        sharpening.AddFrame(5);
+        sharpening.RecordFrameTime(5);
         Assert.Equal(1, GetSharpnessAfterFrames(0.016f));
 
         float GetSharpnessAfterFrames(float seconds)
         {
-            for (var i = 0; i < 100; i++) sharpening.AddFrame(seconds);
+            for (var i = 0; i < 100; i++) sharpening.RecordFrameTime(seconds);
             return sharpening.Factor;
         }
     }

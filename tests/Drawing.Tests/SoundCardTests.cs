@@ -7,7 +7,7 @@ namespace Drawing.Tests;
 [Collection("window")]
 public sealed class SoundCardTests
 {
-    /// <summary>On a machine without sound, the game keeps looking for a sound card. The window has to work meanwhile.</summary>
+    /// <summary>On a machine without sound, the game keeps looking for a sound card. The window must not freeze because of this.</summary>
     [WindowFact]
     public void Window_keeps_working_while_the_game_looks_for_a_sound_card()
     {

@@ -25,9 +25,9 @@ internal sealed class TestInputMethod(DBusConnection bus, InputMethodDialect dia
 
     private bool IsFcitx => dialect is FcitxDialect;
 
-    public static async Task<TestInputMethod> Start(string address, InputMethodDialect dialect)
+    public static async Task<TestInputMethod> Start(string busAddress, InputMethodDialect dialect)
     {
-        var bus = new DBusConnection(address);
+        var bus = new DBusConnection(busAddress);
         await bus.ConnectAsync();
         var service = new TestInputMethod(bus, dialect);
         bus.AddMethodHandler(service);

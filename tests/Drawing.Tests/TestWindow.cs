@@ -54,7 +54,7 @@ internal sealed class TestWindow : IDisposable
         for (var i = 0; i < frames; i++)
         {
             time.Advance(TimeSpan.FromSeconds(1 / 60.0));
-            window.RunFrame();
+            window.TryRunFrame();
         }
         var file = Path.GetTempFileName();
         window.SavePicture(file);

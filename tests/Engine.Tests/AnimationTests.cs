@@ -69,7 +69,7 @@ public class AnimationTests
             """);
         var arm = animator.Object.FindBelow("arm")!;
         animator.SetTrigger("open");
-        animator.Evaluate(0);
+        animator.AdvanceAndApplyPose(0);
         Assert.Equal(("Open", 0.5f), (animator.GetStateName(), arm.Transform.LocalScale.X));
 
         animator.SetFloat("speed", 2);

@@ -17,7 +17,7 @@ public class BackupCopiesTests
         File.Delete(file);
         // A killed game can leave this file behind. Its changes must not be mixed into the restored backup.
         File.WriteAllText(file + "-wal", "news");
-        Assert.True(copies.Restore(out var backupTime));
+        Assert.True(copies.RestoreIfDamaged(out var backupTime));
         Assert.False(File.Exists(file + "-wal"));
         Assert.NotNull(backupTime);
         Assert.Equal("one more", File.ReadAllText(file));

@@ -74,7 +74,7 @@ public sealed class BundleTests : IDisposable
             }
             catch (InvalidDataException)
             {
-                // Rejecting the damaged bundle is correct.
+                // The reader may reject a damaged bundle with this exception, but with no other.
             }
         }
     }

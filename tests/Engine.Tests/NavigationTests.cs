@@ -31,8 +31,8 @@ public class NavigationTests
         var agent = new SceneObject("agent").Add<NavAgent>();
         agent.Speed = 4;
         agent.BaseOffset = 0.5f;
-        Assert.False(agent.Warp(new Vector3(0, 30, 0)));
-        Assert.True(agent.Warp(new Vector3(-14, 0.2f, 0)));
+        Assert.False(agent.TryWarp(new Vector3(0, 30, 0)));
+        Assert.True(agent.TryWarp(new Vector3(-14, 0.2f, 0)));
         agent.Destination = new Vector3(14, 0, 0);
 
         var highest = 0f;
@@ -99,11 +99,11 @@ public class NavigationTests
 
         Assert.True(navigation.FindPath(from, to, corners));
         Assert.Equal(2, corners.Count);
-        Assert.True(navigation.FindPath(from, to, corners, navigation.GetAreasFrom("SeaLevel")));
+        Assert.True(navigation.FindPath(from, to, corners, navigation.GetAreaMaskFrom("SeaLevel")));
         Assert.Equal(2 * MathF.Sqrt(8 * 8 + 7 * 7) + 4, GetPathLength(), 0.5f);
         Assert.InRange(corners.Count, 4, 5);
-        Assert.False(navigation.FindNearest(default, 1, out _, navigation.GetAreasFrom("SeaLevel")));
-        Assert.Equal(0u, navigation.GetAreasFrom("Moon"));
+        Assert.False(navigation.FindNearest(default, 1, out _, navigation.GetAreaMaskFrom("SeaLevel")));
+        Assert.Equal(0u, navigation.GetAreaMaskFrom("Moon"));
     }
 
     [Fact]
@@ -178,7 +178,7 @@ public class NavigationTests
     [InlineData(1.3f, 0.7f, true)]
     [InlineData(1.5f, 0, true)]
     [InlineData(0, -8, true)]
-    public void Place_is_rejected_when_it_is_right_in_front_of_or_behind_a_player(float x, float z, bool isGoodPlace) =>
+    public void Place_to_stand_is_rejected_right_in_front_of_or_behind_a_player(float x, float z, bool isGoodPlace) =>
         Assert.Equal(
             isGoodPlace, StandingPlaces.IsFreeAndVisible(
                 new Vector3(x, 0, z), [new StandingPerson(default, Vector3.UnitZ, HasCamera: true)]));

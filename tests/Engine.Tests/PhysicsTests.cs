@@ -144,29 +144,29 @@ public class PhysicsTests
         walker.Object.Add<TriggerLog>();
 
         test.RunFrames(5);
-        Assert.Empty(log.TakeLines());
+        Assert.Empty(log.TakeTriggerEvents());
         walker.Teleport(new Vector3(5, 1, 0));
         test.RunFrames(5);
-        Assert.Equal(["enter walker"], log.TakeLines());
-        Assert.Equal(["enter box"], walker.Get<TriggerLog>()!.TakeLines());
+        Assert.Equal(["enter walker"], log.TakeTriggerEvents());
+        Assert.Equal(["enter box"], walker.Get<TriggerLog>()!.TakeTriggerEvents());
         walker.Teleport(default);
         test.RunFrames(5);
-        Assert.Equal(["exit walker"], log.TakeLines());
+        Assert.Equal(["exit walker"], log.TakeTriggerEvents());
 
         zone.Object.IsActive = false;
         walker.Teleport(new Vector3(5, 1, 0));
         test.RunFrames(5);
         zone.Object.IsActive = true;
         test.RunFrames(5);
-        Assert.Equal(["enter walker"], log.TakeLines());
+        Assert.Equal(["enter walker"], log.TakeTriggerEvents());
         // Switching the trigger off and on again between two physics steps counts as a new entry.
         zone.Enabled = false;
         zone.Enabled = true;
         test.RunFrames(5);
-        Assert.Equal(["enter walker"], log.TakeLines());
+        Assert.Equal(["enter walker"], log.TakeTriggerEvents());
         walker.Object.Destroy();
         test.RunFrames(5);
-        Assert.Empty(log.TakeLines());
+        Assert.Empty(log.TakeTriggerEvents());
     }
 
     [Fact]
@@ -181,11 +181,11 @@ public class PhysicsTests
         mouth.Add<SphereCollider>().IsTrigger = true;
         fish.Object.Add<SphereCollider>().IsTrigger = true;
         test.RunFrames(5);
-        Assert.Empty(log.TakeLines());
+        Assert.Empty(log.TakeTriggerEvents());
 
         AddBall(new Vector3(0, 0.4f, 0)).HasGravity = false;
         test.RunFrames(2);
-        Assert.Equal(["enter ball", "enter ball"], log.TakeLines());
+        Assert.Equal(["enter ball", "enter ball"], log.TakeTriggerEvents());
     }
 
     [Fact]
@@ -323,7 +323,7 @@ public class PhysicsTests
     {
         private readonly List<string> lines = [];
 
-        public List<string> TakeLines()
+        public List<string> TakeTriggerEvents()
         {
             var taken = lines.ToList();
             lines.Clear();

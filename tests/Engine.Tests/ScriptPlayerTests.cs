@@ -21,7 +21,7 @@ public class ScriptPlayerTests
         for (var i = 0; i < 30 && !player.IsDone; i++)
         {
             test.RunFrames(1, 0.12);
-            player.SetInput(test.World);
+            player.SetNextInput(test.World);
             if (frame.IsLeftButtonDown && !wasDown) presses.Add(frame.PointerPosition);
             if (!frame.IsLeftButtonDown && wasDown) last = frame.PointerPosition;
             wasDown = frame.IsLeftButtonDown;
@@ -43,17 +43,17 @@ public class ScriptPlayerTests
         using var test = new TestWorld();
         var (frame, surface) = (test.World.Input.Frame, test.World.Surface);
         var player = new ScriptPlayer(["0 touch 100 50 1", "0.3 second 200 50 300 50 0.5"]);
-        player.SetInput(test.World);
+        player.SetNextInput(test.World);
         Assert.Equal((true, true, null), (frame.IsLeftButtonDown, frame.IsFinger, frame.SecondFinger));
         for (var i = 0; i < 7; i++)
         {
             test.RunFrames(1, 0.1);
-            player.SetInput(test.World);
+            player.SetNextInput(test.World);
         }
         Assert.Equal((true, surface.FromWindow(new(100, 50))), (frame.IsLeftButtonDown, frame.PointerPosition));
         Assert.Equal(surface.FromWindow(new(300, 50)).X, frame.SecondFinger!.Value.X, 1f);
         test.RunFrames(1, 0.2);
-        player.SetInput(test.World);
+        player.SetNextInput(test.World);
         Assert.Null(frame.SecondFinger);
     }
 
@@ -62,7 +62,7 @@ public class ScriptPlayerTests
     {
         using var test = new TestWorld();
         var letters = "abcdefghijklmnopqrstuvwxyz";
-        new ScriptPlayer(letters.Select(letter => $"0 type {letter}").Prepend("1 quit")).SetInput(test.World);
+        new ScriptPlayer(letters.Select(letter => $"0 type {letter}").Prepend("1 quit")).SetNextInput(test.World);
         Assert.Equal(letters, test.World.Input.Frame.Text);
     }
 
@@ -72,14 +72,14 @@ public class ScriptPlayerTests
     {
         using var test = new TestWorld();
         var player = new ScriptPlayer(["0 key Control+A", "0 type x"]);
-        player.SetInput(test.World);
+        player.SetNextInput(test.World);
         Assert.Equal("", test.World.Input.Frame.Text);
         test.RunFrames(1, 0.1);
-        player.SetInput(test.World);
+        player.SetNextInput(test.World);
         Assert.Equal("x", test.World.Input.Frame.Text);
     }
 
-    /// <summary>A film shows how long a button takes to appear, so it must not pause meanwhile.</summary>
+    /// <summary>Films show how long a button takes to appear, so they must not pause until then.</summary>
     [Fact]
     public void Film_continues_while_the_script_waits_for_a_button()
     {
@@ -89,7 +89,7 @@ public class ScriptPlayerTests
         for (var i = 0; i < 52; i++)
         {
             test.RunFrames(1, 0.1);
-            player.SetInput(test.World);
+            player.SetNextInput(test.World);
             pictures.AddRange(player.Pictures);
         }
         Assert.Equal(["gone-000.png", "ride-000.png", "ride-002.png", "ride-004.png"], pictures);

@@ -112,7 +112,7 @@ public class SoundTests
         Assert.Equal(2.5f, written.Length, 0.001f);
         Assert.Equal(
             [true, false, true, false, true, false, true],
-            new[] { 0.05f, 0.2f, 0.35f, 0.45f, 0.7f, 1.5f, 2.2f }.Select(time => GetPeak(written, time) > 0.2f));
+            new[] { 0.05f, 0.2f, 0.35f, 0.45f, 0.7f, 1.5f, 2.2f }.Select(time => GetPeakAfter(written, time) > 0.2f));
 
         var recorded = ReadSound(test, CreateWaveFile([0, 0.5f, -0.5f, 0.25f], 32000));
         Assert.Equal(32000, recorded.Rate);
@@ -121,7 +121,7 @@ public class SoundTests
         var music = ReadSound(test, Convert.FromBase64String(Mp3));
         Assert.Equal((16000, 1), (music.Rate, music.Channels));
         Assert.InRange(music.Length, 0.2f, 0.3f);
-        Assert.Equal(0.6f, GetPeak(music, 0.1f), 0.1f);
+        Assert.Equal(0.6f, GetPeakAfter(music, 0.1f), 0.1f);
         Assert.Null(test.World.Assets.Find<SoundClip>("Assets/none.mp3"));
         ReadSound(test, [0xFF, 0xFB, 0, 0, 1, 2, 3]);
         Assert.Single(test.TakeErrors());
@@ -138,7 +138,7 @@ public class SoundTests
     {
         using var test = new TestWorld();
         var sound = ReadSound(test, System.Text.Encoding.UTF8.GetBytes($"""<sound loud="-20">{lines}</sound>"""));
-        var samples = sound.Render(44100).Where((_, i) => i % 2 == 0).ToArray();
+        var samples = sound.RenderSamples(44100).Where((_, i) => i % 2 == 0).ToArray();
         Assert.Equal(-20, Loudness.MeasureLoudestPart(samples, 44100), 0.5f);
         if (error.Length > 0) Assert.Contains(error, Assert.Single(test.TakeErrors()));
     }
@@ -149,7 +149,7 @@ public class SoundTests
         using var test = new TestWorld();
         var hum = ReadSound(
             test, """<sound round="true" length="0.5"><tone from="100" length="0.6" attack="0.1" release="0.1"/></sound>"""u8.ToArray());
-        hum.Render(44100);
+        hum.RenderSamples(44100);
         var source = PlayClip(hum);
         source.IsLooping = true;
         test.RunFrames(1, 0.01);
@@ -163,7 +163,7 @@ public class SoundTests
         for (var i = 0; i < 20; i++) PlayClip(hum);
         mixer.UpdateSounds(test.World.Sounds);
         mixer.Mix(heard);
-        SoundLimit.Soften(heard);
+        SoundLimit.SoftenPeaks(heard);
         Assert.InRange(heard.Max(), 0.9f, 1);
     }
 
@@ -172,7 +172,7 @@ public class SoundTests
     {
         using var test = new TestWorld();
         var tune = ReadSound(test, """<sound><tune tempo="600" notes="C4+E4+G4 D4 E4+G4 F4 G4 A4 B4 C5"/></sound>"""u8.ToArray());
-        tune.Render(44100);
+        tune.RenderSamples(44100);
         PlayClip(tune).IsLooping = true;
         test.RunFrames(1, 0.01);
         var mixer = new SoundMixer(44100);
@@ -202,9 +202,9 @@ public class SoundTests
     private static SoundClip ReadSound(TestWorld test, byte[] bytes) =>
         SoundClip.Read(new AssetFile("Assets/test.mp3", bytes, test.World.Assets, error => test.World.Log.Error(error.ToString())))!;
 
-    private static float GetPeak(SoundClip clip, float time)
+    private static float GetPeakAfter(SoundClip clip, float time)
     {
-        var samples = clip.Samples.Length > 0 ? clip.Samples : [.. clip.Render(16000).Where((_, i) => i % 2 == 0)];
+        var samples = clip.Samples.Length > 0 ? clip.Samples : [.. clip.RenderSamples(16000).Where((_, i) => i % 2 == 0)];
         return samples.Skip((int)(time * 16000)).Take(320).Max();
     }
 

@@ -25,7 +25,7 @@ public class VisualsTests
         Assert.True(beside.X > seen.X && beside.Y > seen.Y);
         Assert.True(camera.IsInView(point));
         var behind = camera.Transform.Position - camera.Transform.Forward;
-        Assert.False(camera.IsInView(behind) || camera.IsInFront(behind));
+        Assert.False(camera.IsInView(behind) || camera.IsPointInFront(behind));
     }
 
     /// <summary>The board fits the window exactly in width or height. In a wide window, it is turned on its side.</summary>

@@ -13,7 +13,7 @@ public sealed class ContactSheet
 
     private readonly List<(string Name, byte[] Picture)> windows = [];
 
-    public void Add(string name, byte[] picture) => windows.Add((name, picture));
+    public void AddWindow(string windowName, byte[] picture) => windows.Add((windowName, picture));
 
     /// <summary>Saves the sheets and returns their paths. A single window gets no sheet.</summary>
     public IEnumerable<string> Save(string folder)
@@ -28,16 +28,16 @@ public sealed class ContactSheet
         }
     }
 
-    private static byte[] DrawSheet((string Name, byte[] Picture)[] page)
+    private static byte[] DrawSheet((string Name, byte[] Picture)[] pictures)
     {
         using var paper = SKSurface.Create(
-            new SKImageInfo(Columns * CellWidth, (page.Length + Columns - 1) / Columns * (CellHeight + CaptionHeight)));
+            new SKImageInfo(Columns * CellWidth, (pictures.Length + Columns - 1) / Columns * (CellHeight + CaptionHeight)));
         using var font = new SKFont(SKTypeface.Default, 18);
         using var ink = new SKPaint { Color = SKColors.White, IsAntialias = true };
         paper.Canvas.Clear(new SKColor(40, 44, 60));
-        for (var i = 0; i < page.Length; i++)
+        for (var i = 0; i < pictures.Length; i++)
         {
-            using var window = SKImage.FromEncodedData(page[i].Picture);
+            using var window = SKImage.FromEncodedData(pictures[i].Picture);
             var (x, y) = (i % Columns * CellWidth, i / Columns * (CellHeight + CaptionHeight));
             // Scale width and height equally, so that portrait windows keep their shape.
             var scale = Math.Min((CellWidth - 8f) / window.Width, (CellHeight - 4f) / window.Height);
@@ -45,7 +45,7 @@ public sealed class ContactSheet
             paper.Canvas.DrawImage(
                 window, SKRect.Create(x + (CellWidth - width) / 2, y + CaptionHeight, width, height),
                 new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
-            paper.Canvas.DrawText(page[i].Name, x + 8, y + 20, SKTextAlign.Left, font, ink);
+            paper.Canvas.DrawText(pictures[i].Name, x + 8, y + 20, SKTextAlign.Left, font, ink);
         }
         using var image = paper.Snapshot();
         using var png = image.Encode(SKEncodedImageFormat.Png, 100);

@@ -31,7 +31,7 @@ public static class Contest
         EventDispatcher.Instance.DispatchEvent(EventType.ActivityStateChanged, ActivityState.Ready);
     }
 
-    private static Team CreateTeam(int id, string name, bool isOwn, ref int lastUid)
+    private static Team CreateTeam(int id, string name, bool isPlayersTeam, ref int lastUid)
     {
         var team = new Team
         {
@@ -47,21 +47,21 @@ public static class Contest
             StarLightData = new TeamStarLightData { Points = 40 - id },
         };
         for (var i = 0; i < 2 + id && lastUid < 7; i++) team.Players.Add(CreateTeamMate(++lastUid, $"路人{lastUid}", i));
-        if (isOwn) team.Players.Add(CreateTeamMate(99, "我自己", 4));
+        if (isPlayersTeam) team.Players.Add(CreateTeamMate(99, "我自己", 4));
         return team;
     }
 
-    private static TeamMate CreateTeamMate(long uid, string name, int index) => new()
+    private static TeamMate CreateTeamMate(long uid, string name, int memberIndex) => new()
     {
         PlayerId = uid,
         NickName = name,
         Avatar = 300001 + (int)(uid % 8),
-        AppleNum = index + 1,
-        BugNum = index % 2,
+        AppleNum = memberIndex + 1,
+        BugNum = memberIndex % 2,
         GhostData = new TeamMateGhostData
         {
-            Kind = index == 0 ? TeamMateGhostData.Types.Kind.Ghost : TeamMateGhostData.Types.Kind.Human, Points = index
+            Kind = memberIndex == 0 ? TeamMateGhostData.Types.Kind.Ghost : TeamMateGhostData.Types.Kind.Human, Points = memberIndex
         },
-        StarLightData = new TeamMateStarLightData { Points = 4 * index },
+        StarLightData = new TeamMateStarLightData { Points = 4 * memberIndex },
     };
 }

@@ -36,15 +36,15 @@ public sealed class Hand(World world, Action<double> run)
                             && (inside is null || target.IsPartOf(inside.Object))),
             button);
         PressMouseButton();
-        ReleaseAfter(seconds);
+        ReleaseMouseButtonAfter(seconds);
     }
 
     /// <summary>Presses the button that calls a method, as in <c>Press(window.OnClickBuy)</c>.</summary>
     /// <param name="onClick">The method to which the template binds the button.</param>
     public void Press(Action onClick)
     {
-        Hold(onClick);
-        ReleaseAfter(PressTime);
+        PressAndHold(onClick);
+        ReleaseMouseButtonAfter(PressTime);
     }
 
     /// <summary>Presses a button twice in quick succession. The second press hits whatever is in the same place by then.</summary>
@@ -57,8 +57,8 @@ public sealed class Hand(World world, Action<double> run)
 
     public void Press(Component target, double seconds = PressTime)
     {
-        Hold(target);
-        ReleaseAfter(seconds);
+        PressAndHold(target);
+        ReleaseMouseButtonAfter(seconds);
     }
 
     /// <summary>Presses a point of the screen, whatever is there.</summary>
@@ -66,7 +66,7 @@ public sealed class Hand(World world, Action<double> run)
     {
         MovePointer(position);
         PressMouseButton();
-        ReleaseAfter(seconds);
+        ReleaseMouseButtonAfter(seconds);
     }
 
     public void Press(Key key, double seconds = PressTime)
@@ -80,21 +80,21 @@ public sealed class Hand(World world, Action<double> run)
         run(0);
     }
 
-    /// <summary>Keeps a button pressed until <see cref="Release"/> is called.</summary>
-    public void Hold(Action onClick)
+    /// <summary>Keeps a button pressed until <see cref="ReleaseMouseButton"/> is called.</summary>
+    public void PressAndHold(Action onClick)
     {
         PointAtButton(() => ButtonSearch.Find(world, target => target.Components.Any(component => IsBoundTo(component, onClick))),
             onClick.Method.Name);
         PressMouseButton();
     }
 
-    public void Hold(Component target)
+    public void PressAndHold(Component target)
     {
         PointAtButton(() => target.Object, target.Object.Name);
         PressMouseButton();
     }
 
-    public void Release() => ReleaseAfter(0);
+    public void ReleaseMouseButton() => ReleaseMouseButtonAfter(0);
 
     /// <summary>Drags the pointer from one point of the screen to another.</summary>
     public void Drag(Vector2 from, Vector2 to, double seconds = 0.3)
@@ -107,7 +107,7 @@ public sealed class Hand(World world, Action<double> run)
             Input.PointerPosition = Vector2.Lerp(from, to, (float)i / Steps);
             run(seconds / Steps);
         }
-        ReleaseAfter(0);
+        ReleaseMouseButtonAfter(0);
     }
 
     /// <summary>Replaces the text in an input field.</summary>
@@ -142,7 +142,7 @@ public sealed class Hand(World world, Action<double> run)
         run(0);
     }
 
-    private void ReleaseAfter(double seconds)
+    private void ReleaseMouseButtonAfter(double seconds)
     {
         if (seconds > 0) run(seconds);
         Input.IsLeftButtonDown = false;
@@ -155,12 +155,12 @@ public sealed class Hand(World world, Action<double> run)
         run(0);
     }
 
-    private void PointAtButton(Func<SceneObject?> find, string description)
+    private void PointAtButton(Func<SceneObject?> findButton, string description)
     {
         var before = new Vector2(-1);
         for (var waitedFrames = 0; ; waitedFrames++)
         {
-            var (problem, position) = FindPressPoint(find());
+            var (problem, position) = FindPressPoint(findButton());
             if (problem is null && (Vector2.Distance(position, before) < 0.5f || waitedFrames > MaxWaitingFrames))
             {
                 while (lastPress is var (lastPosition, time) && Vector2.Distance(position, lastPosition) < 50
@@ -190,7 +190,7 @@ public sealed class Hand(World world, Action<double> run)
     {
         using var _ = world.Enter();
         return string.Join(
-            ", ", ButtonSearch.All(world).Where(thing => ButtonSearch.GetPressObstacle(thing) is null).Select(thing => thing.Name)
+            ", ", ButtonSearch.FindAll(world).Where(thing => ButtonSearch.GetPressObstacle(thing) is null).Select(thing => thing.Name)
                 .Distinct());
     }
 }

@@ -36,7 +36,7 @@ if (wanted == "parts")
 }
 foreach (var (type, state) in Sample.All)
     if ($"{type.Name}.{state}".Contains(wanted, StringComparison.OrdinalIgnoreCase))
-        Draw($"{type.Name}.{state}", stage => Sample.Show(stage, type, state));
+        Draw($"{type.Name}.{state}", stage => Sample.OpenSampleWindow(stage, type, state));
 foreach (var file in sheet.Save(folder)) Console.WriteLine(file);
 return faults == 0 ? 0 : 1;
 
@@ -58,7 +58,7 @@ void Draw(string name, Action<Stage> show)
     // Skip parts that draw nothing by themselves, for example because they only arrange others.
     if (wanted == "parts" && picture.AsSpan().SequenceEqual(nothing)) return;
     File.WriteAllBytes(file, picture);
-    sheet.Add(name, picture);
+    sheet.AddWindow(name, picture);
     Console.WriteLine(file);
     foreach (var error in stage.Errors) Console.Error.WriteLine(error);
     faults += stage.Errors.Count;

@@ -19,10 +19,10 @@ public abstract class Sample
         select (type, method.Name);
 
     /// <summary>Opens a window in one of its states, and lets the game run until the picture can be taken.</summary>
-    public static void Show(Stage stage, Type type, string state)
+    public static void OpenSampleWindow(Stage stage, Type sampleType, string stateName)
     {
-        var sample = (Sample)Activator.CreateInstance(type)!;
-        type.GetMethod(state)!.Invoke(sample, null);
+        var sample = (Sample)Activator.CreateInstance(sampleType)!;
+        sampleType.GetMethod(stateName)!.Invoke(sample, null);
         stage.Run(sample.SecondsUntilPicture);
     }
 }

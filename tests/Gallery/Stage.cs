@@ -28,7 +28,7 @@ public sealed class Stage : IDisposable
         World.Log.Written += AddError;
         World.Assets.ErrorFound += error => Errors.Add(error.ToString());
         World.Assets.Add(Content);
-        new ClientSettings { DataFolder = dataFolder.FullName, HostApp = Host, Lines = connector ?? new MemoryConnector(_ => { }) }.Install(
+        new ClientSettings { DataFolder = dataFolder.FullName, HostApp = Host, Lines = connector ?? new MemoryConnector(_ => { }) }.ApplyTo(
             World);
         entry = World.Enter();
         Hand = new Hand(World, Run);

@@ -21,7 +21,7 @@ public sealed class TestHostApp : IHostApp
 
     public int Look { get; set; }
 
-    public void SaveLook(int avatar) => Look = avatar;
+    public void SaveAvatar(int avatar) => Look = avatar;
 
     /// <summary>Names of former park owners. The game asks the player whether they are one of them.</summary>
     public Queue<string> FormerOwners { get; } = [];
@@ -57,7 +57,7 @@ public sealed class TestHostApp : IHostApp
     /// <summary>The message for players who enter the address of their own park.</summary>
     public string? OwnParkMessage { get; set; }
 
-    public string? GetOwnParkMessage(string identity) => OwnParkMessage;
+    public string? GetMessageIfOwnPark(string identity) => OwnParkMessage;
 
     public Task<string> OpenParkToFriends() => Task.FromResult($"乐园已开放。把地址发给朋友：{AddressForFriends = "10.0.0.1"}");
 
@@ -69,7 +69,7 @@ public sealed class TestHostApp : IHostApp
 
     public Func<string[], string> PingHandler { get; set; } = _ => "";
 
-    public string Ping(string[] arguments) => PingHandler(arguments);
+    public string RunPing(string[] arguments) => PingHandler(arguments);
 
     /// <summary>Simulates a payment. Takes the product's ID and the payment's number, and returns the order's number.</summary>
     public Func<int, long, string> PaymentHandler { get; set; } = (_, _) => throw new InvalidOperationException("Nobody pays here.");

@@ -8,7 +8,7 @@ namespace Load;
 internal static class Pinger
 {
     /// <returns>The response times in milliseconds, the shortest first.</returns>
-    public static async Task<double[]> Measure(int port, TimeSpan duration)
+    public static async Task<double[]> MeasureResponseTimes(int port, TimeSpan duration)
     {
         using var link = new GameLink(new TcpConnector(new KnownServers("")), TimeProvider.System);
         var (answers, isAsking, sent) = (new List<double>(), false, 0L);

@@ -22,7 +22,8 @@ public static class Program
         if (arguments is [ServerMode]) return await RunServer();
         if (arguments is [PingMode, var at, var time])
         {
-            foreach (var answer in await Pinger.Measure(int.Parse(at), TimeSpan.FromSeconds(double.Parse(time)))) Console.WriteLine(answer);
+            foreach (var answer in await Pinger.MeasureResponseTimes(int.Parse(at), TimeSpan.FromSeconds(double.Parse(time))))
+                Console.WriteLine(answer);
             return 0;
         }
         var clients = arguments.Length > 0 ? int.Parse(arguments[0]) : 1000;
@@ -32,7 +33,7 @@ public static class Program
         try
         {
             var port = int.Parse((await server.StandardOutput.ReadLineAsync())!);
-            return await MeasureLoad(server, port, clients, TimeSpan.FromSeconds(seconds)) ? 0 : 1;
+            return await PassesLoadTest(server, port, clients, TimeSpan.FromSeconds(seconds)) ? 0 : 1;
         }
         finally
         {
@@ -61,13 +62,13 @@ public static class Program
         for (var turn = 0; ; turn++)
         {
             var began = Stopwatch.GetTimestamp();
-            for (var i = turn % WalkerGroups; i < walkers.Length; i += WalkerGroups) walkers[i].Update();
+            for (var i = turn % WalkerGroups; i < walkers.Length; i += WalkerGroups) walkers[i].HandleMessagesAndMove();
             if (TimePerGroup - Stopwatch.GetElapsedTime(began) is var rest && rest > TimeSpan.Zero) Thread.Sleep(rest);
         }
     }
 
     /// <returns>Whether the server kept up with all clients.</returns>
-    private static async Task<bool> MeasureLoad(Process server, int port, int clientCount, TimeSpan duration)
+    private static async Task<bool> PassesLoadTest(Process server, int port, int clientCount, TimeSpan duration)
     {
         var watch = Stopwatch.StartNew();
         var walkers = Enumerable.Range(0, clientCount).Select(number => new Walker($"walker {number}")).ToArray();
@@ -87,7 +88,7 @@ public static class Program
         Console.WriteLine(
             $"{walkers.Count(walker => walker.IsWalking)} of {clientCount} clients walk after {watch.Elapsed.TotalSeconds:0.0} s");
 
-        foreach (var walker in walkers) walker.ResetSceneUpdates();
+        foreach (var walker in walkers) walker.ResetSceneUpdateCount();
         server.Refresh();
         var (spent, began) = (server.TotalProcessorTime, watch.Elapsed);
         using var pinger = StartProcess(PingMode, $"{port}", $"{duration.TotalSeconds}");
@@ -99,7 +100,7 @@ public static class Program
         server.Refresh();
         var passed = watch.Elapsed - began;
         var cores = (server.TotalProcessorTime - spent) / passed;
-        var frames = walkers.Select(walker => walker.SceneUpdates / passed.TotalSeconds).Order().ToArray();
+        var frames = walkers.Select(walker => walker.SceneUpdateCount / passed.TotalSeconds).Order().ToArray();
         var memory = server.WorkingSet64 >> 20;
 
         Console.WriteLine($"server: {cores:0.00} cores, {memory} MB");

@@ -17,33 +17,33 @@ internal sealed class Walker
         link.StateChanged += state =>
         {
             if (state == NetworkState.Connected) LogIn();
-            else ReportFailure(state.ToString(), "");
+            else StopAndPrintFailure(state.ToString(), "");
         };
         link.SetHandler<SCSceneUpdate>("room.scene.update", _ => sceneUpdates++);
     }
 
     public bool IsWalking { get; private set; }
 
-    public int SceneUpdates => sceneUpdates;
+    public int SceneUpdateCount => sceneUpdates;
 
-    public void ResetSceneUpdates() => sceneUpdates = 0;
+    public void ResetSceneUpdateCount() => sceneUpdates = 0;
 
     public void Connect(int port) => link.Connect("127.0.0.1", port);
 
-    public void Update()
+    public void HandleMessagesAndMove()
     {
         link.DeliverMessages();
-        if (IsWalking) Move();
+        if (IsWalking) SendNextPosition();
     }
 
     private void LogIn() => link.Request<SCLogin>(
         "gateway.connector.login",
         new CSLogin { Version = 25, Account = name, Password = name, NickName = name },
         _ => link.Request<SCRoomSceneJoin>(
-            "game.scene.join", new CSRoomSceneJoin { SceneType = "park" }, _ => IsWalking = true, ReportFailure),
-        ReportFailure);
+            "game.scene.join", new CSRoomSceneJoin { SceneType = "park" }, _ => IsWalking = true, StopAndPrintFailure),
+        StopAndPrintFailure);
 
-    private void Move()
+    private void SendNextPosition()
     {
         var (sin, cos) = MathF.SinCos(++step * 0.05f);
         link.Notify("room.player.update", new CSPlayerUpdate
@@ -55,7 +55,7 @@ internal sealed class Walker
         });
     }
 
-    private void ReportFailure(string code, string message)
+    private void StopAndPrintFailure(string code, string message)
     {
         IsWalking = false;
         Console.Error.WriteLine($"{name}: {code} {message}");

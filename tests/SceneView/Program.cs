@@ -45,7 +45,7 @@ foreach (var path in paths)
 }
 if (hidden is not null)
 {
-    // Switch off the usual sun, because the scenery that "active" shows has a sun of its own.
+    // Switch off the usual sun, because the scenery shown by the "active" option has a sun of its own.
     foreach (var day in world.FindAll<Sun>().ToArray()) day.Enabled = false;
     things[0].FindBelow(hidden)!.IsActive = true;
 }
@@ -73,7 +73,7 @@ foreach (var animator in world.FindAll<Animator>().ToArray())
     foreach (var (name, value) in options)
         if (name == "state") animator.Play(value);
         else animator.SetFloat(name, float.Parse(value));
-while (world.Time.Now < seconds) window.RunFrame();
+while (world.Time.Now < seconds) window.TryRunFrame();
 window.SavePicture(args[0]);
 // Measure the fastest of many frames, because other programs on the machine can only make a frame slower.
 var best = TimeSpan.MaxValue;
@@ -81,7 +81,7 @@ window.LimitsFrameRate = false;
 for (var i = 0; i < 40; i++)
 {
     var start = System.Diagnostics.Stopwatch.GetTimestamp();
-    window.RunFrame();
+    window.TryRunFrame();
     if (System.Diagnostics.Stopwatch.GetElapsedTime(start) is var time && time < best) best = time;
 }
 Console.WriteLine($"{world.FindAll<Model>().Count} models, {window.DrawCalls} draw calls, {best.TotalMilliseconds:0.0} ms a frame");

@@ -211,7 +211,7 @@ public class AccountTests
         {
             var player = test.Connect();
             var messages = player.RecordPushes<SCGameMsgPush>("game.msg.push");
-            // Only a restored account already has a character.
+            // An account restored from the backup still has its character, but a new account has none.
             var login = new CSLogin { Version = 25, Account = "阿星", Password = "secret", NickName = "阿星" };
             Assert.Equal(hasBackup ? 1 : 0, player.SendRequest<SCLogin>("gateway.connector.login", login).User.Roles.Count);
             player.JoinScene();
@@ -262,13 +262,13 @@ public class AccountTests
         {
             using var test = new TestServer(folder.FullName);
             Assert.Equal(start == 0, test.Park.Accounts.StorageReport is not null);
-            Assert.NotNull(test.Park.Accounts.Find("阿星"));
+            Assert.NotNull(test.Park.Accounts.FindAccount("阿星"));
         }
         folder.Delete(recursive: true);
     }
 
     [Fact]
-    public void Lost_accounts_are_not_reported_when_the_first_start_failed()
+    public void Owner_is_not_warned_of_lost_accounts_after_a_failed_first_start()
     {
         var folder = Directory.CreateTempSubdirectory();
         // Simulate a full disk, on which the file can be created, but nothing can be written to it.
@@ -279,19 +279,20 @@ public class AccountTests
         folder.Delete(recursive: true);
     }
 
-    /// <summary>The owner replaces their park's file with a friend's park for each holiday, and then restores their own.</summary>
-    /// <param name="hasStartNumber">Whether the owner's park has a start number. Parks from earlier versions of the game have none.</param>
+    /// <summary>The owner opens a friend's park in place of their own, and then restores their own. They do this twice.</summary>
+    /// <param name="hasFileId">Whether the server has saved an id beside the owner's park file. Earlier versions of the game
+    /// didn't.</param>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Owner_is_told_where_their_old_park_is_kept_when_they_replace_its_file(bool hasStartNumber)
+    public void Owner_is_told_where_their_old_park_is_kept_when_they_replace_its_file(bool hasFileId)
     {
         var folder = Directory.CreateTempSubdirectory();
         var (file, other) = (Path.Combine(folder.FullName, "park.db"), folder.CreateSubdirectory("other").FullName);
         using (var test = new TestServer(other))
             foreach (var name in new[] { "阿星", "小岛" }) test.Connect().LogIn(name);
         using (var test = new TestServer(folder.FullName)) test.Connect().LogIn("小李");
-        if (!hasStartNumber) File.Delete(file + ".start");
+        if (!hasFileId) File.Delete(file + ".start");
         for (var holiday = 0; holiday < 2; holiday++)
         {
             File.Copy(Path.Combine(other, "park.db"), file, overwrite: true);
@@ -300,16 +301,17 @@ public class AccountTests
                 own = folder.GetFiles("park.db.*")
                     .Single(savedPark => test.Park.Accounts.StorageReport!.Contains($"{savedPark.FullName}\n")).FullName;
             File.Copy(own, file, overwrite: true);
-            using (var test = new TestServer(folder.FullName)) Assert.NotNull(test.Park.Accounts.Find("小李"));
+            using (var test = new TestServer(folder.FullName)) Assert.NotNull(test.Park.Accounts.FindAccount("小李"));
         }
         folder.Delete(recursive: true);
     }
 
-    /// <param name="length">The size of the start number's file after the power cut, in bytes. All of them are zero.</param>
+    /// <summary>The server saves an id beside the park file, so that it notices when the file is replaced.</summary>
+    /// <param name="length">How many zero bytes the power cut has left of this id.</param>
     [Theory]
     [InlineData(0)]
     [InlineData(sizeof(int))]
-    public void Park_keeps_its_players_when_a_power_cut_erases_the_start_number(int length)
+    public void Park_keeps_its_players_when_a_power_cut_erases_the_id_of_its_file(int length)
     {
         var (folder, later) = (Directory.CreateTempSubdirectory(), Directory.CreateTempSubdirectory());
         using (var test = new TestServer(folder.FullName)) test.Connect().LogIn("阿星");
@@ -321,7 +323,7 @@ public class AccountTests
         File.WriteAllBytes(Path.Combine(later.FullName, "park.db.start"), new byte[length]);
         using (var test = new TestServer(later.FullName))
         {
-            Assert.All(["阿星", "小屿"], name => Assert.NotNull(test.Park.Accounts.Find(name)));
+            Assert.All(["阿星", "小屿"], name => Assert.NotNull(test.Park.Accounts.FindAccount(name)));
             Assert.Null(test.Park.Accounts.StorageReport);
         }
         folder.Delete(recursive: true);
@@ -333,7 +335,7 @@ public class AccountTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Park_file_is_not_mixed_with_the_one_that_it_replaces_when_the_game_was_killed(bool isBackup)
+    public void New_park_file_is_not_mixed_with_changes_to_the_old_one_when_the_game_was_killed(bool isBackup)
     {
         var folder = Directory.CreateTempSubdirectory();
         var file = "park.db.copy";
@@ -351,7 +353,7 @@ public class AccountTests
             using (var test = new TestServer(folder.FullName))
             {
                 Assert.Equal(
-                    [true, false, true], new[] { "阿星", "小屿", "小帆" }.Select(name => test.Park.Accounts.Find(name) is not null));
+                    [true, false, true], new[] { "阿星", "小屿", "小帆" }.Select(name => test.Park.Accounts.FindAccount(name) is not null));
                 Assert.Equal(start > 0, test.Park.Accounts.StorageReport is not null);
             }
             // Damage the new file. Its own backup must be restored, not a backup of the previous park.

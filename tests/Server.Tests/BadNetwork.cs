@@ -49,8 +49,8 @@ internal sealed class BadNetwork : IDisposable
         {
             foreach (var (client, server) in openConnections)
             {
-                if (clientSide) Close(client, withReset);
-                if (serverSide) Close(server, withReset);
+                if (clientSide) CloseSocket(client, withReset);
+                if (serverSide) CloseSocket(server, withReset);
             }
             openConnections.Clear();
         }
@@ -62,7 +62,7 @@ internal sealed class BadNetwork : IDisposable
         CutConnections();
     }
 
-    private static void Close(Socket socket, bool withReset)
+    private static void CloseSocket(Socket socket, bool withReset)
     {
         try
         {
@@ -95,24 +95,24 @@ internal sealed class BadNetwork : IDisposable
     }
 
     /// <summary>Forwards data in small pieces, so that a connection can be cut in the middle of a message.</summary>
-    private async Task ForwardData(Socket from, Socket to, TimeSpan firstDelay)
+    private async Task ForwardData(Socket sender, Socket receiver, TimeSpan firstDelay)
     {
         var bytes = new byte[100];
         try
         {
-            while (await from.ReceiveAsync(bytes) is > 0 and var count)
+            while (await sender.ReceiveAsync(bytes) is > 0 and var count)
             {
                 while (isSilent) await Task.Delay(5);
                 await Task.Delay(firstDelay);
                 firstDelay = TimeSpan.Zero;
-                await to.SendAsync(bytes.AsMemory(0, count));
+                await receiver.SendAsync(bytes.AsMemory(0, count));
             }
-            to.Shutdown(SocketShutdown.Send);
+            receiver.Shutdown(SocketShutdown.Send);
         }
         catch (Exception failure) when (failure is SocketException or ObjectDisposedException)
         {
-            from.Dispose();
-            to.Dispose();
+            sender.Dispose();
+            receiver.Dispose();
         }
     }
 }

@@ -95,7 +95,7 @@ public class BadNetworkTests
     }
 
     /// <summary>Buys things until the network problems are over, and checks that each purchase was made exactly once.</summary>
-    private static async Task BuyDuringProblems(ParkListener listener, BadNetwork network, string name, Func<Task> causeProblems)
+    private static async Task BuyDuringProblems(ParkListener listener, BadNetwork network, string playerName, Func<Task> causeProblems)
     {
         using var link = new GameLink(new TcpConnector(new KnownServers("")) { MaxSilence = ReconnectTimeout }, TimeProvider.System);
         var (states, answers) = (new List<NetworkState>(), new List<int>());
@@ -105,7 +105,7 @@ public class BadNetworkTests
         var problems = causeProblems();
         var uid = 0L;
         link.Request<SCLogin>(
-            "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name },
+            "gateway.connector.login", new CSLogin { Version = 25, Account = playerName, Password = "secret", NickName = playerName },
             login => uid = login.User.Uid);
         await WaitUntil(() => uid != 0);
         var player = listener.Park.Find(uid)!;

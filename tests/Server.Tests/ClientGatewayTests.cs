@@ -53,8 +53,8 @@ public class ClientGatewayTests
         // The connection that keeps downloading content must not have been closed.
         await DownloadFile(download);
         // Check many of the oldest connections, because a busy server may not have accepted them in order.
-        Assert.True(await Task.WhenAny(idleConnections.Take(100).Select(WaitUntilClosed)).Unwrap().WaitAsync(TimeSpan.FromMinutes(1)));
-        Assert.False(WaitUntilClosed(idleConnections[^1]).IsCompleted);
+        Assert.True(await Task.WhenAny(idleConnections.Take(100).Select(IsEventuallyClosed)).Unwrap().WaitAsync(TimeSpan.FromMinutes(1)));
+        Assert.False(IsEventuallyClosed(idleConnections[^1]).IsCompleted);
 
         foreach (var at in new[] { address, "127.0.0.1" })
         {
@@ -138,7 +138,7 @@ public class ClientGatewayTests
         await using var host = await ParkListenerTests.StartListener(new ParkServerOptions { IsOpen = true, Port = 0 });
         using var honest = await LogIn("127.0.0.1", host.Port, "阿星");
         const int All = 46;
-        var crowd = Enumerable.Range(1, All - 1).Select(i => LogInWithoutConfirming(host.Port, $"贪{i}", readsData)).ToList();
+        var crowd = Enumerable.Range(1, All - 1).Select(i => LogInWithoutConfirmingData(host.Port, $"贪{i}", readsData)).ToList();
         for (var i = 0; i < 1000 && host.Park.Players.Count < All; i++) await Task.Delay(10);
 
         var large = new VoiceSound { Sound = ByteString.CopyFrom(new byte[700 << 10]) };
@@ -186,7 +186,7 @@ public class ClientGatewayTests
         }
     }
 
-    private static async Task<bool> WaitUntilClosed(TcpClient connection)
+    private static async Task<bool> IsEventuallyClosed(TcpClient connection)
     {
         try
         {
@@ -199,7 +199,7 @@ public class ClientGatewayTests
     }
 
     /// <summary>Logs in a client that never confirms what it receives, so that the server has to keep the data in memory.</summary>
-    private static TcpClient LogInWithoutConfirming(int port, string name, bool readsData)
+    private static TcpClient LogInWithoutConfirmingData(int port, string name, bool readsData)
     {
         var connection = new TcpClient("127.0.0.1", port);
         var stream = connection.GetStream();

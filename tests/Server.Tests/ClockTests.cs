@@ -76,8 +76,8 @@ public sealed class ClockTests
         var time = new AdjustableTime();
         using var park = new ParkServer(new ParkServerOptions { Time = time, Residents = 0 }, TestServer.LoadTables());
         var done = new List<string>();
-        park.Clock.After(TimeSpan.FromSeconds(1), () => done.Add("soon"));
-        park.Clock.After(TimeSpan.FromHours(1), () => done.Add("later"));
+        park.Clock.RunAfter(TimeSpan.FromSeconds(1), () => done.Add("soon"));
+        park.Clock.RunAfter(TimeSpan.FromHours(1), () => done.Add("later"));
 
         time.ClockOffset = TimeSpan.FromDays(days);
         time.Elapsed = TimeSpan.FromSeconds(2);

@@ -17,7 +17,7 @@ public sealed class ContestOrderTests
         var hosts = ben.RecordPushes<SCUpdateHostedPlayer>("room.host.update");
         var phases = ben.RecordPushes<SCGameUpdate>("room.game.update_push");
         foreach (var player in new[] { anna, ben }) player.JoinScene("main");
-        Say(anna, "我来主持");
+        SayInChat(anna, "我来主持");
         test.Run(1);
         if (howHostStops == "resigns in a punishment")
         {
@@ -25,12 +25,12 @@ public sealed class ContestOrderTests
             RunUntil(20, () => false);
             ControlContest(anna, Game.Types.Event.Start);
             RunUntil(200, () => phases[^1].GameEvent == Game.Types.Event.Show);
-            Say(anna, "我不想主持");
+            SayInChat(anna, "我不想主持");
         }
-        Say(ben, "我来主持");
+        SayInChat(ben, "我来主持");
         test.Run(1);
         if (howHostStops == "leaves") anna.Link.Dispose();
-        if (howHostStops == "resigns") Say(anna, "我不想主持");
+        if (howHostStops == "resigns") SayInChat(anna, "我不想主持");
         if (howHostStops is "forgets it" or "resigns in a punishment") RunUntil(100, () => hosts[^1].HostPlayerId == uids[1]);
         test.Run(2);
         Assert.Equal(uids[1], hosts[^1].HostPlayerId);
@@ -53,10 +53,10 @@ public sealed class ContestOrderTests
         var uids = players.Select(player => player.Client.LogIn(player.Name).User.Uid).ToList();
         var hosts = players[2].Client.RecordPushes<SCUpdateHostedPlayer>("room.host.update");
         foreach (var (client, _) in players) client.JoinScene("main");
-        foreach (var (client, _) in players) Say(client, "我来主持");
+        foreach (var (client, _) in players) SayInChat(client, "我来主持");
         test.Run(1);
         Assert.Equal(uids[0], hosts[^1].HostPlayerId);
-        Say(players[0].Client, "我不想主持");
+        SayInChat(players[0].Client, "我不想主持");
         test.Run(1);
         Assert.Equal(uids[1], hosts[^1].HostPlayerId);
     }
@@ -75,7 +75,7 @@ public sealed class ContestOrderTests
             anna.LogIn("Anna");
             anna.JoinScene("main");
             test.Run(0.5);
-            Say(anna, "我来主持");
+            SayInChat(anna, "我来主持");
             test.Run(0.5);
             var board = anna.SendRequest<SCRoomSceneNotice>("room.scene.notice", new CSRoomSceneNotice()).Content;
             first.Add(kinds.FindIndex(kind => board.Contains($"下一场是{kind.Name}", StringComparison.Ordinal)));
@@ -94,6 +94,6 @@ public sealed class ContestOrderTests
     private static void ControlContest(TestPlayer player, Game.Types.Event phase, Game.Types.Type type = default) =>
         player.SendRequest<SCGameControl>("room.game.control", new CSGameControl { GameEvent = phase, GameType = type });
 
-    private static void Say(TestPlayer player, string text) =>
+    private static void SayInChat(TestPlayer player, string text) =>
         player.SendRequest<SCSceneChat>("room.chat.text", new CSSceneChat { Text = text, Type = CSSceneChat.Types.Type.Scene });
 }

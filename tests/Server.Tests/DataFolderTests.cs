@@ -5,7 +5,7 @@ namespace Server.Tests;
 public class DataFolderTests
 {
     [Fact]
-    public async Task New_game_waits_for_the_data_folder_only_while_the_last_game_is_closing()
+    public async Task Game_waits_only_a_few_seconds_for_a_data_folder_that_is_in_use()
     {
         var path = Directory.CreateTempSubdirectory().FullName;
         var last = new DataFolder(path);

@@ -200,10 +200,10 @@ public class LinkTests
         public void SendPush(string route, IMessage message) =>
             SendFrame(new Frame { Kind = Frame.Types.Kind.Push, Route = route, Body = message.ToByteString() });
 
-        public void SendReply(uint id, SCPing message) => SendReply(id, message.ToByteArray());
+        public void SendReply(uint requestId, SCPing message) => SendReply(requestId, message.ToByteArray());
 
-        public void SendReply(uint id, byte[] body) =>
-            SendFrame(new Frame { Kind = Frame.Types.Kind.Reply, Id = id, Body = ByteString.CopyFrom(body) });
+        public void SendReply(uint requestId, byte[] body) =>
+            SendFrame(new Frame { Kind = Frame.Types.Kind.Reply, Id = requestId, Body = ByteString.CopyFrom(body) });
 
         public void CloseConnection() => output.Complete();
 

@@ -59,7 +59,7 @@ public sealed class MovedParkTests : IDisposable
     public async Task Owner_is_asked_again_who_they_are_when_they_answered_no_by_mistake(bool isAnna)
     {
         await OpenParkAndCheckAccounts("anna", isEarlierVersion: false);
-        // Give the park back to Anna, because a new owner is asked first whether they are the last owner.
+        // Let Ben own the park for a while, and then Anna again. Dora must be asked first whether she is Anna, the last owner.
         foreach (var (from, to) in new[] { ("anna", "ben"), ("ben", "anna") })
         {
             CopyFiles(from, to, "park/park.db");

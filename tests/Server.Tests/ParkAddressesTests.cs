@@ -4,7 +4,7 @@ namespace Server.Tests;
 
 public class ParkAddressesTests
 {
-    /// <summary>The first text lists the machine's addresses. A plus marks those whose network has a gateway.</summary>
+    /// <param name="machineAddresses">The addresses of the owner's machine. A plus marks those whose network has a gateway.</param>
     [Theory]
     [InlineData("+192.168.1.77/24", "192.168.1.77", "")]
     [InlineData("+192.168.1.77/24 +2409:8a00::5/64 +2409:8a00::6/64 +fd00::5/64", "192.168.1.77", "2409:8a00::5")]

@@ -63,7 +63,7 @@ public class ParkListenerTests
 
     /// <summary>A player can visit a friend whose park is a copy of their own, with the same certificate.</summary>
     [Fact]
-    public async Task Test_key_shows_which_park_was_reached_when_two_parks_share_a_certificate()
+    public async Task Parks_are_told_apart_when_they_have_the_same_certificate()
     {
         var (own, copy) = (Directory.CreateDirectory(Path.Combine(folder, "own")), Directory.CreateDirectory(Path.Combine(folder, "copy")));
         await (await Open(own)).DisposeAsync();
@@ -78,7 +78,7 @@ public class ParkListenerTests
             await using var line = new SslStream(tunnel.GetStream(), false, (_, _, _, _) => true);
             await line.AuthenticateAsClientAsync("park.example");
             var key = await TcpConnector.SendTestKey(line, default);
-            Assert.Equal((true, false), (reached.HasReceivedKey(key), other.HasReceivedKey(key)));
+            Assert.Equal((true, false), (reached.HasReceivedUnknownKey(key), other.HasReceivedUnknownKey(key)));
         }
 
         static Task<ParkListener> Open(DirectoryInfo data) =>
@@ -152,7 +152,7 @@ public class ParkListenerTests
         var outside = GetExternalAddress() ?? "127.0.0.1";
         if (outside != "127.0.0.1") Assert.Equal("FailToConnect", (await TryConnect(servers, outside, host.Port)).State);
 
-        await host.OpenToOthers();
+        await host.OpenToOtherComputers();
         await Ping();
         Assert.Equal([NetworkState.Connected], states);
         Assert.Equal((host.Port, host.ContentPort), host.Park.OpenPorts);
@@ -255,7 +255,7 @@ public class ParkListenerTests
             if (trustNewServer && link.ConnectionProblem is ServerChangedException changed)
             {
                 trustNewServer = false;
-                changed.Trust();
+                changed.TrustNewCertificate();
                 link.Connect(host, port);
                 return;
             }

@@ -25,12 +25,12 @@ public sealed class PrivateVoiceTests : IDisposable
     [InlineData(FacilityType.TferrisWheel, 2001)]
     [InlineData(FacilityType.TtrainStation, 0)]
     [InlineData(FacilityType.Tboat, 1)]
-    public void Only_the_riders_can_enter_the_voice_room_of_their_ride(FacilityType ride, int id)
+    public void Only_the_riders_can_enter_the_voice_room_of_their_ride(FacilityType ride, int rideId)
     {
         var room = anna.SendRequest<SCFacilityStart>(
-            "room.facility.start", new CSFacilityStart { Type = ride, Id = id, InviteUid = logins[ben].Uid }).ChannelUid;
+            "room.facility.start", new CSFacilityStart { Type = ride, Id = rideId, InviteUid = logins[ben].Uid }).ChannelUid;
         ben.SendRequest<SCFacilityReply>(
-            "room.facility.reply", new CSFacilityReply { Type = ride, Id = id, InviterUid = logins[anna].Uid, IsAgree = true });
+            "room.facility.reply", new CSFacilityReply { Type = ride, Id = rideId, InviterUid = logins[anna].Uid, IsAgree = true });
         test.Run(0.1);
         Assert.True(CanEnterVoiceRoom(anna, room) && CanEnterVoiceRoom(ben, room));
         Assert.False(CanEnterVoiceRoom(stranger, room));
@@ -154,6 +154,6 @@ public sealed class PrivateVoiceTests : IDisposable
         return player;
     }
 
-    private bool CanEnterVoiceRoom(TestPlayer player, string room) =>
-        player.GetRequestError<VoiceDone>("voice.room.enter", new VoiceEnter { Room = room, Sign = logins[player].Sign }) == "";
+    private bool CanEnterVoiceRoom(TestPlayer player, string roomName) =>
+        player.GetRequestError<VoiceDone>("voice.room.enter", new VoiceEnter { Room = roomName, Sign = logins[player].Sign }) == "";
 }

@@ -5,7 +5,8 @@ namespace Server.Tests;
 public class RelationshipTests
 {
     /// <summary>Each letter stands for a player.</summary>
-    /// <param name="pairs">Pairs of players who know each other. From the third pair on, they know each other better.</param>
+    /// <param name="pairs">Pairs of players who know each other. The first two pairs have only played together. In the others, one has
+    /// accepted the other's invitation.</param>
     [Theory]
     [InlineData("abcd", "ac,bd", 2, "ac bd")]
     [InlineData("abcdefg", "ag,bg,cf,df", 2, "abeg cdf")]
@@ -23,7 +24,7 @@ public class RelationshipTests
         {
             var relationships = test.Park.Get<Relationships>();
             foreach (var (number, pair) in pairs.Split(',', StringSplitOptions.RemoveEmptyEntries).Index())
-                relationships.Strengthen(
+                relationships.StrengthenRelationship(
                     players[pair[1]].Uid, players[pair[0]].Uid, number < 2 ? Relationship.Played : Relationship.Invited);
 
             var divided = relationships.DivideIntoGroups(players.Values, groupCount)
@@ -43,9 +44,9 @@ public class RelationshipTests
         var (anna, other) = (test.Connect(), test.Connect());
         var (inviter, invitee) = (test.Park.Find(anna.LogIn("anna").User.Uid)!, test.Park.Find(test.Connect().LogIn("ben").User.Uid)!);
         other.LogIn("carl");
-        test.Park.Invoke(() => test.Park.Get<Relationships>().Strengthen(inviter.Uid, invitee.Uid, Relationship.Invited));
+        test.Park.Invoke(() => test.Park.Get<Relationships>().StrengthenRelationship(inviter.Uid, invitee.Uid, Relationship.Invited));
         if (nextEvent == "they play")
-            test.Park.Invoke(() => test.Park.Get<Relationships>().Strengthen(inviter.Uid, invitee.Uid, Relationship.Played));
+            test.Park.Invoke(() => test.Park.Get<Relationships>().StrengthenRelationship(inviter.Uid, invitee.Uid, Relationship.Played));
         else if (nextEvent == "somebody else leaves") other.SendRequest<SCLogin>("login.user.logout", new CSLogout());
         else anna.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = invitee.Uid });
         Assert.Equal(expected, test.Park.Get<Relationships>().GetRelationship(invitee, inviter));

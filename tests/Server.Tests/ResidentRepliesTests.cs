@@ -113,9 +113,9 @@ public sealed class ResidentRepliesTests : IDisposable
     public void Resident_gives_a_fitting_answer_to_a_player(string question, string answer)
     {
         MarryResident(800_001);
-        Assert.Matches(answer, SendMessage(question));
+        Assert.Matches(answer, SendMessageAndGetReply(question));
         // The resident has to stay on the topic when the player asks the same question again.
-        var last = SendMessage(question);
+        var last = SendMessageAndGetReply(question);
         Assert.Matches(answer, last);
         // The same question in the park's public chat must get the same kind of answer.
         test.Park.Invoke(() => Player.Transform = new PlayerTransform { Position = Friend.Position });
@@ -137,12 +137,12 @@ public sealed class ResidentRepliesTests : IDisposable
     [InlineData("我们结婚几天了", "喜欢|在一起|有你在")]
     [InlineData("老公，我们的狗狗叫什么", "汤圆")]
     [InlineData("汤圆饿了吗", "肚子圆滚滚")]
-    public void Resident_answers_their_partner_as_a_partner(string message, string answer)
+    public void Resident_answers_differently_when_the_player_is_their_partner(string message, string answer)
     {
         MarryResident(FuUid);
         var dog = new SCPetHouseInfoPush { Pet = new Pet { Name = "汤圆", FoodValue = 90 }, LastUpdate = test.Park.Clock.Milliseconds };
         test.Park.Invoke(() => test.Park.Accounts.Save(Player.Uid, $"dog with {FuUid}", dog));
-        Assert.Matches(answer, SendMessage(message));
+        Assert.Matches(answer, SendMessageAndGetReply(message));
     }
 
     [Fact]
@@ -152,7 +152,7 @@ public sealed class ResidentRepliesTests : IDisposable
         anna.JoinScene("pet_home");
         test.Run(2);
         anna.JoinScene();
-        Assert.Contains("和你在家陪狗狗", SendMessage("你刚才在干嘛？"));
+        Assert.Contains("和你在家陪狗狗", SendMessageAndGetReply("你刚才在干嘛？"));
     }
 
     /// <summary>Two residents stand side by side, and both could answer the player.</summary>
@@ -161,9 +161,9 @@ public sealed class ResidentRepliesTests : IDisposable
     {
         var firstListener = test.Park.Get<Residents>().All.Single(resident => resident.Name == "方方");
         test.Park.Invoke(() => Player.Transform = new PlayerTransform { Position = firstListener.Position });
-        var listener = SayAloud("今天被老师骂了").Uid;
+        var listener = SayAloudAndGetReply("今天被老师骂了").Uid;
         foreach (var line in (string[])["当着全班的面", "就在刚上课的时候", "我一句话都没说", "站了一节课", "外面还下着雪"])
-            Assert.Equal(listener, SayAloud(line).Uid);
+            Assert.Equal(listener, SayAloudAndGetReply(line).Uid);
     }
 
     /// <summary>An available resident comes and invites the player to the ride. A busy resident explains why they can't come.</summary>
@@ -183,7 +183,7 @@ public sealed class ResidentRepliesTests : IDisposable
         for (var i = 0; i < 60 && !test.Park.Get<Residents>().IsAvailable(Friend, Player); i++) Wait(5);
         if (!isAvailable) KeepResidentBusy();
         var invitations = anna.RecordPushes<SCFacilityInvitePush>("room.facility.invite_push");
-        Assert.Contains(isAvailable ? "这就来" : $"陪着{OtherPlayerName}", SendMessage(sceneType == "park" ? "一起去坐摩天轮吧" : "来找我玩"));
+        Assert.Contains(isAvailable ? "这就来" : $"陪着{OtherPlayerName}", SendMessageAndGetReply(sceneType == "park" ? "一起去坐摩天轮吧" : "来找我玩"));
         for (var i = 0; i < 8; i++) Wait(5);
         Assert.Equal(isAvailable, Friend.Scene == Player.Scene && System.Numerics.Vector3.Distance(Friend.Position, Player.Position) < 8);
         if (sceneType == "park")
@@ -193,7 +193,7 @@ public sealed class ResidentRepliesTests : IDisposable
     [Fact]
     public void Resident_follows_the_player_until_the_player_changes_their_mind()
     {
-        SendMessage("跟我来");
+        SendMessageAndGetReply("跟我来");
         test.Run(10);
         for (var i = 0; i < 2; i++)
         {
@@ -201,7 +201,7 @@ public sealed class ResidentRepliesTests : IDisposable
             test.Park.Invoke(() => Player.Transform = new PlayerTransform { Position = place });
             test.Run(8);
             Assert.Equal(i == 0, System.Numerics.Vector3.Distance(Friend.Position, place) < 5);
-            if (i == 0) Assert.Contains("下次", SendMessage("算了，我不去了"));
+            if (i == 0) Assert.Contains("下次", SendMessageAndGetReply("算了，我不去了"));
         }
     }
 
@@ -210,9 +210,9 @@ public sealed class ResidentRepliesTests : IDisposable
     public void Resident_on_a_ride_answers_the_player_beside_them()
     {
         StartRide(FacilityType.TferrisWheel, 2001, FuUid);
-        Assert.Equal(FuUid, SayAloud("你结婚了吗？").Uid);
-        Assert.Contains("和你坐摩天轮", SayAloud("你刚才在干嘛？").Text);
-        Assert.Matches("正和你坐摩天轮呢.*就去", SayAloud("一起去坐小火车吧").Text);
+        Assert.Equal(FuUid, SayAloudAndGetReply("你结婚了吗？").Uid);
+        Assert.Contains("和你坐摩天轮", SayAloudAndGetReply("你刚才在干嘛？").Text);
+        Assert.Matches("正和你坐摩天轮呢.*就去", SayAloudAndGetReply("一起去坐小火车吧").Text);
         var invitations = anna.RecordPushes<SCFacilityInvitePush>("room.facility.invite_push");
         for (var i = 0; i < 18 && invitations.Count == 0; i++) Wait(5);
         Assert.Equal((FuUid, FacilityType.TtrainStation), (invitations.Single().InviterUid, invitations.Single().Type));
@@ -227,7 +227,7 @@ public sealed class ResidentRepliesTests : IDisposable
         foreach (var (seat, player) in new[] { Player, Friend }.Index())
             test.Park.Invoke(() => test.Park.Get<Facilities>().StartRideOrInvite(
                 player, player.Scene!, new CSFacilityStart { Type = FacilityType.Tchessboard, Id = Board, SlotsId = seat }));
-        Assert.Contains("玩完就去", SendMessage(invitation));
+        Assert.Contains("玩完就去", SendMessageAndGetReply(invitation));
         Wait(5);
         var rideInvitations = anna.RecordPushes<SCFacilityInvitePush>("room.facility.invite_push");
         anna.SendRequest<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = FacilityType.Tchessboard, Id = Board });
@@ -247,7 +247,7 @@ public sealed class ResidentRepliesTests : IDisposable
         test.Park.Invoke(() => Player.Transform = new PlayerTransform { Position = swing.Value.Find("Exit")!.Transform.Position });
         anna.SendRequest<SCFacilityStart>(
             "room.facility.start", new CSFacilityStart { Type = FacilityType.Tbench, Id = swing.Key, MaxSlotsCount = 2 });
-        SendMessage("来坐我旁边");
+        SendMessageAndGetReply("来坐我旁边");
         for (var i = 0; i < 8; i++) Wait(5);
         Assert.Contains(Friend, test.Park.Get<PlayerInteractions>().FindPlayersSharingActivity(Player));
         anna.SendRequest<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = FacilityType.Tbench, Id = swing.Key });
@@ -271,7 +271,7 @@ public sealed class ResidentRepliesTests : IDisposable
     [Fact]
     public void Resident_joins_the_lobby_when_they_have_agreed_to_play()
     {
-        Assert.Contains("好呀", SendMessage("要不要一起玩炸弹猫？"));
+        Assert.Contains("好呀", SendMessageAndGetReply("要不要一起玩炸弹猫？"));
         anna.SendRequest<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = (long)HouseGame.Types.Type.BombCat });
         test.Run(5);
         Assert.Contains(test.Park.Get<Lobbies>().Find(Player)!.Seats.Values, seat => seat.Player == Friend);
@@ -287,15 +287,15 @@ public sealed class ResidentRepliesTests : IDisposable
         Assert.Contains("我叫阿福", messages.Single().Text);
     }
 
-    private void StartRide(FacilityType ride, int id, long inviteeUid)
+    private void StartRide(FacilityType ride, int rideId, long inviteeUid)
     {
         test.Park.Invoke(() => Player.Transform = new PlayerTransform { Position = Friend.Position });
-        anna.SendRequest<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = ride, Id = id, InviteUid = inviteeUid });
+        anna.SendRequest<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = ride, Id = rideId, InviteUid = inviteeUid });
         test.Run(5);
     }
 
-    /// <summary>Says something aloud in the park, and returns the only answer.</summary>
-    private SceneChatMessageBody SayAloud(string text)
+    /// <summary>Says something aloud in the park, and returns the resident's answer. The test fails if several residents answer.</summary>
+    private SceneChatMessageBody SayAloudAndGetReply(string text)
     {
         chatUpdates.Clear();
         anna.SendRequest<SCSceneChat>("room.chat.text", new CSSceneChat { Text = text, Type = CSSceneChat.Types.Type.Scene });
@@ -310,7 +310,7 @@ public sealed class ResidentRepliesTests : IDisposable
         anna.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
     }
 
-    private string SendMessage(string text)
+    private string SendMessageAndGetReply(string text)
     {
         messages.Clear();
         anna.SendRequest<ImSent>("im.message.send", new ImSend { Account = FuAccount, Text = text, Kind = ImMessage.Types.Kind.Text });

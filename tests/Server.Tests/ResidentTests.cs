@@ -9,7 +9,7 @@ public sealed class ResidentTests
     private const long ManUid = 800_001;
     private const int FerrisWheelId = 2001;
 
-    public enum Evening
+    public enum EveningActivity
     {
         Dog,
         Lobby,
@@ -20,12 +20,12 @@ public sealed class ResidentTests
 
     /// <summary>The player is away for so long that the empty park closes, and opens again when they return.</summary>
     [Theory]
-    [InlineData(Evening.Dog)]
-    [InlineData(Evening.Lobby)]
-    [InlineData(Evening.Match)]
-    [InlineData(Evening.Race)]
-    [InlineData(Evening.Stage)]
-    public void Residents_are_the_same_when_a_player_returns_to_the_park(Evening evening)
+    [InlineData(EveningActivity.Dog)]
+    [InlineData(EveningActivity.Lobby)]
+    [InlineData(EveningActivity.Match)]
+    [InlineData(EveningActivity.Race)]
+    [InlineData(EveningActivity.Stage)]
+    public void Residents_are_the_same_when_a_player_returns_to_the_park(EveningActivity activity)
     {
         using var test = new TestServer(residents: 12);
         var anna = test.Connect();
@@ -35,7 +35,7 @@ public sealed class ResidentTests
         Assert.Equal(16, before.Count);
         for (var i = 0; i < 3; i++)
         {
-            SpendEvening(test, anna, evening);
+            SpendEvening(test, anna, activity);
             anna.JoinScene();
             Wait(test, anna, 15);
             Assert.Equal(before, ListResidents(test));
@@ -45,7 +45,7 @@ public sealed class ResidentTests
         }
     }
 
-    /// <summary>The resident 小满 stays with Ben, although her friend Anna waits for players in one lobby after another.</summary>
+    /// <summary>The resident 小满 stays with Ben, although her friend Anna waits for players in two other lobbies.</summary>
     [Theory]
     [InlineData("wheel")]
     [InlineData("talk")]
@@ -158,48 +158,48 @@ public sealed class ResidentTests
         }
     }
 
-    private static void SpendEvening(TestServer test, TestPlayer anna, Evening evening)
+    private static void SpendEvening(TestServer test, TestPlayer player, EveningActivity activity)
     {
         var uid = test.Park.Players.Single().Uid;
-        switch (evening)
+        switch (activity)
         {
-            case Evening.Dog:
+            case EveningActivity.Dog:
                 MarryResident(test, uid);
-                anna.JoinScene("pet_home");
+                player.JoinScene("pet_home");
                 Assert.Equal(2, test.Park.Find(uid)!.Scene!.Players.Count);
                 break;
-            case Evening.Lobby:
-                ChangeLobby(anna, HouseGame.Types.Type.BombCat);
-                anna.SendRequest<SCRoomSceneExit>("room.scene.exit", new CSRoomSceneExit());
+            case EveningActivity.Lobby:
+                ChangeLobby(player, HouseGame.Types.Type.BombCat);
+                player.SendRequest<SCRoomSceneExit>("room.scene.exit", new CSRoomSceneExit());
                 break;
-            case Evening.Stage:
-                anna.JoinScene("main");
-                Wait(test, anna, 70);
-                anna.JoinScene("stage");
+            case EveningActivity.Stage:
+                player.JoinScene("main");
+                Wait(test, player, 70);
+                player.JoinScene("stage");
                 break;
             default:
-                var team = anna.SendRequest<SCGroupNew>("game.group.new", new CSGroupNew { Type = GameType.ParkourFree }).TeamId.Single();
+                var team = player.SendRequest<SCGroupNew>("game.group.new", new CSGroupNew { Type = GameType.ParkourFree }).TeamId.Single();
                 var mate = test.Park.Find(uid)!.Scene!.Players.OfType<Resident>().First(one => test.Park.Get<Residents>().IsAvailable(one));
-                anna.SendRequest<SCGameTeamInvite>("game.team.invite", new CSGameTeamInvite { TeamId = team, InviteeId = mate.Uid });
+                player.SendRequest<SCGameTeamInvite>("game.team.invite", new CSGameTeamInvite { TeamId = team, InviteeId = mate.Uid });
                 test.Run(5);
-                anna.SendRequest<SCMatchBegin>("game.match.begin", new CSMatchBegin());
+                player.SendRequest<SCMatchBegin>("game.match.begin", new CSMatchBegin());
                 test.Run(8);
-                if (evening == Evening.Match)
+                if (activity == EveningActivity.Match)
                 {
-                    anna.SendRequest<SCMatchCancel>("game.match.cancel", new CSMatchCancel());
-                    anna.SendRequest<SCGroupRemove>("game.group.remove", new CSGroupRemove());
+                    player.SendRequest<SCMatchCancel>("game.match.cancel", new CSMatchCancel());
+                    player.SendRequest<SCGroupRemove>("game.group.remove", new CSGroupRemove());
                     break;
                 }
-                var race = anna.RecordPushes<SCMatchEnterPush>("game.match.enter_push");
-                anna.SendRequest<SCMatchReady>("game.match.ready", new CSMatchReady());
+                var race = player.RecordPushes<SCMatchEnterPush>("game.match.enter_push");
+                player.SendRequest<SCMatchReady>("game.match.ready", new CSMatchReady());
                 test.Run(0.1);
-                anna.SendRequest<SCRoomSceneJoin>(
+                player.SendRequest<SCRoomSceneJoin>(
                     "game.scene.join", new CSRoomSceneJoin { SceneType = race.Single().SceneType, SceneUid = race.Single().SceneId });
                 Assert.Equal(4, test.Park.Find(uid)!.Scene!.Players.Count);
                 break;
         }
-        Wait(test, anna, 80);
-        ChangeLobby(anna, 0);
+        Wait(test, player, 80);
+        ChangeLobby(player, 0);
     }
 
     /// <summary>Lets time pass while a player does nothing, without losing the connection.</summary>

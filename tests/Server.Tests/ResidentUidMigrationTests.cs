@@ -54,33 +54,35 @@ public sealed class ResidentUidMigrationTests
         folder.Delete(recursive: true);
     }
 
-    private static void SaveOldData(AccountStore accounts, long anna)
+    private static void SaveOldData(AccountStore accounts, long playerUid)
     {
         const long oldUid = 990_001;
-        accounts.Save(anna, "couple", new Couple { Uid = oldUid, NickName = "圆圆", Account = $"resident {oldUid}" });
-        accounts.Save(oldUid, "couple", new Couple { Uid = anna, NickName = "Anna", Account = "Anna" });
-        accounts.Save(anna, "lucky bag", new SCBlindboxState { BoxAmount = { { anna, 0 }, { oldUid, 1 } } });
+        accounts.Save(playerUid, "couple", new Couple { Uid = oldUid, NickName = "圆圆", Account = $"resident {oldUid}" });
+        accounts.Save(oldUid, "couple", new Couple { Uid = playerUid, NickName = "Anna", Account = "Anna" });
+        accounts.Save(playerUid, "lucky bag", new SCBlindboxState { BoxAmount = { { playerUid, 0 }, { oldUid, 1 } } });
         // Anna has another dog from an earlier marriage to the same resident.
-        accounts.Save(anna, "dog with 900011", new SCPetHouseInfoPush { Pet = new Pet { Name = "旺旺" }, OwnerName = { "Anna", "圆圆" } });
-        accounts.Save(anna, $"dog with {oldUid}", new SCPetHouseInfoPush { Pet = new Pet { Name = "豆豆" }, OwnerName = { "Anna", "圆圆" } });
-        accounts.Save(anna, $"diary with {oldUid}", new DogDiary { Stroked = { [anna] = 1, [oldUid] = 3 } });
+        accounts.Save(playerUid, "dog with 900011", new SCPetHouseInfoPush { Pet = new Pet { Name = "旺旺" }, OwnerName = { "Anna", "圆圆" } });
+        accounts.Save(
+            playerUid, $"dog with {oldUid}", new SCPetHouseInfoPush { Pet = new Pet { Name = "豆豆" }, OwnerName = { "Anna", "圆圆" } });
+        accounts.Save(playerUid, $"diary with {oldUid}", new DogDiary { Stroked = { [playerUid] = 1, [oldUid] = 3 } });
         accounts.Save(AccountStore.ParkUid, "ranked season 7", new RankedSeason
         {
             Id = 7,
             Pairs =
             [
-                new RankedPair { Uids = [anna, YuanUid], Names = ["Anna", "圆圆"], Score = 30, Wins = 3, Rewarded = 3 },
-                new RankedPair { Uids = [anna, oldUid], Names = ["Anna", "圆圆"], Score = 12, Wins = 1, Rewarded = 1 },
+                new RankedPair { Uids = [playerUid, YuanUid], Names = ["Anna", "圆圆"], Score = 30, Wins = 3, Rewarded = 3 },
+                new RankedPair { Uids = [playerUid, oldUid], Names = ["Anna", "圆圆"], Score = 12, Wins = 1, Rewarded = 1 },
             ],
         });
         foreach (var uid in (long[])[YuanUid, oldUid])
-            accounts.Save(anna, $"tickets with {uid}", new SCGameScratchCardsBagPush { Cards = { new Scratch.Types.Card { Uuid = 5 } } });
-        accounts.Save(anna, "blocked", new BlackList { BanList = { 900_002 } });
+            accounts.Save(
+                playerUid, $"tickets with {uid}", new SCGameScratchCardsBagPush { Cards = { new Scratch.Types.Card { Uuid = 5 } } });
+        accounts.Save(playerUid, "blocked", new BlackList { BanList = { 900_002 } });
         accounts.Save(AccountStore.ParkUid, "wishes", new SCWishTreeList
         {
             SimpleEntries = { new WishTree.Types.Entry { PlayerData =
             {
-                new WishTree.Types.PlayerData { Id = anna, Name = "Anna" }, new WishTree.Types.PlayerData { Id = oldUid, Name = "圆圆" },
+                new WishTree.Types.PlayerData { Id = playerUid, Name = "Anna" }, new WishTree.Types.PlayerData { Id = oldUid, Name = "圆圆" },
             } } },
         });
     }

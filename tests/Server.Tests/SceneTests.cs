@@ -88,8 +88,8 @@ public class SceneTests
     {
         using var test = new TestServer();
         var (failing, running) = (0, 0);
-        test.Park.Clock.Every(TimeSpan.FromSeconds(1), () => throw new InvalidOperationException($"{++failing}"));
-        test.Park.Clock.Every(TimeSpan.FromSeconds(1), () => running++);
+        test.Park.Clock.RunEvery(TimeSpan.FromSeconds(1), () => throw new InvalidOperationException($"{++failing}"));
+        test.Park.Clock.RunEvery(TimeSpan.FromSeconds(1), () => running++);
         test.Run(3.1);
         Assert.Equal((3, 3), (failing, running));
         Assert.Equal(3, test.Failures.Count);
@@ -97,11 +97,11 @@ public class SceneTests
     }
 
     [Fact]
-    public void Timer_for_several_items_handles_the_rest_when_one_item_fails()
+    public void Timer_handles_all_other_items_when_one_item_fails()
     {
         using var test = new TestServer();
         var done = new List<int>();
-        test.Park.Clock.Every<int>(TimeSpan.FromSeconds(1), () => [1, 2, 3], number => done.Add(6 / (number - 2)));
+        test.Park.Clock.RunEvery<int>(TimeSpan.FromSeconds(1), () => [1, 2, 3], number => done.Add(6 / (number - 2)));
         test.Run(1.1);
         Assert.Equal([-6, 6], done);
         Assert.Single(test.Failures);
@@ -109,7 +109,7 @@ public class SceneTests
     }
 
     [Fact]
-    public void Resident_joins_every_lobby_when_the_players_have_not_been_in_the_park()
+    public void Lobby_gets_a_resident_when_its_player_has_never_been_in_the_park()
     {
         using var test = new TestServer();
         var seats = new List<List<SCHouseGameUpdate>>();

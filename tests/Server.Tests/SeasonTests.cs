@@ -4,7 +4,7 @@ namespace Server.Tests;
 
 public sealed class SeasonTests
 {
-    /// <summary>Ranked points that a good pair earns per evening, by playing three games and winning 80% of them.</summary>
+    /// <summary>Ranked points that two good players earn together per evening, by playing three games and winning 80% of them.</summary>
     private const int GoodPairPointsPerEvening = 26;
 
     private static readonly DateTimeOffset SeasonStart = new(2026, 4, 1, 9, 0, 0, TimeSpan.Zero);
@@ -13,7 +13,7 @@ public sealed class SeasonTests
     [Theory]
     [InlineData(0, 1, 2, 3, 28, 29)]
     [InlineData(28, 29)]
-    public void Good_pair_can_climb_the_ranking_at_any_time_of_a_season(params int[] evenings)
+    public void Two_good_players_can_lead_the_ranking_when_they_play_every_evening(params int[] evenings)
     {
         var folder = Directory.CreateTempSubdirectory();
         var tables = new List<SCGameQualifyingInfo>();
@@ -40,5 +40,5 @@ public sealed class SeasonTests
         return player.SendRequest<SCGameQualifyingInfo>("game.qualifying.info", new CSGameQualifyingInfo());
     }
 
-    private static int[] GetScores(SCGameQualifyingInfo table) => [.. table.Ranks.Select(rank => (int)rank.Score)];
+    private static int[] GetScores(SCGameQualifyingInfo ranking) => [.. ranking.Ranks.Select(rank => (int)rank.Score)];
 }

@@ -43,13 +43,13 @@ public sealed class SeatTests : IDisposable
     }
 
     [Fact]
-    public void Friends_move_to_a_lobby_of_their_own_when_a_stranger_leaves_them_too_few_seats()
+    public void Friends_move_to_a_new_lobby_when_a_stranger_has_a_seat_that_they_need()
     {
         ConnectPlayers("zabcd", "");
         foreach (var one in "za") EnterLobby(one, GameType.BombCat);
         foreach (var (inviter, invitee) in new[] { ('a', 'b'), ('b', 'c'), ('a', 'd') })
         {
-            Invite(inviter, invitee);
+            TryInvite(inviter, invitee);
             Assert.Equal(Place.Free, AcceptInvitation(invitee, inviter));
             EnterLobby(invitee, GameType.BombCat);
         }
@@ -72,9 +72,9 @@ public sealed class SeatTests : IDisposable
         Assert.True(HasReceivedNotice('b', reason));
     }
 
-    /// <summary>
-    /// In the order of events, a capital letter is a player who invites a friend, and a small letter is a friend who accepts.
-    /// </summary>
+    /// <summary>A and B share a lobby. A invites C, and B invites D.</summary>
+    /// <param name="order">The order of these events. A capital letter stands for a player who invites, a small one for a player who
+    /// accepts.</param>
     [Theory]
     [InlineData("AcBd", false)]
     [InlineData("ABcd", true)]
@@ -87,7 +87,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal("ab", GetLobbyMembers('a'));
         foreach (var one in order)
         {
-            if (char.IsUpper(one)) Invite(char.ToLower(one), (char)(char.ToLower(one) + 2));
+            if (char.IsUpper(one)) TryInvite(char.ToLower(one), (char)(char.ToLower(one) + 2));
             else
             {
                 Assert.Equal(Place.Free, AcceptInvitation(one, (char)(one - 2)));
@@ -103,14 +103,14 @@ public sealed class SeatTests : IDisposable
         ConnectPlayers("abcd", "");
         SetRelationship("ab", Relationship.Partners);
         foreach (var one in "ab") EnterLobby(one, GameType.Billiards);
-        Invite('a', 'c');
-        Invite('b', 'd');
+        TryInvite('a', 'c');
+        TryInvite('b', 'd');
         Assert.Equal(Place.Watch, AcceptInvitation('c', 'a'));
         Assert.Equal("ab", GetLobbyMembers('b'));
     }
 
     [Fact]
-    public void Couples_are_not_separated_when_three_of_them_enter_a_game_for_four()
+    public void No_couple_is_separated_when_three_couples_enter_a_game_for_four()
     {
         ConnectPlayers("abcdef", "");
         foreach (var pair in new[] { "ab", "cd", "ef" }) SetRelationship(pair, Relationship.Partners);
@@ -151,13 +151,13 @@ public sealed class SeatTests : IDisposable
     }
 
     [Fact]
-    public void One_of_two_players_stays_when_they_accept_each_others_invitations_at_once()
+    public void Only_one_player_changes_lobbies_when_two_accept_each_others_invitations()
     {
         ConnectPlayers("ab", "");
         EnterLobby('a', GameType.Gobang);
         EnterLobby('b', GameType.BombCat);
-        Invite('a', 'b');
-        Invite('b', 'a');
+        TryInvite('a', 'b');
+        TryInvite('b', 'a');
         Assert.Equal((Place.Free, Place.WithYou), (AcceptInvitation('a', 'b'), AcceptInvitation('b', 'a')));
     }
 
@@ -171,7 +171,7 @@ public sealed class SeatTests : IDisposable
         foreach (var one in "xya") EnterLobby(one, GameType.BombCat);
         foreach (var (caller, guest) in new[] { (inviterOfC, 'c'), ('a', 'b') })
         {
-            Invite(caller, guest);
+            TryInvite(caller, guest);
             Assert.Equal(Place.Free, AcceptInvitation(guest, caller));
         }
         foreach (var one in "bc") EnterLobby(one, GameType.BombCat);
@@ -182,13 +182,13 @@ public sealed class SeatTests : IDisposable
     [Theory]
     [InlineData("ab", GameType.Gobang, Place.Watch)]
     [InlineData("xaby", GameType.BombCat, Place.Free)]
-    public void Player_stays_with_their_friend_when_they_invite_another_to_a_full_lobby(string arrivals, GameType game, Place place)
+    public void Player_stays_with_their_friend_when_they_invite_another_to_a_full_lobby(string arrivals, GameType game, Place offeredPlace)
     {
         ConnectPlayers("xabcy", "ab");
         test.Run(60);
         foreach (var one in arrivals) EnterLobby(one, game);
-        Invite('a', 'c');
-        Assert.Equal(place, AcceptInvitation('c', 'a'));
+        TryInvite('a', 'c');
+        Assert.Equal(offeredPlace, AcceptInvitation('c', 'a'));
         Assert.Contains("ab", GetLobbyMembers('a'));
     }
 
@@ -200,12 +200,12 @@ public sealed class SeatTests : IDisposable
         foreach (var one in "az") EnterLobby(one, GameType.BombCat);
         foreach (var one in "cd")
         {
-            Invite('z', one);
+            TryInvite('z', one);
             AcceptInvitation(one, 'z');
         }
         players['a'].Line.SendRequest<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { PlayerUid = players['z'].Uid });
-        Assert.False(Invite('z', 'f'));
-        Invite('a', 'b');
+        Assert.False(TryInvite('z', 'f'));
+        TryInvite('a', 'b');
         Assert.Equal(Place.Free, AcceptInvitation('b', 'a'));
     }
 
@@ -216,12 +216,12 @@ public sealed class SeatTests : IDisposable
         ConnectPlayers("xab", "ab,xb");
         test.Park.Invoke(() => test.Park.Get<Relationships>().KeepApart(players['x'].Uid, players['a'].Uid));
         foreach (var one in "xa") EnterLobby(one, GameType.BombCat);
-        Assert.True(Invite('x', 'b'));
+        Assert.True(TryInvite('x', 'b'));
         EnterLobby('b', GameType.BombCat);
         Assert.Equal("ab", GetLobbyMembers('b'));
     }
 
-    /// <summary>A friend gives way only to the player's partner.</summary>
+    /// <summary>B loses their seat beside their friend A only if X is A's partner.</summary>
     [Theory]
     [InlineData(Relationship.Invited, "ab")]
     [InlineData(Relationship.Partners, "ax")]
@@ -251,7 +251,7 @@ public sealed class SeatTests : IDisposable
         ConnectPlayers("abcde", "");
         foreach (var one in "abcd") EnterLobby(one, GameType.BombCat);
         PlayRound("abcd", GameType.BombCat);
-        Invite('a', 'e');
+        TryInvite('a', 'e');
         Assert.Equal(Place.Watch, AcceptInvitation('e', 'a'));
         Assert.Equal("abcd", GetLobbyMembers('a'));
     }
@@ -262,7 +262,7 @@ public sealed class SeatTests : IDisposable
     {
         ConnectPlayers("bca", "");
         foreach (var one in "bca") EnterLobby(one, GameType.Gobang);
-        Invite('a', 'b');
+        TryInvite('a', 'b');
         PostponeInvitation('b', 'a');
         PlayRound("bc", GameType.Gobang);
         Assert.Equal("bc", GetLobbyMembers('b'));
@@ -278,7 +278,7 @@ public sealed class SeatTests : IDisposable
         ConnectPlayers("axb", "");
         if (areFriends) SetRelationship("ab", Relationship.Friends);
         foreach (var one in "ax") EnterLobby(one, GameType.Gobang);
-        Invite('a', 'b');
+        TryInvite('a', 'b');
         PostponeInvitation('b', 'a');
         Wait(seconds);
         EnterLobby('b', GameType.Gobang);
@@ -291,7 +291,7 @@ public sealed class SeatTests : IDisposable
         ConnectPlayers("abc", "");
         SetRelationship("ab", Relationship.Friends);
         foreach (var one in "ab") EnterLobby(one, GameType.Gobang);
-        foreach (var one in "ab") Invite(one, 'c');
+        foreach (var one in "ab") TryInvite(one, 'c');
         Assert.Equal(Place.Watch, AcceptInvitation('c', 'a'));
         Assert.Equal("ab", GetLobbyMembers('a'));
     }
@@ -313,7 +313,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(expectedLobby, GetLobbyMembers('a'));
     }
 
-    /// <summary>B gives up their seat and watches the round. If C arrives, they take the seat, but leave after the round.</summary>
+    /// <summary>B gives up their seat and watches the round. In the second case, C takes the seat, but leaves after the round.</summary>
     [Theory]
     [InlineData("ab", "a")]
     [InlineData("abc", "ab")]
@@ -335,7 +335,7 @@ public sealed class SeatTests : IDisposable
     {
         ConnectPlayers("abc", "");
         foreach (var one in "ab") EnterLobby(one, GameType.Gobang);
-        Invite('a', 'c');
+        TryInvite('a', 'c');
         players['b'].Line.SendRequest<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
         Wait(30);
         players['b'].Line.SendRequest<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
@@ -353,7 +353,7 @@ public sealed class SeatTests : IDisposable
         ConnectPlayers("abc", "");
         foreach (var one in "ab") EnterLobby(one, GameType.Gobang);
         PlayRound("ab", GameType.Gobang);
-        Invite('a', 'c');
+        TryInvite('a', 'c');
         Assert.Equal(Place.Watch, AcceptInvitation('c', 'a'));
         players['c'].Line.SendRequest<SCHouseGuestAnswer>(
             "house.guest.answer", new CSHouseGuestAnswer { InviterUid = players['a'].Uid, IsAgree = true, Watches = true });
@@ -367,10 +367,11 @@ public sealed class SeatTests : IDisposable
     }
 
     /// <summary>Connects some players to the park.</summary>
-    /// <param name="pairs">Pairs of players who know each other. The first pair is the closest.</param>
-    private void ConnectPlayers(string letters, string pairs)
+    /// <param name="acquaintedPairs">Pairs of players who know each other. In the first pair, one has accepted the other's invitation. The others
+    /// have only played together.</param>
+    private void ConnectPlayers(string playerLetters, string acquaintedPairs)
     {
-        foreach (var one in letters)
+        foreach (var one in playerLetters)
         {
             var client = test.Connect();
             client.Link.SetHandler<SCHouseGameUpdate>("house.game.update", update => lobbies[one] = update);
@@ -378,7 +379,7 @@ public sealed class SeatTests : IDisposable
             players[one] = (client, client.LogIn($"{one}").User.Uid);
             client.JoinScene();
         }
-        foreach (var (number, pair) in pairs.Split(',', StringSplitOptions.RemoveEmptyEntries).Index())
+        foreach (var (number, pair) in acquaintedPairs.Split(',', StringSplitOptions.RemoveEmptyEntries).Index())
             SetRelationship(pair, number == 0 ? Relationship.Invited : Relationship.Played);
     }
 
@@ -390,7 +391,7 @@ public sealed class SeatTests : IDisposable
             if (relationship == Relationship.Friends)
                 players[one].Line.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = uid });
             else if (relationship != Relationship.Partners)
-                test.Park.Invoke(() => test.Park.Get<Relationships>().Strengthen(players[one].Uid, uid, relationship));
+                test.Park.Invoke(() => test.Park.Get<Relationships>().StrengthenRelationship(players[one].Uid, uid, relationship));
             else test.Park.Invoke(
                 () => test.Park.Accounts.Save(players[one].Uid, "couple", new DefProto.Player.Types.Couple { Uid = uid }));
         }
@@ -402,7 +403,7 @@ public sealed class SeatTests : IDisposable
         test.Run(0.1);
     }
 
-    private bool Invite(char inviter, char invitee) => players[inviter].Line.SendRequest<SCHouseGuestInvite>(
+    private bool TryInvite(char inviter, char invitee) => players[inviter].Line.SendRequest<SCHouseGuestInvite>(
         "house.guest.invite", new CSHouseGuestInvite { PlayerUid = players[invitee].Uid }).IsInvited;
 
     private Place AcceptInvitation(char invitee, char inviter) => players[invitee].Line.SendRequest<SCHouseGuestAnswer>(

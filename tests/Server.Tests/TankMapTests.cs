@@ -15,22 +15,22 @@ public sealed class TankMapTests
             var open = new Queue<(int X, int Y)>(seen);
             while (open.TryDequeue(out var at))
                 foreach (var next in new[] { (at.X + 1, at.Y), (at.X - 1, at.Y), (at.X, at.Y + 1), (at.X, at.Y - 1) })
-                    if (CanPass(map, next) && seen.Add(next)) open.Enqueue(next);
+                    if (CanTankPass(map, next) && seen.Add(next)) open.Enqueue(next);
             var places = new[] { map.Record.Player2BornPos, map.Record.Enemy1BornPos, map.Record.Enemy2BornPos, map.Record.Enemy3BornPos };
             foreach (var born in places)
                 Assert.DoesNotContain(map.Record.Items.Values, tile => GetCell(tile.Position) == GetCell(born));
             var cells = Enumerable.Range(0, TankMap.Size * TankMap.Size).Select(at => (at % TankMap.Size + 1, at / TankMap.Size + 1));
             Assert.All(
-                cells.Where(cell => CanPass(map, cell)),
+                cells.Where(cell => CanTankPass(map, cell)),
                 cell => Assert.True(seen.Contains(cell), $"{level.MapFile}: nobody gets to {cell}."));
         }
     }
 
-    private static (int X, int Y) GetCell(DefProto.Vector2 place) => ((int)place.X, (int)place.Y);
+    private static (int X, int Y) GetCell(DefProto.Vector2 position) => ((int)position.X, (int)position.Y);
 
     /// <summary>Brick walls don't block a tank, because it can shoot them away.</summary>
-    private static bool CanPass(TankMap map, (int X, int Y) cell) =>
+    private static bool CanTankPass(TankMap map, (int X, int Y) cell) =>
         cell.X is > 0 and <= TankMap.Size && cell.Y is > 0 and <= TankMap.Size
-        && map.TileAt((cell.X - 1) * 4, (cell.Y - 1) * 4)?.ItemType is not (DefProto.TankBattle.Types.MapItemType.IronWall
+        && map.GetTileAt((cell.X - 1) * 4, (cell.Y - 1) * 4)?.ItemType is not (DefProto.TankBattle.Types.MapItemType.IronWall
             or DefProto.TankBattle.Types.MapItemType.River or DefProto.TankBattle.Types.MapItemType.Bastion);
 }

@@ -11,9 +11,9 @@ public sealed class TextFilterTests
     /// The whole park waits while the server checks a message. The slowest messages repeat a pattern's own words without matching it.
     /// </summary>
     [Fact]
-    public async Task Any_message_is_quickly_compared_with_all_text_patterns()
+    public async Task Every_message_is_checked_quickly_whatever_it_contains()
     {
-        var patterns = FindStringLiterals().Where(IsPattern).ToList();
+        var patterns = FindStringLiteralsInServerCode().Where(IsPattern).ToList();
         Assert.True(patterns.Count > 200);
         var current = "";
         var reading = Task.Run(() =>
@@ -41,7 +41,7 @@ public sealed class TextFilterTests
     }
 
     /// <summary>Returns all string literals in the server's code.</summary>
-    private static IEnumerable<string> FindStringLiterals()
+    private static IEnumerable<string> FindStringLiteralsInServerCode()
     {
         using var program = new PEReader(File.OpenRead(typeof(TextFilter).Assembly.Location));
         var reader = program.GetMetadataReader();

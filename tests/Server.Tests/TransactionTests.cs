@@ -46,7 +46,7 @@ public class TransactionTests
             player.Link.Disconnect();
             players[index] = null;
             test.Run(1);
-            if (FindDepartedPlayer(test.Park) is { } objectPath) Assert.Fail($"{route}: {objectPath}");
+            if (FindPathToDepartedPlayer(test.Park) is { } objectPath) Assert.Fail($"{route}: {objectPath}");
         }
     }
 
@@ -106,7 +106,7 @@ public class TransactionTests
         test.Run(0.1);
         Assert.Single(gone);
 
-        // The owner is warned once that this evening's winnings can't be saved.
+        // Make the player the park's owner. They are warned once that this evening's winnings can't be saved.
         test.Park.Invoke(() => test.Park.Get<ParkOwner>().IdentifyOwner(new Login("安娜", "secret"), new Login("1", "secret")));
         for (var time = 0; time < 150; time += 15)
         {
@@ -121,7 +121,7 @@ public class TransactionTests
 
     /// <summary>Searches the server's objects for players who have left the park.</summary>
     /// <returns>The path to the first such player, or null if there is none.</returns>
-    private string? FindDepartedPlayer(ParkServer park)
+    private string? FindPathToDepartedPlayer(ParkServer park)
     {
         var objectPaths = new Dictionary<object, string>(ReferenceEqualityComparer.Instance);
         var open = new Queue<object>();
@@ -151,11 +151,11 @@ public class TransactionTests
                 foreach (var one in all) Add(one, objectPath);
                 return;
             }
-            if (!fields.TryGetValue(thing.GetType(), out var own)) fields.Add(thing.GetType(), own = [.. GetFields(thing.GetType())]);
+            if (!fields.TryGetValue(thing.GetType(), out var own)) fields.Add(thing.GetType(), own = [.. GetAllFields(thing.GetType())]);
             foreach (var field in own) Add(field.GetValue(thing), $"{objectPath} > {thing.GetType().Name}.{field.Name}");
         }
     }
 
-    private static IEnumerable<FieldInfo> GetFields(System.Type? type) =>
-        type is null ? [] : type.GetFields(DeclaredMembers).Concat(GetFields(type.BaseType));
+    private static IEnumerable<FieldInfo> GetAllFields(System.Type? type) =>
+        type is null ? [] : type.GetFields(DeclaredMembers).Concat(GetAllFields(type.BaseType));
 }

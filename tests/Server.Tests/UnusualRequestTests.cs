@@ -382,7 +382,7 @@ public class UnusualRequestTests
             }
         }
         Assert.InRange(ids.Count * (long)Size >> 20, 90, 110);
-        Assert.Equal(100, ids.Count(id => test.Park.Accounts.GetMedia(id) is not null));
+        Assert.Equal(100, ids.Count(id => test.Park.Accounts.GetMessageMedia(id) is not null));
 
         // Text messages are still accepted, because they have a limit of their own.
         var last = test.Connect(isOwn: false, address: "10.0.0.1");
@@ -634,7 +634,7 @@ public class UnusualRequestTests
             anna.SendRequest<SCHouseGameChangeModel>("house.game.changeModel", new CSHouseGameChangeModel { ModeType = mode });
     }
 
-    /// <summary>A kicked player must not keep coming back, or be drawn back only to be kicked again.</summary>
+    /// <summary>A kicked player must not return by themselves, or be put back by an invitation that they haven't accepted.</summary>
     [Fact]
     public void Kicked_player_returns_to_the_same_lobby_only_when_they_accept_an_invitation()
     {
@@ -665,7 +665,7 @@ public class UnusualRequestTests
 
     /// <summary>When a player takes a resident's name, the resident leaves the park, because others could confuse the two.</summary>
     [Fact]
-    public void Most_residents_stay_when_a_player_takes_the_name_of_one_after_another()
+    public void Most_residents_stay_when_a_player_takes_their_names_one_by_one()
     {
         using var test = new TestServer(residents: 12);
         var bad = test.Connect();

@@ -42,13 +42,13 @@ public sealed class WishTests : IDisposable
     }
 
     [Fact]
-    public void Wish_of_a_quiet_couple_stays_when_busy_couples_fill_the_tree()
+    public void Only_wish_of_a_couple_is_kept_when_other_couples_fill_the_tree()
     {
         using var test = new TestServer(folder);
         var all = new SCWishTreeList();
         for (var id = 1; id <= 1500; id++)
         {
-            // The first wish belongs to the quiet couple, and all others to 16 busy couples.
+            // The first wish is the only one of its couple. All others belong to 16 other couples.
             var uid = id == 1 ? 1 : 10 + id % 16;
             all.SimpleEntries.Add(new WishTree.Types.Entry
             {
@@ -92,7 +92,7 @@ public sealed class WishTests : IDisposable
         var other = second.LogIn("小屿").User.Uid;
         first.JoinScene();
         second.JoinScene();
-        Assert.Equal("OBE-501", first.GetRequestError<SCFacilityStart>("room.facility.start", CreateStartRequest(other)));
+        Assert.Equal("OBE-501", first.GetRequestError<SCFacilityStart>("room.facility.start", CreateStartWishRequest(other)));
     }
 
     /// <summary>Connects a couple who have just started to write a wish together.</summary>
@@ -109,12 +109,12 @@ public sealed class WishTests : IDisposable
         second.JoinScene();
         test.Run(0.1);
         var state = second.RecordPushes<SCFacilityStatePush>("room.facility.state_push");
-        first.SendRequest<SCFacilityStart>("room.facility.start", CreateStartRequest(other));
+        first.SendRequest<SCFacilityStart>("room.facility.start", CreateStartWishRequest(other));
         test.Run(0.1);
         return (first, second, state);
     }
 
-    private static CSFacilityStart CreateStartRequest(long partnerUid) =>
+    private static CSFacilityStart CreateStartWishRequest(long partnerUid) =>
         new() { Type = FacilityType.TwishTree, Id = TreeId, InviteUid = partnerUid };
 
     private static CSFacilityAction CreateWishRequest(string text) =>

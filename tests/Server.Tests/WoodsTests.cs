@@ -25,7 +25,8 @@ public sealed class WoodsTests
         {
             friends.Add(new ContestPlayer(test, $"f{place}", isIdle: place >= friendCount - idleCount));
             if (place % 2 == 1)
-                test.Park.Invoke(() => test.Park.Get<Relationships>().Strengthen(friends[^1].Uid, friends[^2].Uid, Relationship.Invited));
+                test.Park.Invoke(
+                    () => test.Park.Get<Relationships>().StrengthenRelationship(friends[^1].Uid, friends[^2].Uid, Relationship.Invited));
             LetTimePass(test, friends, pause);
         }
         for (var i = 0; i < 60 && friends[0].Phase != Phase.Gaming; i++) LetTimePass(test, friends, 1);

@@ -38,20 +38,20 @@ public sealed class SpeechTests : IDisposable
         PlayTone(microphone, 0, 0.5);
         PlayTone(microphone, TinyModel.Tones[1], 0.6);
         PlayTone(microphone, 0, 1);
-        Assert.Equal("坐下", GetNextText());
+        Assert.Equal("坐下", WaitForRecognizedText());
         // This tone is too short to count as a phrase.
         PlayTone(microphone, TinyModel.Tones[2], 0.1);
         PlayTone(microphone, 0, 1);
         PlayTone(microphone, TinyModel.Tones[5], 0.6);
         stopRecording();
-        Assert.Equal("翻跟头", GetNextText());
-        Assert.Equal("=坐下翻跟头", GetNextText());
+        Assert.Equal("翻跟头", WaitForRecognizedText());
+        Assert.Equal("=坐下翻跟头", WaitForRecognizedText());
 
         // The next recording must not contain the phrases of the last one.
         StartRecording(bridge, out microphone, out stopRecording);
         PlayTone(microphone, 0, 1);
         stopRecording();
-        Assert.Equal("=", GetNextText());
+        Assert.Equal("=", WaitForRecognizedText());
         bridge.Clear();
     }
 
@@ -102,7 +102,7 @@ public sealed class SpeechTests : IDisposable
     public void Speech_recognition_hears_nothing_when_the_end_of_its_model_is_missing()
     {
         TinyModel.Write(ModelPath, Phrases);
-        // Cut off the last table of weights, which consists of a header, its length, a name and 16 numbers.
+        // Cut off the model's last table of weights, which consists of a header, a length, a name and 16 numbers.
         using (var file = File.OpenWrite(ModelPath)) file.SetLength(file.Length - 12 - 4 - "decoder.blocks.0.mlp.2.bias".Length - 64);
         Assert.Equal(AsrState.Ready, recogniser.State);
         var bridge = new AsrToAndroid(recogniser);
@@ -110,7 +110,7 @@ public sealed class SpeechTests : IDisposable
         StartRecording(bridge, out var microphone, out var stopRecording);
         PlayTone(microphone, TinyModel.Tones[0], 1);
         stopRecording();
-        Assert.Equal("=", GetNextText());
+        Assert.Equal("=", WaitForRecognizedText());
         Assert.Equal(AsrState.NoModel, recogniser.State);
         bridge.Clear();
     }
@@ -138,5 +138,5 @@ public sealed class SpeechTests : IDisposable
         };
     }
 
-    private string GetNextText() => texts.TryTake(out var text, Timeout) ? text : "nothing";
+    private string WaitForRecognizedText() => texts.TryTake(out var text, Timeout) ? text : "nothing";
 }

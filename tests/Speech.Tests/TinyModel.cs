@@ -31,8 +31,8 @@ internal static class TinyModel
         using var writer = new BinaryWriter(File.Create(file));
         foreach (var value in (int[])[0x67676d6c, Words, 1500, Places, 1, 0, 448, Places, 1, 1, Bands, 1, Bands, Frequencies])
             writer.Write(value);
-        WriteBands(writer);
-        WriteWords(writer, phrases);
+        WriteFrequencyBands(writer);
+        WriteVocabulary(writer, phrases);
 
         WriteTable(writer, "encoder.positional_embedding", [Places, 1500], (place, _) => place == Rest ? 1 : 0);
         WriteTable(writer, "decoder.positional_embedding", [Places, 448]);
@@ -43,14 +43,14 @@ internal static class TinyModel
         WriteTable(writer, "encoder.conv1.bias", [1, Places], (_, place) => place < Nothing ? -12 : 0);
         WriteTable(writer, "encoder.conv2.weight", [3, Places, Places], (tap, from, to) => tap == 1 && from == to ? 1 : 0, isHalf: true);
         WriteTable(writer, "encoder.conv2.bias", [1, Places]);
-        WriteNorm(writer, "encoder.ln_post", _ => 1);
-        WriteNorm(writer, "decoder.ln", place => place <= Ended ? 10 : 0);
+        WriteNormalizationWeights(writer, "encoder.ln_post", _ => 1);
+        WriteNormalizationWeights(writer, "decoder.ln", place => place <= Ended ? 10 : 0);
         WriteTable(writer, "decoder.token_embedding.weight", [Places, Words], (place, word) =>
             word == End ? (place == Ended ? 1 : 0) : word > Nothing ? 0 : place == word ? 1 : place == Said ? 20 : 0, isHalf: true);
 
         const string block = "decoder.blocks.0.";
-        foreach (var norm in Norms) WriteNorm(writer, block + norm, _ => 1);
-        foreach (var attention in Attentions) WriteAttention(writer, block + attention, isUsed: attention == "cross_attn");
+        foreach (var norm in Norms) WriteNormalizationWeights(writer, block + norm, _ => 1);
+        foreach (var attention in Attentions) WriteAttentionWeights(writer, block + attention, isUsed: attention == "cross_attn");
         WriteTable(writer, block + "mlp.0.weight", [Places, 64], (from, to) => from == Said && to == 0 ? 10 : 0, isHalf: true);
         WriteTable(writer, block + "mlp.0.bias", [64], (to, _) => to == 0 ? -15 : 0);
         WriteTable(writer, block + "mlp.2.weight", [64, Places], (from, to) => from == 0 && to == Ended ? 20 : 0, isHalf: true);
@@ -58,7 +58,7 @@ internal static class TinyModel
     }
 
     /// <summary>Writes triangular frequency bands, which are evenly spaced for the human ear.</summary>
-    private static void WriteBands(BinaryWriter writer)
+    private static void WriteFrequencyBands(BinaryWriter writer)
     {
         var edges = Enumerable.Range(0, Bands + 2).Select(i => ToHertz(ToPitch(8000) * i / (Bands + 1))).ToArray();
         for (var band = 0; band < Bands; band++)
@@ -77,7 +77,7 @@ internal static class TinyModel
         static double ToHertz(double pitch) => pitch < 15 ? pitch * 200 / 3 : 1000 * Math.Exp((pitch - 15) * Math.Log(6.4) / 27);
     }
 
-    private static void WriteWords(BinaryWriter writer, string[] phrases)
+    private static void WriteVocabulary(BinaryWriter writer, string[] phrases)
     {
         // Every single byte is a word as well, so that any text can be split into words.
         byte[][] words = [
@@ -91,13 +91,13 @@ internal static class TinyModel
         }
     }
 
-    private static void WriteNorm(BinaryWriter writer, string name, Func<int, float> weight)
+    private static void WriteNormalizationWeights(BinaryWriter writer, string name, Func<int, float> weight)
     {
         WriteTable(writer, name + ".weight", [Places], (place, _) => weight(place));
         WriteTable(writer, name + ".bias", [Places]);
     }
 
-    private static void WriteAttention(BinaryWriter writer, string name, bool isUsed)
+    private static void WriteAttentionWeights(BinaryWriter writer, string name, bool isUsed)
     {
         Write("query", (_, _) => 0, place => place == 0 ? 16 : 0);
         Write("key", (from, to) => from < Nothing && to == 0 ? 1 : 0, null);

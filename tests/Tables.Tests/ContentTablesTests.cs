@@ -20,7 +20,7 @@ public partial class ContentTablesTests
     [Fact]
     public void Every_table_loads_without_errors_and_has_valid_references()
     {
-        (TableSet tables, List<TableError> errors) = ContentTables.Load();
+        (TableSet tables, List<TableError> errors) = ContentTables.LoadTables();
         errors.AddRange(TableChecker.Check(tables));
 
         Assert.True(errors.Count == 0, string.Join('\n', errors));
@@ -32,7 +32,7 @@ public partial class ContentTablesTests
         List<string> errors = [];
         foreach (TableKind kind in TableKinds.All)
         {
-            using JsonDocument table = JsonDocument.Parse(ContentTables.Read(kind)!);
+            using JsonDocument table = JsonDocument.Parse(ContentTables.ReadTableFile(kind)!);
             List<JsonElement> rows = [.. table.RootElement.EnumerateArray()];
             HashSet<string> numbers = [.. rows.Select(row => row.EnumerateObject().First().Value.ToString())];
             var cells =

@@ -24,7 +24,7 @@ public sealed class LayoutTests
 
         // The layout must already ignore this object, although it disappears only at the end of the frame.
         screen.Window.FindBelow("b")!.Destroy();
-        outer.LayoutNow();
+        outer.UpdateLayoutNow();
         Assert.Equal(new Vector2(120, 70), outer.Actual);
         Assert.Equal(screen.GetCenter("row"), screen.GetCenter("c"));
     }
@@ -96,9 +96,9 @@ public sealed class LayoutTests
         }
     }
 
-    /// <summary>The face is inside the plate, and has to move with it.</summary>
+    /// <summary>The inner panel must move together with the outer one.</summary>
     [Fact]
-    public void Element_moves_to_its_second_place_only_while_the_window_is_wide()
+    public void Element_uses_its_alternative_position_only_while_the_window_is_wide()
     {
         using var screen = new TestScreen("""
             <rect at="fill">

@@ -61,9 +61,9 @@ internal sealed class TestScreen : IDisposable
     }
 
     /// <summary>Returns the position of an element's center on the screen.</summary>
-    public Vector2 GetCenter(string name)
+    public Vector2 GetCenter(string elementName)
     {
-        var rect = FindComponent<UIRect>(name);
+        var rect = FindComponent<UIRect>(elementName);
         return rect.ToSurface(rect.Corner + rect.Actual / 2);
     }
 
@@ -87,9 +87,9 @@ internal sealed class TestScreen : IDisposable
         RunFrames();
     }
 
-    public void Click(string name)
+    public void Click(string elementName)
     {
-        PressPointer(GetCenter(name));
+        PressPointer(GetCenter(elementName));
         ReleasePointer();
     }
 

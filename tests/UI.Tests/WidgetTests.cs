@@ -30,7 +30,7 @@ public sealed class WidgetTests
         Assert.Equal((1, Vector3.One), (clicks, buy.Transform.LocalScale));
         Assert.False(screen.World.Input.IsOverUi);
 
-        // It is a click if the button moves away from under the pointer, because the player meant to press it.
+        // A press counts as a click even if the button has moved away from the pointer, because the player meant to press it.
         screen.PressPointer(screen.GetCenter("buy"));
         screen.FindComponent<UIRect>("buy").Offset += new Vector2(0, 200);
         screen.RunFrames();
@@ -68,7 +68,7 @@ public sealed class WidgetTests
         all.IsOn = true;
         screen.Click("done");
         screen.Click("done");
-        done.SetSilently(true);
+        done.SetWithoutEvent(true);
         Assert.Equal(["all True", "all False", "done True"], changes);
         Assert.Equal((false, true), (all.IsOn, done.IsOn));
 
@@ -203,7 +203,8 @@ public sealed class WidgetTests
         Compose("da");
         Assert.Equal(("小鸟", "小da鸟"), (field.Value, field.Label.Value));
         Assert.True(field.CaretBox.Low.X > before, "The caret stands behind it.");
-        // Click behind the text. The field also shows unfinished letters, so the click lies beyond its actual value.
+        // Click behind the text. The unfinished letters aren't part of the field's value yet, so the click lies beyond the end of the
+        // value.
         screen.Click("field");
         screen.PressKey(Key.Left);
         Compose("");

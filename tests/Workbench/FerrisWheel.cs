@@ -23,7 +23,7 @@ internal static class FerrisWheel
         }
     }
 
-    private static void AddLegs(MeshBuilder mesh, int sides)
+    private static void AddLegs(MeshBuilder mesh, int sidesPerCircle)
     {
         foreach (var side in new[] { -1, 1 })
             foreach (var lean in new[] { -1, 1 })
@@ -34,12 +34,12 @@ internal static class FerrisWheel
                     Color.White);
     }
 
-    private static void AddRing(MeshBuilder mesh, int sides)
+    private static void AddRing(MeshBuilder mesh, int sidesPerCircle)
     {
         foreach (var side in new[] { -0.7f, 0.7f })
         {
             mesh.Add(
-                Solids.Torus(0.12f, sides * 2),
+                Solids.Torus(0.12f, sidesPerCircle * 2),
                 Shapes.CreateMatrix(new Vector3(0, 0, side), new Vector3(6.5f, 2.6f, 6.5f), new Vector3(90, 0, 0)),
                 Shapes.ToColor(0xff7a8a));
             for (var i = 0; i < CabinCount; i++)
@@ -50,7 +50,8 @@ internal static class FerrisWheel
             }
         }
         mesh.Add(
-            Solids.Cylinder(sides), Shapes.CreateMatrix(new Vector3(0, 0, -1.4f), new Vector3(0.8f, 2.8f, 0.8f), new Vector3(90, 0, 0)),
+            Solids.Cylinder(sidesPerCircle),
+            Shapes.CreateMatrix(new Vector3(0, 0, -1.4f), new Vector3(0.8f, 2.8f, 0.8f), new Vector3(90, 0, 0)),
             Shapes.ToColor(0xff7a8a));
     }
 }

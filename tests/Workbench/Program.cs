@@ -17,4 +17,4 @@ using var window = new GameWindow(
     });
 WorkbenchScene.Build();
 WorkbenchScene.AddUi();
-while (window.RunFrame()) { }
+while (window.TryRunFrame()) { }

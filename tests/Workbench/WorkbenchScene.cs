@@ -81,11 +81,11 @@ public sealed class WorkbenchScene
         Shapes.AddModel("Path", root, path, 0xffffff, default, Vector3.One).Get<Model>()!.CastsShadow = false;
     }
 
-    private void AddTree(float distance)
+    private void AddTree(float distanceFromCenter)
     {
         var (sin, cos) = MathF.SinCos(random.NextSingle() * MathF.Tau);
         var blossom = random.Next(4) == 0;
-        var tree = Shapes.AddObject("Tree", root, new Vector3(cos, 0, sin) * distance);
+        var tree = Shapes.AddObject("Tree", root, new Vector3(cos, 0, sin) * distanceFromCenter);
         tree.Transform.LocalScale = new Vector3(0.8f + random.NextSingle() * 0.7f);
         tree.Transform.LocalAngles = new Vector3(0, random.NextSingle() * 360, 0);
         Shapes.AddModel("Trunk", tree, shapes.Cylinder, 0x9a6a45, default, new Vector3(0.5f, 1.7f, 0.5f));

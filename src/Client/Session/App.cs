@@ -8,7 +8,7 @@ public static class App
     /// <summary>Leaves the scene, and begins again at the start scene. The connection and the player's data are kept.</summary>
     public static void QuitToGameEntry(Action? onUnload = null)
     {
-        FormTeamDataManager.Instance.RememberLeftRound();
+        FormTeamDataManager.Instance.MarkCurrentRoundAsLeft();
         ClearCurrentScene();
         foreach (var running in World.Current.FindAll<StartSceneLoader>()) running.Stop();
         new SceneObject(nameof(StartSceneLoader)).Add<StartSceneLoader>().ChangeToStartScene(() =>

@@ -21,7 +21,7 @@ internal sealed class AdaptiveResolution
     public float Factor => Factors[step];
 
     /// <param name="seconds">How long the last frame took, without the pause after it.</param>
-    public void AddFrame(float seconds)
+    public void RecordFrameTime(float seconds)
     {
         // Limit the influence of a single frame that takes very long.
         sum += MathF.Min(seconds, 2 * Slow);

@@ -13,23 +13,24 @@ internal sealed class CellMesh(StaticCell cell, MeshBuilder builder) : IDisposab
     private readonly List<(Model Model, int Piece, int End)> ends = [];
     private int version = cell.Version;
 
+    /// <summary>Returns the meshes that contain the area's models.</summary>
     /// <param name="level">The level of detail, from <see cref="Detail"/>.</param>
-    /// <param name="reduced">Whether to draw fewer triangles, for computers without a graphics card.</param>
-    public List<GpuMesh> GetPieces(int level, bool reduced)
+    /// <param name="useFewerTriangles">Whether to draw fewer triangles, for computers without a graphics card.</param>
+    public List<GpuMesh> GetMeshes(int level, bool useFewerTriangles)
     {
-        if (version != cell.Version || isReduced != reduced)
+        if (version != cell.Version || isReduced != useFewerTriangles)
         {
             Dispose();
-            (version, isReduced) = (cell.Version, reduced);
+            (version, isReduced) = (cell.Version, useFewerTriangles);
         }
-        return shapes[level] ??= CreatePieces(level);
+        return shapes[level] ??= CreateMeshes(level);
     }
 
     /// <summary>Draws the area in full detail, without the excluded models.</summary>
     /// <returns>The number of draw calls.</returns>
-    public int DrawWithout(HashSet<Model> excluded)
+    public int DrawWithoutModels(HashSet<Model> excluded)
     {
-        var pieces = GetPieces(0, isReduced);
+        var pieces = GetMeshes(0, isReduced);
         var (piece, start, end, calls) = (0, 0, 0, 0);
         foreach (var model in ends)
         {
@@ -58,7 +59,7 @@ internal sealed class CellMesh(StaticCell cell, MeshBuilder builder) : IDisposab
         Array.Clear(shapes);
     }
 
-    private List<GpuMesh> CreatePieces(int level)
+    private List<GpuMesh> CreateMeshes(int level)
     {
         var pieces = new List<GpuMesh>();
         // Don't merge the vertices of textured models, because that would distort the texture.

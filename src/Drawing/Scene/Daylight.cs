@@ -27,15 +27,15 @@ internal readonly record struct Daylight(
     /// <summary>Passes all values to a shader program, which ignores those that it doesn't use.</summary>
     public void PassTo(GlProgram program)
     {
-        program.Set("sunDirection", Direction);
-        program.Set("sunColor", Sun);
-        program.Set("skyLight", Sky);
-        program.Set("groundLight", Ground);
-        program.Set("skyRim", Rim);
-        program.Set("skyTop", Top);
-        program.Set("horizon", Horizon);
-        program.Set("sunGlow", Glow);
-        program.Set("fog", Fog);
+        program.SetUniform("sunDirection", Direction);
+        program.SetUniform("sunColor", Sun);
+        program.SetUniform("skyLight", Sky);
+        program.SetUniform("groundLight", Ground);
+        program.SetUniform("skyRim", Rim);
+        program.SetUniform("skyTop", Top);
+        program.SetUniform("horizon", Horizon);
+        program.SetUniform("sunGlow", Glow);
+        program.SetUniform("fog", Fog);
     }
 
     private static Vector3 ToVector(Color color) => new(color.R, color.G, color.B);

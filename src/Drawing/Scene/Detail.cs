@@ -26,7 +26,7 @@ internal static class Detail
     public static int LevelCount { get; } = Math.Max(Steps.Length + 1, Mesh.DetailSizes.Length + 2);
 
     /// <param name="coarseFrom">The distance at which objects begin to lose detail, from <see cref="QualityLevel.CoarseFrom"/>.</param>
-    public static int At(float distance, float coarseFrom)
+    public static int GetLevel(float distance, float coarseFrom)
     {
         var level = 0;
         while (level < Steps.Length && distance >= Steps[level] * coarseFrom) level++;
@@ -51,5 +51,5 @@ internal static class Detail
     /// <summary>Returns the size of the cells in which nearby vertices are merged into one, in units.</summary>
     public static float GetMergeDistance(int level, bool isReduced) =>
         level == 0 ? 0 : isReduced
-            ? Mesh.DetailSizes[Math.Max(level - 2, 0)] / 2 : PixelSize * Steps[level - 1] * QualityLevel.Of(0).CoarseFrom;
+            ? Mesh.DetailSizes[Math.Max(level - 2, 0)] / 2 : PixelSize * Steps[level - 1] * QualityLevel.FromNumber(0).CoarseFrom;
 }

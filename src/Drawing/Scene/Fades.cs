@@ -24,18 +24,18 @@ internal sealed class Fades
     private float step;
 
     /// <summary>Updates all objects that are fading, once per frame.</summary>
-    public void Run(GameClock time, Vector3 eye)
+    public void Run(GameClock clock, Vector3 cameraPosition)
     {
-        if (time.Frame == lastFrame) return;
-        isNew = time.Frame > lastFrame + 1 || Vector3.Distance(eye, lastEye) > Jump;
-        (lastFrame, lastEye) = (time.Frame, eye);
-        step = time.Delta / Duration;
+        if (clock.Frame == lastFrame) return;
+        isNew = clock.Frame > lastFrame + 1 || Vector3.Distance(cameraPosition, lastEye) > Jump;
+        (lastFrame, lastEye) = (clock.Frame, cameraPosition);
+        step = clock.Delta / Duration;
         if (isNew) states.Clear();
         foreach (var (key, state) in states)
         {
             var shown = Math.Clamp(state.Away >= 0 ? 0 : 1, state.Shown - step, state.Shown + step);
             if (shown >= 1) states.Remove(key);
-            else states[key] = new State(shown, state.Away - time.Delta);
+            else states[key] = new State(shown, state.Away - clock.Delta);
         }
     }
 
@@ -65,16 +65,17 @@ internal sealed class Fades
         // The text on the back of a sign fades together with the text on the front.
         if (text.Object.Parent?.Get<TextInWorld>() is { } front) return GetVisibility(front, camera);
         var isKnown = states.ContainsKey((text, -1));
-        var isHidden = text.SeenBy(camera) is { } seen && isCovered(seen.Middle, seen.Half + new Vector2(isKnown ? ReappearDistance : 0));
+        var isHidden = text.GetScreenArea(camera) is { } seen
+            && isCovered(seen.Middle, seen.Half + new Vector2(isKnown ? ReappearDistance : 0));
         return UpdateVisibility((text, -1), isHidden);
     }
 
-    private float GetOwnVisibility(in CameraObstacles sight, Model model, int part)
+    private float GetOwnVisibility(in CameraObstacles obstacles, Model model, int part)
     {
         var parts = model.Mesh!.Parts;
         var isKnown = states.ContainsKey((model, part));
-        var isInTheWay = sight.IsObstacle(model, part < 0 ? parts : parts.AsSpan(part, 1), isKnown);
-        return UpdateVisibility((model, part), isInTheWay, isInTheWay && sight.HoldsRide(model) ? Swing : 0);
+        var isInTheWay = obstacles.IsObstacle(model, part < 0 ? parts : parts.AsSpan(part, 1), isKnown);
+        return UpdateVisibility((model, part), isInTheWay, isInTheWay && obstacles.HoldsRideOfSubject(model) ? Swing : 0);
     }
 
     private float UpdateVisibility((Component, int) key, bool isInTheWay, float hiddenSeconds = 0)

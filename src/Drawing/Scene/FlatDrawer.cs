@@ -10,9 +10,9 @@ internal sealed unsafe class FlatDrawer : IDisposable
     private const int MaxQuads = 16384;
 
     private readonly GlProgram program = new(ShaderText.FlatVertex, ShaderText.FlatFragment);
-    private readonly uint array = Gl.Create(Gl.GenVertexArrays);
-    private readonly uint vertices = Gl.Create(Gl.GenBuffers);
-    private readonly uint indices = Gl.Create(Gl.GenBuffers);
+    private readonly uint array = Gl.CreateObject(Gl.GenVertexArrays);
+    private readonly uint vertices = Gl.CreateObject(Gl.GenBuffers);
+    private readonly uint indices = Gl.CreateObject(Gl.GenBuffers);
 
     public FlatDrawer()
     {
@@ -28,30 +28,30 @@ internal sealed unsafe class FlatDrawer : IDisposable
     public void SetView(SceneView view, in Daylight light)
     {
         program.Use();
-        program.Set("view", view.Matrix);
-        program.Set("eye", view.Eye);
+        program.SetUniform("view", view.Matrix);
+        program.SetUniform("eye", view.Eye);
         light.PassTo(program);
     }
 
-    public void Draw(uint texture, int first, int count)
+    public void Draw(uint texture, int firstQuad, int quadCount)
     {
         program.SetTexture("picture", 0, texture);
         Gl.BindVertexArray(array);
         Gl.BindBuffer(Gl.ArrayBuffer, vertices);
-        for (; count > 0; first += MaxQuads, count -= MaxQuads)
+        for (; quadCount > 0; firstQuad += MaxQuads, quadCount -= MaxQuads)
         {
-            var offset = first * 4 * sizeof(FlatVertex);
+            var offset = firstQuad * 4 * sizeof(FlatVertex);
             Gl.SetVertexAttribute(0, 3, Gl.Float, sizeof(FlatVertex), offset);
             Gl.SetVertexAttribute(1, 2, Gl.Float, sizeof(FlatVertex), offset + 12);
             Gl.SetVertexAttribute(2, 4, Gl.UnsignedByte, sizeof(FlatVertex), offset + 20);
-            Gl.DrawElements(Gl.Triangles, Math.Min(count, MaxQuads) * 6, Gl.UnsignedShort, 0);
+            Gl.DrawElements(Gl.Triangles, Math.Min(quadCount, MaxQuads) * 6, Gl.UnsignedShort, 0);
         }
     }
 
     public void Dispose()
     {
-        Gl.Delete(Gl.DeleteVertexArrays, array);
-        Gl.Delete(Gl.DeleteBuffers, vertices);
-        Gl.Delete(Gl.DeleteBuffers, indices);
+        Gl.DeleteObject(Gl.DeleteVertexArrays, array);
+        Gl.DeleteObject(Gl.DeleteBuffers, vertices);
+        Gl.DeleteObject(Gl.DeleteBuffers, indices);
     }
 }

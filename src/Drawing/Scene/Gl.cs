@@ -57,7 +57,7 @@ internal static unsafe partial class Gl
         Clear(ColorBuffer | DepthBuffer);
     }
 
-    public static uint Create(delegate* unmanaged<int, uint*, void> generate)
+    public static uint CreateObject(delegate* unmanaged<int, uint*, void> generate)
     {
         uint name;
         generate(1, &name);
@@ -65,7 +65,7 @@ internal static unsafe partial class Gl
     }
 
     /// <summary>Deletes an OpenGL object. Does nothing if the object's name is 0, because it hasn't been created yet.</summary>
-    public static void Delete(delegate* unmanaged<int, uint*, void> delete, uint name) => delete(1, &name);
+    public static void DeleteObject(delegate* unmanaged<int, uint*, void> delete, uint name) => delete(1, &name);
 
     /// <summary>Replaces a buffer's content. Draw calls that haven't finished yet still use the old content.</summary>
     public static void SetBufferData<T>(uint kind, uint buffer, ReadOnlySpan<T> data, uint use) where T : unmanaged
@@ -78,7 +78,7 @@ internal static unsafe partial class Gl
     /// <param name="minFilter">The filter for drawing the texture smaller than its size.</param>
     public static uint CreateTexture(int minFilter, int magFilter)
     {
-        var texture = Create(GenTextures);
+        var texture = CreateObject(GenTextures);
         BindTexture(Texture2D, texture);
         TexParameteri(Texture2D, MinFilter, minFilter);
         TexParameteri(Texture2D, MagFilter, magFilter);

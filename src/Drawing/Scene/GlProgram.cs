@@ -17,7 +17,7 @@ internal sealed unsafe class GlProgram
     {
         var head = new StringBuilder("#version 330\n#extension GL_ARB_texture_gather : enable\n");
         foreach (var word in defines.Split(' ', StringSplitOptions.RemoveEmptyEntries)) head.Append("#define ").Append(word).Append('\n');
-        var complaints = Compile(Gl.VertexShader, head + vertex) + Compile(Gl.FragmentShader, head + fragment);
+        var complaints = CompileShader(Gl.VertexShader, head + vertex) + CompileShader(Gl.FragmentShader, head + fragment);
         Gl.LinkProgram(id);
         int isLinked;
         Gl.GetProgramiv(id, Gl.LinkStatus, &isLinked);
@@ -29,23 +29,23 @@ internal sealed unsafe class GlProgram
     public void Use() => Gl.UseProgram(id);
 
     /// <summary>Sets a matrix. Shaders must calculate "point * matrix", because the game uses row vectors.</summary>
-    public void Set(string name, in Matrix4x4 value)
+    public void SetUniform(string name, in Matrix4x4 value)
     {
         fixed (Matrix4x4* data = &value) Gl.UniformMatrix4fv(FindUniform(name), 1, 1, data);
     }
 
-    public void Set(string name, Vector3 value) => Gl.Uniform3fv(FindUniform(name), 1, &value);
+    public void SetUniform(string name, Vector3 value) => Gl.Uniform3fv(FindUniform(name), 1, &value);
 
-    public void Set(string name, Vector2 value) => Gl.Uniform2fv(FindUniform(name), 1, &value);
+    public void SetUniform(string name, Vector2 value) => Gl.Uniform2fv(FindUniform(name), 1, &value);
 
-    public void Set(string name, ReadOnlySpan<Vector4> values)
+    public void SetUniform(string name, ReadOnlySpan<Vector4> values)
     {
         fixed (Vector4* data = values) Gl.Uniform4fv(FindUniform(name), values.Length, data);
     }
 
-    public void Set(string name, int value) => Gl.Uniform1i(FindUniform(name), value);
+    public void SetUniform(string name, int value) => Gl.Uniform1i(FindUniform(name), value);
 
-    public void Set(string name, float value) => Gl.Uniform1f(FindUniform(name), value);
+    public void SetUniform(string name, float value) => Gl.Uniform1f(FindUniform(name), value);
 
     /// <summary>Makes a texture available to the shader under a name.</summary>
     public void SetTexture(string name, int slot, uint texture)
@@ -53,14 +53,14 @@ internal sealed unsafe class GlProgram
         Gl.ActiveTexture(Gl.Texture0 + (uint)slot);
         Gl.BindTexture(Gl.Texture2D, texture);
         Gl.ActiveTexture(Gl.Texture0);
-        Set(name, slot);
+        SetUniform(name, slot);
     }
 
     /// <returns>The driver's messages about the shader.</returns>
-    private string Compile(uint kind, string text)
+    private string CompileShader(uint kind, string sourceCode)
     {
         var shader = Gl.CreateShader(kind);
-        fixed (byte* data = Encoding.ASCII.GetBytes(text + '\0')) Gl.ShaderSource(shader, 1, &data, null);
+        fixed (byte* data = Encoding.ASCII.GetBytes(sourceCode + '\0')) Gl.ShaderSource(shader, 1, &data, null);
         Gl.CompileShader(shader);
         Gl.AttachShader(id, shader);
         var log = ReadLog(Gl.GetShaderInfoLog, shader);

@@ -14,7 +14,7 @@ internal sealed unsafe class GpuCache : IDisposable
     private readonly Dictionary<Sprite, Picture> pictures = [];
     private int frame;
 
-    public GpuMesh Get(Mesh mesh)
+    public GpuMesh GetOrUpload(Mesh mesh)
     {
         if (!meshes.TryGetValue(mesh, out var cached)) meshes[mesh] = cached = new GpuMesh(mesh.Vertices, mesh.Indices);
         cached.LastUse = frame;
@@ -22,7 +22,7 @@ internal sealed unsafe class GpuCache : IDisposable
     }
 
     /// <summary>Returns the texture for a picture, or a plain white one if the picture is null.</summary>
-    public uint Get(Sprite? sprite)
+    public uint GetOrUpload(Sprite? sprite)
     {
         sprite ??= White;
         if (!pictures.TryGetValue(sprite, out var cached)) pictures[sprite] = cached = new Picture(CreateTexture(sprite.Image));
@@ -30,8 +30,8 @@ internal sealed unsafe class GpuCache : IDisposable
         return cached.Texture;
     }
 
-    /// <summary>Counts a frame. Every 1,200 frames, meshes and textures that are no longer drawn are deleted.</summary>
-    public void CountFrame()
+    /// <summary>Must be called once per frame. Every 1,200 frames, it deletes the meshes and textures that are no longer drawn.</summary>
+    public void DeleteUnusedRegularly()
     {
         if (++frame % FramesToKeep != 0) return;
         foreach (var (mesh, cached) in meshes)
@@ -43,7 +43,7 @@ internal sealed unsafe class GpuCache : IDisposable
         foreach (var (sprite, cached) in pictures)
         {
             if (frame - cached.LastUse < FramesToKeep) continue;
-            Gl.Delete(Gl.DeleteTextures, cached.Texture);
+            Gl.DeleteObject(Gl.DeleteTextures, cached.Texture);
             pictures.Remove(sprite);
         }
     }
@@ -51,7 +51,7 @@ internal sealed unsafe class GpuCache : IDisposable
     public void Dispose()
     {
         foreach (var known in meshes.Values) known.Dispose();
-        foreach (var known in pictures.Values) Gl.Delete(Gl.DeleteTextures, known.Texture);
+        foreach (var known in pictures.Values) Gl.DeleteObject(Gl.DeleteTextures, known.Texture);
         meshes.Clear();
         pictures.Clear();
     }

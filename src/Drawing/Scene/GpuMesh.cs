@@ -5,9 +5,9 @@ namespace Drawing;
 /// <summary>A mesh on the graphics card.</summary>
 internal sealed unsafe class GpuMesh : IDisposable
 {
-    private readonly uint array = Gl.Create(Gl.GenVertexArrays);
-    private readonly uint vertices = Gl.Create(Gl.GenBuffers);
-    private readonly uint indices = Gl.Create(Gl.GenBuffers);
+    private readonly uint array = Gl.CreateObject(Gl.GenVertexArrays);
+    private readonly uint vertices = Gl.CreateObject(Gl.GenBuffers);
+    private readonly uint indices = Gl.CreateObject(Gl.GenBuffers);
     private readonly int count;
 
     public GpuMesh(ReadOnlySpan<Vertex> vertexData, ReadOnlySpan<ushort> indexData)
@@ -38,14 +38,14 @@ internal sealed unsafe class GpuMesh : IDisposable
     {
         var (from, length) = (part ?? Range.All).GetOffsetAndLength(count);
         Gl.BindVertexArray(array);
-        instances.BindAttributes(firstInstance);
+        instances.BindAttributesFrom(firstInstance);
         Gl.DrawElementsInstanced(Gl.Triangles, length, Gl.UnsignedShort, from * sizeof(ushort), instanceCount);
     }
 
     public void Dispose()
     {
-        Gl.Delete(Gl.DeleteVertexArrays, array);
-        Gl.Delete(Gl.DeleteBuffers, vertices);
-        Gl.Delete(Gl.DeleteBuffers, indices);
+        Gl.DeleteObject(Gl.DeleteVertexArrays, array);
+        Gl.DeleteObject(Gl.DeleteBuffers, vertices);
+        Gl.DeleteObject(Gl.DeleteBuffers, indices);
     }
 }

@@ -16,10 +16,10 @@ internal sealed class NearLamps
     private readonly Vector4[] places = new Vector4[MaxLamps];
     private readonly Vector4[] lights = new Vector4[MaxLamps];
 
-    public void SelectNearest(List<Lamp> lamps, Vector3 focus)
+    public void SelectNearest(List<Lamp> lamps, Vector3 position)
     {
         found.Clear();
-        foreach (var lamp in lamps) found.Add((Vector3.Distance(lamp.Transform.Position, focus), lamp));
+        foreach (var lamp in lamps) found.Add((Vector3.Distance(lamp.Transform.Position, position), lamp));
         found.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
         var end = found.Count > MaxLamps ? found[MaxLamps].Distance : float.MaxValue;
         for (var i = 0; i < Math.Min(found.Count, MaxLamps); i++)
@@ -33,9 +33,9 @@ internal sealed class NearLamps
 
     public void PassTo(GlProgram program)
     {
-        program.Set("lamps", Math.Min(found.Count, MaxLamps));
+        program.SetUniform("lamps", Math.Min(found.Count, MaxLamps));
         if (found.Count == 0) return;
-        program.Set("lampPlaces", places);
-        program.Set("lampLights", lights);
+        program.SetUniform("lampPlaces", places);
+        program.SetUniform("lampLights", lights);
     }
 }

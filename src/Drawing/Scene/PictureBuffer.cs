@@ -3,7 +3,7 @@ namespace Drawing;
 /// <summary>A texture that cameras draw into, with a depth buffer. It is empty at first.</summary>
 internal sealed unsafe class PictureBuffer : IDisposable
 {
-    private readonly uint buffer = Gl.Create(Gl.GenFramebuffers);
+    private readonly uint buffer = Gl.CreateObject(Gl.GenFramebuffers);
 
     /// <param name="hasColor">Whether the buffer stores colours. Otherwise, it only stores depths.</param>
     /// <param name="comparesDepths">Whether shaders let the driver compare depths instead of reading them.</param>
@@ -48,9 +48,9 @@ internal sealed unsafe class PictureBuffer : IDisposable
 
     public void Dispose()
     {
-        Gl.Delete(Gl.DeleteFramebuffers, buffer);
-        Gl.Delete(Gl.DeleteTextures, Texture);
-        Gl.Delete(Gl.DeleteTextures, Depth);
+        Gl.DeleteObject(Gl.DeleteFramebuffers, buffer);
+        Gl.DeleteObject(Gl.DeleteTextures, Texture);
+        Gl.DeleteObject(Gl.DeleteTextures, Depth);
     }
 
     private static uint CreateTexture(int filter)

@@ -37,5 +37,5 @@ internal sealed record QualityLevel(
     public QualityLevel WithoutGraphicsCard(float resolutionFactor) =>
         LightsOnlyVertices ? this with { IsReduced = true, ResolutionScale = ResolutionScale * resolutionFactor } : this;
 
-    public static QualityLevel Of(int level) => All[Math.Clamp(level, 0, All.Length - 1)];
+    public static QualityLevel FromNumber(int level) => All[Math.Clamp(level, 0, All.Length - 1)];
 }

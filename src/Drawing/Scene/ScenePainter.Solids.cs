@@ -25,15 +25,15 @@ internal sealed unsafe partial class ScenePainter
                 if (!isDepth && cell.Key.Picture is not null != hasPicture) continue;
                 var program = programs.UseProgram(
                     kind | pictureFlag | without | GetSurfaceFlag(cell.HasSpecialMaterial), view, light, shadows);
-                if (hasPicture) program.SetTexture("picture", 0, store.Get(cell.Key.Picture));
-                program.Set("ownShadow", cell.Key.CastsShadow ? 1f : 0f);
+                if (hasPicture) program.SetTexture("picture", 0, store.GetOrUpload(cell.Key.Picture));
+                program.SetUniform("ownShadow", cell.Key.CastsShadow ? 1f : 0f);
                 var shape = (CellMesh)(cell.Drawn ??= new CellMesh(cell, meshBuilder));
                 if (hasFaded)
                 {
-                    DrawCalls += shape.DrawWithout(view.Faded);
+                    DrawCalls += shape.DrawWithoutModels(view.Faded);
                     continue;
                 }
-                foreach (var mesh in shape.GetPieces(detail, view.IsReduced))
+                foreach (var mesh in shape.GetMeshes(detail, view.IsReduced))
                 {
                     mesh.Draw();
                     DrawCalls++;
@@ -61,15 +61,15 @@ internal sealed unsafe partial class ScenePainter
     {
         kind |= SolidPrograms.Kind.Instanced | run.UnneededEffects | GetSurfaceFlag(run.Mesh.HasSpecialMaterial);
         var program = programs.UseProgram(kind, view, light, shadows);
-        if ((kind & SolidPrograms.Kind.Picture) != 0) program.SetTexture("picture", 0, store.Get(run.Picture));
-        program.Set("ownShadow", run.CastsShadow ? 1f : 0f);
+        if ((kind & SolidPrograms.Kind.Picture) != 0) program.SetTexture("picture", 0, store.GetOrUpload(run.Picture));
+        program.SetUniform("ownShadow", run.CastsShadow ? 1f : 0f);
         if (run.IsMirrored) Gl.CullFace(Gl.Front);
-        store.Get(run.Mesh).Draw(instances, run.FirstInstance, run.Count, run.Part);
+        store.GetOrUpload(run.Mesh).Draw(instances, run.FirstInstance, run.Count, run.Part);
         if (run.IsMirrored) Gl.CullFace(Gl.Back);
         DrawCalls++;
     }
 
-    private static SolidPrograms.Kind GetSurfaceFlag(bool hasSurface) => hasSurface ? SolidPrograms.Kind.Surface : 0;
+    private static SolidPrograms.Kind GetSurfaceFlag(bool hasSpecialMaterial) => hasSpecialMaterial ? SolidPrograms.Kind.Surface : 0;
 
     /// <summary>
     /// Draws outlines around objects. An outline is the back side of an enlarged copy, of which only the edge is visible.
@@ -81,7 +81,7 @@ internal sealed unsafe partial class ScenePainter
         foreach (var run in view.Outlines)
         {
             programs.UseProgram(SolidPrograms.Kind.Instanced | SolidPrograms.Kind.Outline, view, light, shadows);
-            store.Get(run.Mesh).Draw(instances, run.FirstInstance, run.Count);
+            store.GetOrUpload(run.Mesh).Draw(instances, run.FirstInstance, run.Count);
             DrawCalls++;
         }
         Gl.CullFace(Gl.Back);

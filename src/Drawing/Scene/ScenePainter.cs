@@ -26,7 +26,7 @@ internal sealed unsafe partial class ScenePainter : IDisposable
     private readonly Dictionary<CameraPicture, PictureBuffer> pictures = [];
     private readonly Underlay underlay = new();
     private Daylight light;
-    private QualityLevel quality = QualityLevel.Of(0);
+    private QualityLevel quality = QualityLevel.FromNumber(0);
 
     /// <summary>The buffer for the scene, or null if the scene is drawn directly into the window.</summary>
     private PictureBuffer? own;
@@ -38,7 +38,7 @@ internal sealed unsafe partial class ScenePainter : IDisposable
         this.hasDepth = hasDepth;
         this.world = world;
         this.ui = ui;
-        world.Visuals.DrawCamera = DrawNow;
+        world.Visuals.DrawCamera = DrawCameraNow;
     }
 
     /// <summary>The number of draw calls in the last frame, for measuring performance.</summary>
@@ -51,7 +51,7 @@ internal sealed unsafe partial class ScenePainter : IDisposable
     {
         var visuals = world.Visuals;
         visuals.JoinRestingModels();
-        store.CountFrame();
+        store.DeleteUnusedRegularly();
         DrawCalls = 0;
         instances.Clear();
         Begin();
@@ -63,7 +63,7 @@ internal sealed unsafe partial class ScenePainter : IDisposable
             if (visuals.Cameras[i].Target is { } target) Draw(views[i], visuals.Cameras[i], target);
         BeginScreen(x, y, width, height);
         for (var i = 0; i < visuals.Cameras.Count; i++)
-            if (visuals.Cameras[i].Target is null) Draw(views[i], visuals.Cameras[i]);
+            if (visuals.Cameras[i].Target is null) DrawView(views[i], visuals.Cameras[i]);
         if (own is not null)
         {
             Gl.PrepareDrawing(0, x, y, width, height);
@@ -89,17 +89,17 @@ internal sealed unsafe partial class ScenePainter : IDisposable
     private void Begin()
     {
         light = Daylight.FromSun(world.Visuals.Sun);
-        quality = QualityLevel.Of(world.Visuals.Quality);
+        quality = QualityLevel.FromNumber(world.Visuals.Quality);
         if (GraphicsCard.IsMissing) quality = quality.WithoutGraphicsCard(Resolution.Factor);
     }
 
     /// <summary>Draws a camera's picture into its texture immediately, without waiting for the next frame.</summary>
-    private void DrawNow(Camera camera)
+    private void DrawCameraNow(Camera camera)
     {
         if (camera.Target is not { } target) return;
         Begin();
         instances.Clear();
-        // Otherwise, the shadow maps of another camera would be used.
+        // Draw the shadow maps again, because they still belong to another camera.
         shadows.Invalidate();
         shadows.UpdateMaps(world.Visuals, camera, light, quality, instances);
         CollectObjects(0, camera);
@@ -131,10 +131,10 @@ internal sealed unsafe partial class ScenePainter : IDisposable
         Gl.ClearTo(Nothing);
     }
 
-    private void CollectObjects(int index, Camera camera)
+    private void CollectObjects(int viewIndex, Camera camera)
     {
-        while (views.Count <= index) views.Add(new SceneView());
-        views[index].CollectObjects(world.Visuals, camera, quality, shadows.Grid, instances);
+        while (views.Count <= viewIndex) views.Add(new SceneView());
+        views[viewIndex].CollectObjects(world.Visuals, camera, quality, shadows.Grid, instances);
     }
 
     private void DrawShadows()
@@ -163,11 +163,11 @@ internal sealed unsafe partial class ScenePainter : IDisposable
             };
         }
         buffer.Begin();
-        Draw(view, camera);
+        DrawView(view, camera);
         Fences.Finish();
     }
 
-    private void Draw(SceneView view, Camera camera)
+    private void DrawView(SceneView view, Camera camera)
     {
         var hasSky = camera is { IsOverlay: false, HasSky: true, Background.A: 0 };
         if (camera.IsOverlay || hasSky) Gl.Clear(Gl.DepthBuffer);
@@ -180,11 +180,11 @@ internal sealed unsafe partial class ScenePainter : IDisposable
             sky.Draw(view, light, quality.LightsOnlyVertices);
             DrawCalls++;
         }
-        DrawFlat(view);
+        DrawFlatObjects(view);
         DrawTransparent(view);
     }
 
-    private void DrawFlat(SceneView view)
+    private void DrawFlatObjects(SceneView view)
     {
         if (view.Flat.Runs.Count == 0) return;
         flatDrawer.Upload(view.Flat);
@@ -211,7 +211,7 @@ internal sealed unsafe partial class ScenePainter : IDisposable
                 flatDrawer.SetView(view, light);
                 wasSolid = false;
             }
-            flatDrawer.Draw(store.Get(run.Picture), run.First, run.Count);
+            flatDrawer.Draw(store.GetOrUpload(run.Picture), run.First, run.Count);
             DrawCalls++;
         }
         Gl.Enable(Gl.FaceCulling);

@@ -10,7 +10,7 @@ internal sealed partial class SceneView
     private FlatVisual?[] flats = new FlatVisual?[64];
     private int flatCount;
 
-    private void CollectFlat(Visuals visuals, Camera camera, InstanceBuffer instances)
+    private void CollectFlatObjects(Visuals visuals, Camera camera, InstanceBuffer instances)
     {
         var frustum = new Frustum(Matrix);
         var view = Viewpoint.FromCamera(camera);

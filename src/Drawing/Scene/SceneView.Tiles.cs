@@ -40,8 +40,9 @@ internal sealed partial class SceneView
     private SolidPrograms.Kind FindUnneededEffects(Vector3 center, float radius) =>
         !IsReduced || lit is not null ? 0 : FindUnneededEffects(center, radius, shade!.MayHaveShadow(center, radius));
 
-    /// <summary>Splits a large object into tiles, because tiles without a shadow are faster to draw.</summary>
-    /// <returns>False if the object can't be split.</returns>
+    /// <summary>
+    /// Splits a large object into tiles, because tiles without a shadow are faster to draw. Returns whether this was possible.
+    /// </summary>
     private bool TryAddTiles(Model model, Mesh wholeMesh, float size, in Frustum frustum, InstanceBuffer instances)
     {
         ref readonly var place = ref model.Transform.Matrix;

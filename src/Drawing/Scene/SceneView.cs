@@ -83,7 +83,7 @@ internal sealed partial class SceneView
         if ((sight = camera.Obstacles) is not null) obstacleFades.Run(visuals.World.Time, Eye);
         if ((screen = camera.Target is null ? camera : null) is not null) textFades.Run(visuals.World.Time, Eye);
         CollectSolids(visuals, camera.Layers, quality.CoarseFrom, false, instances);
-        CollectFlat(visuals, camera, instances);
+        CollectFlatObjects(visuals, camera, instances);
     }
 
     private void Begin(Visuals visuals, in Matrix4x4 matrix, Vector3 eye)
@@ -114,7 +114,7 @@ internal sealed partial class SceneView
             var detail = shadowsOnly
                 ? IsReduced ? Detail.ReducedShadowLevel : coarseFrom == 0 ? Detail.ShadowLevel : 0
                 : IsReduced ? distance < coarseFrom
-                    ? 0 : Detail.GetReducedLevel(viewCamera!, distance, resolutionScale) : Detail.At(distance, coarseFrom);
+                    ? 0 : Detail.GetReducedLevel(viewCamera!, distance, resolutionScale) : Detail.GetLevel(distance, coarseFrom);
             var hasFaded = FindFadedModels(cell, instances);
             Cells.Add((cell, hasFaded ? 0 : detail, FindUnneededEffects(cell.Center, cell.Radius), hasFaded, distance));
             if (shadowsOnly && IsReduced) MarkShadows(cell);
@@ -201,8 +201,7 @@ internal sealed partial class SceneView
         return hasFaded;
     }
 
-    /// <summary>Adds what is still visible of a model that is fading out.</summary>
-    /// <returns>False if the model isn't fading out.</returns>
+    /// <summary>Adds what is still visible of a model that is fading out. Returns whether the model is fading out.</summary>
     private bool TryAddFaded(Model model, Vector3 center, float radius, InstanceBuffer instances)
     {
         // Fade a sign together with its text. Otherwise, an empty sign would remain.
@@ -214,7 +213,7 @@ internal sealed partial class SceneView
         }
         if (sight is not { } line || !line.MayNeedFading(center, radius)) return false;
         var owned = line.GetOwnerOpacity(model.Object);
-        if (owned is null && line.FadesInParts(model)) return TryAddFadedParts(line, model, center, radius, instances);
+        if (owned is null && line.IsFadedInParts(model)) return TryAddFadedParts(line, model, center, radius, instances);
         var share = owned ?? obstacleFades.GetVisibility(line, model);
         if (share >= 1) return false;
         // Give all parts of a person the same distance, so that they are drawn as one object.
@@ -222,12 +221,12 @@ internal sealed partial class SceneView
         return true;
     }
 
-    private bool TryAddFadedParts(in CameraObstacles line, Model model, Vector3 center, float radius, InstanceBuffer instances)
+    private bool TryAddFadedParts(in CameraObstacles obstacles, Model model, Vector3 center, float radius, InstanceBuffer instances)
     {
         var parts = model.Mesh!.Parts;
         Span<float> shares = stackalloc float[parts.Length];
         var least = 1f;
-        for (var i = 0; i < parts.Length; i++) least = MathF.Min(least, shares[i] = obstacleFades.GetVisibility(line, model, i));
+        for (var i = 0; i < parts.Length; i++) least = MathF.Min(least, shares[i] = obstacleFades.GetVisibility(obstacles, model, i));
         if (least >= 1) return false;
         var isMirrored = model.Transform.Matrix.GetDeterminant() < 0;
         var whole = instances.Add(new Instance(model));

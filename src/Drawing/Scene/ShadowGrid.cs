@@ -15,12 +15,12 @@ internal sealed class ShadowGrid
     private Matrix4x4 toMap;
     private float scale;
 
-    /// <param name="matrix">Converts positions in the world into positions on the map, from 0 to 1.</param>
-    /// <param name="reach">Half the width of the area that the map covers.</param>
-    public void Begin(in Matrix4x4 matrix, float reach)
+    /// <param name="worldToMap">Converts positions in the world into positions on the map, from 0 to 1.</param>
+    /// <param name="halfMapWidth">Half the width of the area that the map covers.</param>
+    public void Begin(in Matrix4x4 worldToMap, float halfMapWidth)
     {
         Array.Clear(marks);
-        (toMap, scale) = (matrix, Side / (2 * reach));
+        (toMap, scale) = (worldToMap, Side / (2 * halfMapWidth));
     }
 
     public void AddShadow(Vector3 center, float radius)

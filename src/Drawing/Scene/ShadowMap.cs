@@ -56,7 +56,7 @@ internal sealed class ShadowMap(string name, float reach, float depth) : IDispos
     /// <summary>Makes the map available to a shader program.</summary>
     public void PassTo(GlProgram program, int slot)
     {
-        program.Set(viewName, matrix * ToMap);
+        program.SetUniform(viewName, matrix * ToMap);
         program.SetTexture(mapName, slot, map.Depth);
     }
 

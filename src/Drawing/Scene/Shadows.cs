@@ -48,7 +48,7 @@ internal sealed class Shadows : IDisposable
 
     public void PassTo(GlProgram program, bool hasShade)
     {
-        program.Set("shadeStrength", isOn ? 1f : 0f);
+        program.SetUniform("shadeStrength", isOn ? 1f : 0f);
         sun.PassTo(program, 1);
         if (!hasShade) return;
         far.PassTo(program, 2);

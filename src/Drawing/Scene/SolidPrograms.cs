@@ -36,10 +36,10 @@ internal sealed class SolidPrograms
         if (program == current) return program;
         current = program;
         program.Use();
-        program.Set("view", view.Matrix);
-        program.Set("time", view.Time);
+        program.SetUniform("view", view.Matrix);
+        program.SetUniform("time", view.Time);
         if ((kind & Kind.Depth) != 0) return program;
-        program.Set("eye", view.Eye);
+        program.SetUniform("eye", view.Eye);
         light.PassTo(program);
         view.Lamps.PassTo(program);
         if ((kind & Kind.Outline) != 0) return program;

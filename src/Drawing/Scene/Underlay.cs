@@ -7,7 +7,8 @@ namespace Drawing;
 internal sealed class Underlay : IDisposable
 {
     private readonly GlProgram program = new(ShaderText.UnderlayVertex, ShaderText.UnderlayFragment);
-    private readonly GpuMesh corners = new([At(0, 0), At(0, 1), At(1, 1), At(1, 0)], [0, 1, 2, 0, 2, 3]);
+    private readonly GpuMesh corners = new(
+        [CreateVertex(0, 0), CreateVertex(0, 1), CreateVertex(1, 1), CreateVertex(1, 0)], [0, 1, 2, 0, 2, 3]);
 
     public void Draw(uint picture)
     {
@@ -18,5 +19,5 @@ internal sealed class Underlay : IDisposable
 
     public void Dispose() => corners.Dispose();
 
-    private static Vertex At(float x, float y) => new(default, default, new Vector2(x, y), uint.MaxValue);
+    private static Vertex CreateVertex(float x, float y) => new(default, default, new Vector2(x, y), uint.MaxValue);
 }

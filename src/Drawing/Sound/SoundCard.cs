@@ -21,7 +21,7 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
 
     public SoundCard()
     {
-        thread = new Thread(ManagePorts) { Name = "sound", IsBackground = true };
+        thread = new Thread(ManageSpeakersAndMicrophone) { Name = "sound", IsBackground = true };
         thread.Start();
     }
 
@@ -58,15 +58,15 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
         thread.Join(ExitTimeout);
     }
 
-    private void ManagePorts()
+    private void ManageSpeakersAndMicrophone()
     {
         try
         {
             TurnOffAlsaMessages();
             while (!isOver)
             {
-                speaker = UpdatePort(speaker, isWanted: true, () => SoundPort.OpenSpeakers(ways, Play));
-                microphone = UpdatePort(microphone, MicrophoneHandlers is not null,
+                speaker = OpenOrClosePort(speaker, isWanted: true, () => SoundPort.OpenSpeakers(ways, Play));
+                microphone = OpenOrClosePort(microphone, MicrophoneHandlers is not null,
                     () => SoundPort.OpenMicrophone(ways, samples => MicrophoneHandlers?.Invoke(samples)));
                 news.WaitOne(CheckInterval);
             }
@@ -80,7 +80,7 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
         }
     }
 
-    private SoundPort? UpdatePort(SoundPort? port, bool isWanted, Func<SoundPort?> open)
+    private SoundPort? OpenOrClosePort(SoundPort? port, bool isWanted, Func<SoundPort?> open)
     {
         if (isWanted && port is { IsAlive: true }) return port;
         port?.Dispose();
@@ -93,7 +93,7 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
     private void Play(Span<float> samples)
     {
         SamplesNeeded?.Invoke(samples);
-        SoundLimit.Soften(samples);
+        SoundLimit.SoftenPeaks(samples);
     }
 
     /// <summary>Turns off the error messages of Linux's sound library. They would fill the terminal if there is no sound card.</summary>

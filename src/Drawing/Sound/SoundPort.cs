@@ -78,7 +78,7 @@ internal sealed unsafe partial class SoundPort : IDisposable
     {
         if (hasDevice)
         {
-            // Otherwise, closing the device would wait for a sound server that has stopped.
+            // Stop the device first. Otherwise, closing it would wait for a sound server that has stopped responding.
             Stop(device);
             Close(device);
         }
@@ -101,8 +101,8 @@ internal sealed unsafe partial class SoundPort : IDisposable
     }
 
     /// <summary>
-    /// Returns false if PulseAudio is chosen, but can't be reached. Each failed attempt of the sound library to connect to it would waste
-    /// memory.
+    /// Returns whether a sound interface may be tried. Only PulseAudio is tested, because each failed attempt of the sound library to
+    /// connect to it would waste memory.
     /// </summary>
     private static bool IsAvailable(SoundBackend backend, Kind kind)
     {

@@ -41,7 +41,7 @@ internal sealed class DesktopInputMethod : IDisposable
         {
             if (activeContext is not null)
             {
-                Reset();
+                DiscardUnfinishedText();
                 SendCall(activeContext, new("FocusOut"));
             }
             if (newContext is not null) SendCall(newContext, new("FocusIn"));
@@ -53,13 +53,13 @@ internal sealed class DesktopInputMethod : IDisposable
     }
 
     /// <summary>Discards text that is still being composed.</summary>
-    public void Reset()
+    public void DiscardUnfinishedText()
     {
         if (activeContext is not null) SendCall(activeContext, new("Reset"));
     }
 
     /// <returns>Whether the input method uses the key.</returns>
-    public bool HandleKey(KeyStroke stroke)
+    public bool TryHandleKey(KeyStroke stroke)
     {
         if (activeContext is not { } context) return false;
         var isLate = !answer.IsCompleted;
@@ -69,7 +69,7 @@ internal sealed class DesktopInputMethod : IDisposable
         answer = asked;
         // Don't wait if the input method is slow, for example while it loads its dictionary. Keys that it doesn't use are handled later.
         if (!isLate && asked.Wait(AnswerTimeout)) return asked.Result;
-        _ = ReturnUnusedKey(asked, stroke);
+        _ = ReturnKeyIfUnused(asked, stroke);
         return true;
     }
 
@@ -98,7 +98,7 @@ internal sealed class DesktopInputMethod : IDisposable
         }
     }
 
-    private async Task WatchInputMethod(InputMethodDialect dialect, int index)
+    private async Task WatchInputMethod(InputMethodDialect dialect, int dialectIndex)
     {
         using var services = await bus.WatchNameOwnerAsync(dialect.Service);
         // Send a message to the service that connects programs to the input method, because the bus only starts it on demand.
@@ -109,11 +109,11 @@ internal sealed class DesktopInputMethod : IDisposable
             var owner = await services.WaitForOwnerAsync(default);
             var end = new TaskCompletionSource();
             using var _ = services.GetOwnerChangedCancellationToken(owner).Register(end.SetResult);
-            await UseInputMethod(dialect, index, NameOwnerWatcher.GetOwnerBusName(owner), end.Task);
+            await UseInputMethodUntilItEnds(dialect, dialectIndex, NameOwnerWatcher.GetOwnerBusName(owner), end.Task);
         }
     }
 
-    private async Task UseInputMethod(InputMethodDialect dialect, int index, string owner, Task end)
+    private async Task UseInputMethodUntilItEnds(InputMethodDialect dialect, int dialectIndex, string owner, Task end)
     {
         Context? context = null;
         try
@@ -128,7 +128,7 @@ internal sealed class DesktopInputMethod : IDisposable
                 (signal, _) => dialect.ReadSignal(signal),
                 OnSignal, false, ObserverFlags.None, null);
             SendCall(context, dialect.SetCapabilities);
-            contexts[index] = context;
+            contexts[dialectIndex] = context;
             await end;
         }
         catch (DBusErrorReplyException)
@@ -137,7 +137,7 @@ internal sealed class DesktopInputMethod : IDisposable
             await Task.WhenAny(end, Task.Delay(1000));
         }
         if (context is not null) Finish(context);
-        contexts[index] = null;
+        contexts[dialectIndex] = null;
 
         void OnSignal(Notification<(string? Done, string? Composed)> news)
         {
@@ -152,7 +152,7 @@ internal sealed class DesktopInputMethod : IDisposable
         if (Interlocked.Exchange(ref context.Composed, "") is { Length: > 0 } unfinishedText) onText(unfinishedText, true);
     }
 
-    private async Task ReturnUnusedKey(Task<bool> isUsed, KeyStroke stroke)
+    private async Task ReturnKeyIfUnused(Task<bool> isUsed, KeyStroke stroke)
     {
         if (!await isUsed.ConfigureAwait(false)) onUnusedKey(stroke);
     }

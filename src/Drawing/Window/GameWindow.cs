@@ -31,15 +31,14 @@ public sealed unsafe class GameWindow : IDisposable
     public GameWindow(World world, WindowSettings settings, SharedWindow? sharedWindow = null)
     {
         (this.world, this.frame, ownsWindow) = (world, sharedWindow ?? new SharedWindow(), sharedWindow is null);
-        // Only an open window shows whether there is a graphics card. It may then be replaced, because edge smoothing can't be turned on
-        // later.
+        // The game can only detect a graphics card when a window is open. If the window then needs other settings, it's replaced.
         var isNew = this.frame.Window is null;
         window = this.frame.Window?.WithNewContext() ?? GlWindow.Open(settings);
         var isSlow = GraphicsCard.IsMissing;
         if (isSlow) GraphicsCard.KeepMemory();
         var quality = settings.Quality ?? (isSlow ? 0 : QualityLevel.DefaultLevel);
-        if (isNew && QualityLevel.Of(quality).Smoothing) window = window.WithSmoothedEdges(settings);
-        else if (isNew && isSlow) window = window.Flat(settings);
+        if (isNew && QualityLevel.FromNumber(quality).Smoothing) window = window.WithSmoothedEdges(settings);
+        else if (isNew && isSlow) window = window.WithoutDepthBuffer(settings);
         window.BeginDrawing();
         world.Visuals.Quality = quality;
         if (isNew) Show(settings);
@@ -64,9 +63,8 @@ public sealed unsafe class GameWindow : IDisposable
 
     public int DrawCalls => scene.DrawCalls;
 
-    /// <summary>Runs one frame and shows it.</summary>
-    /// <returns>False if the player has closed the window.</returns>
-    public bool RunFrame()
+    /// <summary>Runs one frame and shows it. Returns whether the window is still open.</summary>
+    public bool TryRunFrame()
     {
         input.ReadInput(world.Input.Frame);
         if (input.IsClosing)
@@ -139,7 +137,7 @@ public sealed unsafe class GameWindow : IDisposable
     private void Wait()
     {
         var (now, due) = (SDL_GetTicksNS(), frameStart + SDL_NS_PER_SECOND / (ulong)rate);
-        if (!isPaused) scene.Resolution.AddFrame((now - frameStart) / (float)SDL_NS_PER_SECOND);
+        if (!isPaused) scene.Resolution.RecordFrameTime((now - frameStart) / (float)SDL_NS_PER_SECOND);
         if (now < due) SDL_DelayNS(due - now);
         frameStart = SDL_GetTicksNS();
     }

@@ -78,13 +78,13 @@ internal sealed unsafe partial class GlWindow : IDisposable
 
     /// <summary>Replaces this window by one with smoothed edges, if the driver supports it.</summary>
     /// <returns>The new window, or this one.</returns>
-    public GlWindow WithSmoothedEdges(WindowSettings settings) => KeepBetterWindow(CreateWindow(settings, isSmooth: true));
+    public GlWindow WithSmoothedEdges(WindowSettings settings) => KeepWorkingWindow(CreateWindow(settings, isSmooth: true));
 
     /// <summary>Replaces this window by one without a depth buffer, if the driver supports it.</summary>
     /// <returns>The new window, or this one.</returns>
-    public GlWindow Flat(WindowSettings settings) => KeepBetterWindow(CreateWindow(settings, hasDepth: false));
+    public GlWindow WithoutDepthBuffer(WindowSettings settings) => KeepWorkingWindow(CreateWindow(settings, hasDepth: false));
 
-    private GlWindow KeepBetterWindow(GlWindow newWindow)
+    private GlWindow KeepWorkingWindow(GlWindow newWindow)
     {
         var (best, other) = newWindow.context is null ? (this, newWindow) : (newWindow, this);
         other.Dispose();
@@ -166,14 +166,14 @@ internal sealed unsafe partial class GlWindow : IDisposable
         SDL_SetHint(SDL_HINT_APP_ID, AppDomain.CurrentDomain.FriendlyName);
         if (OperatingSystem.IsLinux()) SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11,wayland"u8);
         // Start SDL only once, even if the game opens several windows.
-        if (SDL_WasInit(SDL_InitFlags.SDL_INIT_VIDEO) != 0 || StartVideo()) return;
+        if (SDL_WasInit(SDL_InitFlags.SDL_INIT_VIDEO) != 0 || TryStartVideo()) return;
         var screen = Environment.GetEnvironmentVariable("DISPLAY");
         throw new InvalidOperationException(string.IsNullOrEmpty(screen)
             ? "打不开游戏窗口：没有屏幕。请在桌面上打开游戏，或者用 xvfb-run -a。"
             : $"打不开游戏窗口：屏幕 {screen} 没有回应。（{SDL_GetError()}）");
     }
 
-    private static bool StartVideo()
+    private static bool TryStartVideo()
     {
         if (InputMethodDialect.FindSupported().Length == 0) return SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
         // Start SDL without its own connection to input methods, which would crash the game when an input method ends.

@@ -34,8 +34,8 @@ internal sealed unsafe class InputMethod : IDisposable
 
     /// <summary>Passes a key to the input method.</summary>
     /// <returns>Whether the input method uses the key.</returns>
-    public bool Takes(in SDL_KeyboardEvent key) =>
-        keys?.TakeKeyStroke(key) is { } stroke && (activeField is not null || !stroke.IsDown) && desktop!.HandleKey(stroke);
+    public bool TryHandleKey(in SDL_KeyboardEvent key) =>
+        keys?.TakeKeyStroke(key) is { } stroke && (activeField is not null || !stroke.IsDown) && desktop!.TryHandleKey(stroke);
 
     /// <summary>Must be called after each frame of the world.</summary>
     public void Update()
@@ -46,11 +46,11 @@ internal sealed unsafe class InputMethod : IDisposable
             if (activeField is not null) SDL_StopTextInput(window.Handle);
             if (field is not null) SDL_StartTextInput(window.Handle);
             // Discard unfinished text, because the previous text field has already handled it.
-            desktop?.Reset();
+            desktop?.DiscardUnfinishedText();
             world.Input.Frame.Composition = "";
             activeField = field;
         }
-        if (field is not null) Place(field);
+        if (field is not null) ReportCaretPosition(field);
         // Keep the input method active until all keys are released, because it must receive these releases too.
         isActive = field is not null || isActive && world.Input.IsAnyKeyDown;
         desktop?.Update(isActive && window.IsFocused ? ToScreenPosition(place) : null);
@@ -62,7 +62,7 @@ internal sealed unsafe class InputMethod : IDisposable
         desktop?.Dispose();
     }
 
-    private void Place(InputField field)
+    private void ReportCaretPosition(InputField field)
     {
         var (low, high) = field.CaretBox;
         var (from, to) = (world.Surface.ToWindow(low) / window.Density, world.Surface.ToWindow(high) / window.Density);

@@ -34,7 +34,7 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
     private bool isUsedByInputMethod;
     private bool hasText;
 
-    /// <summary>The number of waiting events that are older than the text field's selection. SDL reports no text for their keys.</summary>
+    /// <summary>The number of waiting events from before the text field was selected. SDL reports no text for their keys.</summary>
     private int earlyEventCount;
 
     /// <summary>Whether the player has just tried to close the window.</summary>
@@ -62,7 +62,7 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
             else Look(&next, 1, SDL_EventAction.SDL_GETEVENT);
             if (!isFromInputMethod && next.Type is SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP)
             {
-                isUsedByInputMethod = method.Takes(next.key);
+                isUsedByInputMethod = method.TryHandleKey(next.key);
                 if (!isUsedByInputMethod && earlyEventCount > 0) text.Append(GetCharacter(next.key, frame));
             }
             isFrameComplete = HandleEvent(next, frame, isUsedByInputMethod && !isFromInputMethod);
@@ -89,8 +89,8 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
         if (stroke.Character is { } letter) QueueInput($"{letter}", true);
     }
 
-    private static int Look(SDL_Event* next, int most, SDL_EventAction action) =>
-        SDL_PeepEvents(next, most, action, (uint)SDL_EventType.SDL_EVENT_FIRST, (uint)SDL_EventType.SDL_EVENT_LAST);
+    private static int Look(SDL_Event* events, int maxCount, SDL_EventAction action) =>
+        SDL_PeepEvents(events, maxCount, action, (uint)SDL_EventType.SDL_EVENT_FIRST, (uint)SDL_EventType.SDL_EVENT_LAST);
 
     /// <summary>
     /// Returns whether an event must wait for the next frame, because one frame can't keep the order of text and keys such as Backspace.
@@ -164,9 +164,9 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
         return false;
     }
 
-    private void Point(InputFrame frame, float x, float y)
+    private void Point(InputFrame frame, float mouseX, float mouseY)
     {
-        mouse = new Vector2(x, y);
+        mouse = new Vector2(mouseX, mouseY);
         frame.IsFinger = false;
     }
 

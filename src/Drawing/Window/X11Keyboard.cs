@@ -51,13 +51,13 @@ internal sealed unsafe partial class X11Keyboard : IDisposable
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static SDLBool Pass(nint self, nint news)
+    private static SDLBool Pass(nint keyboardHandle, nint eventPointer)
     {
-        var key = (XKeyEvent*)news;
+        var key = (XKeyEvent*)eventPointer;
         if (key->Type is not (KeyPress or KeyRelease)) return true;
         nuint symbol;
         LookUp(key, null, 0, &symbol, null);
-        ((X11Keyboard)GCHandle.FromIntPtr(self).Target!).strokes.Add(
+        ((X11Keyboard)GCHandle.FromIntPtr(keyboardHandle).Target!).strokes.Add(
             new KeyStroke((uint)symbol, key->Code, key->Modifiers, (uint)key->Time, key->Type == KeyPress));
         return true;
     }

@@ -26,7 +26,7 @@ internal sealed class AnimatedPart(SceneObject target)
         blendTimeLeft = blendDuration = duration;
     }
 
-    public void SetValue(TrackKind kind, Vector4 value)
+    public void SetAnimatedValue(TrackKind kind, Vector4 value)
     {
         used |= 1 << (int)kind;
         switch (kind)

@@ -57,15 +57,15 @@ public sealed class AnimationClip : IAsset<AnimationClip>
 
     /// <summary>Finds the object that a track or a method call refers to.</summary>
     /// <param name="path">The object's path or name, or an empty text for the root itself.</param>
-    private static SceneObject? FindTarget(SceneObject root, string path) =>
-        path.Length == 0 ? root : root.Find(path) ?? root.FindBelow(path);
+    private static SceneObject? FindTarget(SceneObject animatedObject, string path) =>
+        path.Length == 0 ? animatedObject : animatedObject.Find(path) ?? animatedObject.FindBelow(path);
 
     internal readonly record struct Call(string Path, float Time, string Method, float Number)
     {
         public static Call Read(ContentNode node, AssetFile file) =>
             new(node["of"] ?? "", node.Read(file, "at", 0f), node["method"] ?? "", node.Read(file, "number", 0f));
 
-        public SceneObject? FindTarget(SceneObject root) => AnimationClip.FindTarget(root, Path);
+        public SceneObject? FindTarget(SceneObject animatedObject) => AnimationClip.FindTarget(animatedObject, Path);
     }
 
     /// <summary>The values of one animated property over time, such as an object's position.</summary>
@@ -89,7 +89,7 @@ public sealed class AnimationClip : IAsset<AnimationClip>
         {
             if (!Enum.TryParse<TrackKind>(node.Name, true, out var kind))
             {
-                file.Error(node, $"expected call, {string.Join(", ", Enum.GetNames<TrackKind>()).ToLowerInvariant()}.");
+                file.ReportError(node, $"expected call, {string.Join(", ", Enum.GetNames<TrackKind>()).ToLowerInvariant()}.");
                 return null;
             }
             var times = new List<float>();
@@ -101,12 +101,13 @@ public sealed class AnimationClip : IAsset<AnimationClip>
                     || !float.TryParse(key.AsSpan(0, space), out var time)
                     || !TryParseValue(kind, key[(space + 1)..], file, out var value))
                 {
-                    file.Error(node, $"the key \"{key}\" must be a time and {DescribeValue(kind)}.");
+                    file.ReportError(node, $"the key \"{key}\" must be a time and {DescribeExpectedValue(kind)}.");
                     continue;
                 }
                 // Report a full turn between two keys, because the object wouldn't move at all.
                 if (kind == TrackKind.Turn && values.Count > 0 && Vector4.Dot(values[^1], value) < -0.9999f)
-                    file.Error(node, $"the key \"{key}\" is a whole turn after the one before, which shows none: it needs keys between.");
+                    file.ReportError(
+                        node, $"the key \"{key}\" is a whole turn after the one before, which shows none: it needs keys between.");
                 times.Add(time);
                 values.Add(value);
             }
@@ -116,13 +117,13 @@ public sealed class AnimationClip : IAsset<AnimationClip>
                     kind, node["of"] ?? "", node["what"] ?? "", [.. times], [.. values], kind == TrackKind.Show || node["steps"] == "true",
                     node["even"] == "true");
             }
-            file.Error(node, "a track needs keys.");
+            file.ReportError(node, "a track needs keys.");
             return null;
         }
 
-        public SceneObject? FindTarget(SceneObject root) => AnimationClip.FindTarget(root, path);
+        public SceneObject? FindTarget(SceneObject animatedObject) => AnimationClip.FindTarget(animatedObject, path);
 
-        public Vector4 At(float time)
+        public Vector4 GetValueAt(float time)
         {
             if (time <= times[0]) return values[0];
             var next = 1;
@@ -137,7 +138,7 @@ public sealed class AnimationClip : IAsset<AnimationClip>
             return Vector4.Normalize(Vector4.Lerp(a, Vector4.Dot(a, b) < 0 ? -b : b, share));
         }
 
-        private static string DescribeValue(TrackKind kind) => kind switch
+        private static string DescribeExpectedValue(TrackKind kind) => kind switch
         {
             TrackKind.Color => "a colour",
             TrackKind.Show => "0 or 1",

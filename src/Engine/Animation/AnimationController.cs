@@ -61,7 +61,7 @@ public sealed class AnimationController : IAsset<AnimationController>
             if (child.Name == "state") layer.States.Add(ReadState(child, file, layer.Name));
         foreach (var child in node.Children)
             if (child.Name == "go") ReadTransition(child, file, layer);
-        if (layer.States.Count == 0) file.Error(node, "a layer needs states.");
+        if (layer.States.Count == 0) file.ReportError(node, "a layer needs states.");
         return layer;
     }
 
@@ -82,7 +82,7 @@ public sealed class AnimationController : IAsset<AnimationController>
         var to = layer.States.FindIndex(state => state.Name == node["to"]);
         if (to < 0)
         {
-            file.Error(node, $"there is no state \"{node["to"]}\" to go to.");
+            file.ReportError(node, $"there is no state \"{node["to"]}\" to go to.");
             return;
         }
         var conditions = new List<Condition>();
@@ -92,9 +92,9 @@ public sealed class AnimationController : IAsset<AnimationController>
         var transition = new Transition(to, [.. conditions], after, node.Read(file, "over", 0.12f));
         foreach (var from in (node["from"] ?? "*").Split(' '))
         {
-            if (from == "*") layer.Always.Add(transition);
+            if (from == "*") layer.TransitionsFromAnyState.Add(transition);
             else if (layer.States.Find(state => state.Name == from) is { } state) state.Transitions.Add(transition);
-            else file.Error(node, $"there is no state \"{from}\" to go from.");
+            else file.ReportError(node, $"there is no state \"{from}\" to go from.");
         }
     }
 
@@ -103,24 +103,24 @@ public sealed class AnimationController : IAsset<AnimationController>
         var words = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
         var wanted = !words[0].StartsWith('!');
         var index = Parameters.FindIndex(parameter => parameter.Name == words[0].TrimStart('!'));
-        if (index < 0) file.Error(node, $"there is no parameter \"{words[0].TrimStart('!')}\".");
+        if (index < 0) file.ReportError(node, $"there is no parameter \"{words[0].TrimStart('!')}\".");
         else if (words.Length == 1) return new Condition(index, wanted ? '=' : '!', 1);
         else if (words.Length == 3 && words[1] is "<" or ">" && float.TryParse(words[2], out var limit))
             return new Condition(index, words[1][0], limit);
-        else file.Error(node, $"the condition \"{text}\" can't be read.");
+        else file.ReportError(node, $"the condition \"{text}\" can't be read.");
         return null;
     }
 
     public readonly record struct Parameter(string Name, ParameterKind Kind, float Start);
 
-    internal readonly record struct Condition(int Parameter, char Test, float Limit)
+    internal readonly record struct Condition(int ParameterIndex, char Comparison, float Limit)
     {
-        public bool Holds(float value) => Test switch
+        public bool IsMetBy(float parameterValue) => Comparison switch
         {
-            '<' => value < Limit,
-            '>' => value > Limit,
-            '!' => value == 0,
-            _ => value != 0,
+            '<' => parameterValue < Limit,
+            '>' => parameterValue > Limit,
+            '!' => parameterValue == 0,
+            _ => parameterValue != 0,
         };
     }
 
@@ -138,7 +138,6 @@ public sealed class AnimationController : IAsset<AnimationController>
     {
         public List<StatePlan> States { get; } = [];
 
-        /// <summary>Transitions that can start from any state.</summary>
-        public List<Transition> Always { get; } = [];
+        public List<Transition> TransitionsFromAnyState { get; } = [];
     }
 }

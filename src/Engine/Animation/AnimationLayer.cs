@@ -37,7 +37,7 @@ internal sealed class AnimationLayer(AnimationController.LayerPlan plan)
 
     /// <summary>Plays the clip for some time, but not beyond its end.</summary>
     /// <returns>The remaining seconds if the clip ended earlier. Otherwise, 0.</returns>
-    public float Advance(float deltaSeconds)
+    public float AdvanceAndGetUnusedTime(float deltaSeconds)
     {
         if (State is not { Clip: { } clip, Speed: var speed }) return 0;
         Time += deltaSeconds * speed;

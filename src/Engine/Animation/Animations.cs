@@ -24,7 +24,7 @@ public sealed class Animations
         // Animators that are added during the update start in the next frame.
         end = animators.Count;
         for (at = 0; at < end; at++)
-            if (!animators[at].IsDying) animators[at].Evaluate(deltaSeconds);
+            if (!animators[at].IsDying) animators[at].AdvanceAndApplyPose(deltaSeconds);
         at = -1;
         end = 0;
     }

@@ -71,8 +71,10 @@ public sealed class Animator : Component
         return 0;
     }
 
-    /// <summary>Plays the animation for some time, and applies the new pose at once.</summary>
-    public void Evaluate(float deltaSeconds)
+    /// <summary>
+    /// Advances the animation, and shows the new pose immediately. With 0, a new state is shown without waiting for the next frame.
+    /// </summary>
+    public void AdvanceAndApplyPose(float deltaSeconds)
     {
         deltaSeconds *= Speed;
         foreach (var layer in layers) AdvanceLayer(layer, deltaSeconds);
@@ -80,7 +82,7 @@ public sealed class Animator : Component
         foreach (var layer in layers)
         {
             if (layer.State?.Clip is not { } clip) continue;
-            foreach (ref readonly var track in BindTargets(clip).AsSpan()) track.Apply(layer.Time);
+            foreach (ref readonly var track in BindTargets(clip).AsSpan()) track.ApplyValueAt(layer.Time);
         }
         foreach (var part in parts) part.ApplyPose(deltaSeconds);
     }
@@ -116,13 +118,13 @@ public sealed class Animator : Component
         // A long frame can span several short clips. Play them one by one, so that no method call is skipped.
         for (var round = 0; round < 100; round++)
         {
-            if (!TryFollowTransition(layer))
+            if (!TryStartTransition(layer))
             {
                 if (layer.IsLoopOver) layer.StartNextLoop();
                 else if (round > 0) return;
             }
             if (layer.State is not { Clip: { } clip } state) return;
-            deltaSeconds = layer.Advance(deltaSeconds);
+            deltaSeconds = layer.AdvanceAndGetUnusedTime(deltaSeconds);
             while (layer.NextCallIndex < clip.Calls.Length && clip.Calls[layer.NextCallIndex].Time <= layer.Time)
             {
                 CallMethod(clip.Calls[layer.NextCallIndex++]);
@@ -133,13 +135,14 @@ public sealed class Animator : Component
         }
     }
 
-    private bool TryFollowTransition(AnimationLayer layer)
+    private bool TryStartTransition(AnimationLayer layer)
     {
         if (layer.State is not { } state) return false;
-        var transition = FindTransition(layer, layer.Plan.Always, state) ?? FindTransition(layer, state.Transitions, state);
+        var transition = FindTransition(layer, layer.Plan.TransitionsFromAnyState, state)
+            ?? FindTransition(layer, state.Transitions, state);
         if (transition is null) return false;
         foreach (var condition in transition.Conditions)
-            if (Parameters[condition.Parameter].Kind == ParameterKind.Trigger) values[condition.Parameter] = 0;
+            if (Parameters[condition.ParameterIndex].Kind == ParameterKind.Trigger) values[condition.ParameterIndex] = 0;
         EnterState(layer, layer.Plan.States[transition.TargetIndex], 0, transition.Over);
         return true;
     }
@@ -164,7 +167,7 @@ public sealed class Animator : Component
         {
             if (transition.MinProgress >= 0 && layer.Progress < transition.MinProgress) continue;
             var holds = true;
-            foreach (var condition in transition.Conditions) holds &= condition.Holds(values[condition.Parameter]);
+            foreach (var condition in transition.Conditions) holds &= condition.IsMetBy(values[condition.ParameterIndex]);
             // Only a trigger may restart the state that is already playing. Other conditions would restart it in every frame.
             if (holds && (layer.Plan.States[transition.TargetIndex] != state || UsesTrigger(transition))) return transition;
         }
@@ -174,7 +177,7 @@ public sealed class Animator : Component
     private bool UsesTrigger(AnimationController.Transition transition)
     {
         foreach (var condition in transition.Conditions)
-            if (Parameters[condition.Parameter].Kind == ParameterKind.Trigger) return true;
+            if (Parameters[condition.ParameterIndex].Kind == ParameterKind.Trigger) return true;
         return false;
     }
 

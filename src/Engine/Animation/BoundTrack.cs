@@ -4,15 +4,15 @@ namespace Engine;
 internal readonly record struct BoundTrack(
     AnimationClip.Track Track, AnimatedPart? Part, Component? Component, Action<Component, float>? Set)
 {
-    public void Apply(float time)
+    public void ApplyValueAt(float time)
     {
         if (Set is { } set)
         {
-            if (Component.IsAlive()) set(Component, Track.At(time).X);
+            if (Component.IsAlive()) set(Component, Track.GetValueAt(time).X);
         }
         else if (Part is { Target.IsAlive: true } part)
         {
-            part.SetValue(Track.Kind, Track.At(time));
+            part.SetAnimatedValue(Track.Kind, Track.GetValueAt(time));
         }
     }
 }

@@ -22,11 +22,12 @@ public sealed class AssetFile(string path, ReadOnlyMemory<byte> bytes, Assets as
         }
     }
 
-    public void Error(int line, string text) => report(new ContentError(path, line, text));
+    public void ReportError(int line, string message) => report(new ContentError(path, line, message));
 
     /// <summary>Reports an error in an element, with the element's file and line.</summary>
-    public void Error(ContentNode at, string text) => report(new ContentError(at.File, at.Line, text));
+    public void ReportError(ContentNode location, string message) => report(new ContentError(location.File, location.Line, message));
 
-    /// <inheritdoc cref="Error(ContentNode, string)"/>
-    public void Error(ContentAttribute at, string text) => report(new ContentError(at.File, at.Line, $"{at.Name}=\"{at.Value}\": {text}"));
+    /// <inheritdoc cref="ReportError(ContentNode, string)"/>
+    public void ReportError(ContentAttribute location, string message) =>
+        report(new ContentError(location.File, location.Line, $"{location.Name}=\"{location.Value}\": {message}"));
 }

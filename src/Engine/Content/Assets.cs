@@ -35,7 +35,7 @@ public sealed class Assets
     /// <summary>Clears the cache, so that each asset is read again when it is needed.</summary>
     public void ClearCache() => cache.Clear();
 
-    public bool Has(string path) => TryRead(path, out _);
+    public bool HasAsset(string path) => TryRead(path, out _);
 
     /// <summary>Returns the asset at a path, or null if it is missing or can't be read.</summary>
     public T? Find<T>(string path) where T : class, IAsset<T>
@@ -52,7 +52,7 @@ public sealed class Assets
         }
         catch (Exception failure) when (failure is not OutOfMemoryException)
         {
-            file.Error(1, $"it can't be read: {failure.Message}");
+            file.ReportError(1, $"it can't be read: {failure.Message}");
         }
         GC.KeepAlive(file);
         cache[(path, typeof(T))] = asset;
@@ -61,7 +61,7 @@ public sealed class Assets
 
     /// <summary>Finds an asset whose type is only known at run time.</summary>
     /// <returns>Whether the type is an asset type, even if the asset doesn't exist.</returns>
-    public bool TryFind(string path, Type type, out object? asset)
+    public bool FindIfAssetType(string path, Type type, out object? asset)
     {
         if (!finders.TryGetValue(type, out var find))
         {

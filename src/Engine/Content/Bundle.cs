@@ -34,23 +34,24 @@ public sealed unsafe class Bundle : IAssetSource
 
     /// <summary>Reads a whole bundle into memory.</summary>
     /// <exception cref="InvalidDataException">The file isn't a bundle, or is damaged.</exception>
-    public static Bundle Open(string file) => Open(file, File.ReadAllBytes(file));
+    public static Bundle Open(string bundlePath) => Open(bundlePath, File.ReadAllBytes(bundlePath));
 
     /// <summary>Opens a bundle, and loads its parts only when they are needed. The file must not be overwritten while it is open.</summary>
     /// <inheritdoc cref="Open(string)"/>
-    public static Bundle Map(string file) =>
+    public static Bundle Map(string bundlePath) =>
         // Windows can't replace a file that is mapped into memory, so read the whole file there.
-        OperatingSystem.IsWindows() || new FileInfo(file).Length == 0 ? Open(file) : Open(file, new MappedFile(file).Memory);
+        OperatingSystem.IsWindows() || new FileInfo(bundlePath).Length == 0
+            ? Open(bundlePath) : Open(bundlePath, new MappedFile(bundlePath).Memory);
 
-    private static Bundle Open(string file, ReadOnlyMemory<byte> bytes)
+    private static Bundle Open(string bundlePath, ReadOnlyMemory<byte> bytes)
     {
         try
         {
-            return new Bundle(Path.GetFileName(file), bytes);
+            return new Bundle(Path.GetFileName(bundlePath), bytes);
         }
         catch (Exception failure) when (failure is IOException or FormatException)
         {
-            throw new InvalidDataException($"\"{file}\" is damaged.", failure);
+            throw new InvalidDataException($"\"{bundlePath}\" is damaged.", failure);
         }
     }
 
@@ -72,10 +73,10 @@ public sealed unsafe class Bundle : IAssetSource
         foreach (var (_, data) in sorted) writer.Write(data);
     }
 
-    public bool TryRead(string path, out ReadOnlyMemory<byte> found)
+    public bool TryRead(string path, out ReadOnlyMemory<byte> fileBytes)
     {
         var has = entries.TryGetValue(path, out var entry);
-        found = has ? bytes.Slice(entry.Start, entry.Length) : default;
+        fileBytes = has ? bytes.Slice(entry.Start, entry.Length) : default;
         return has;
     }
 

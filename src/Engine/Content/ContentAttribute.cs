@@ -16,7 +16,7 @@ public readonly record struct ContentAttribute(string Name, string Value, string
     public bool TryRead(AssetFile file, Type type, out object? value)
     {
         if (ContentValue.TryParse(Value, type, file.Assets, out value, out var expected)) return true;
-        file.Error(this, $"expected {expected}.");
+        file.ReportError(this, $"expected {expected}.");
         return false;
     }
 }

@@ -52,7 +52,7 @@ public sealed class ContentNode(string name, string file, int line)
         }
         catch (XmlException failure)
         {
-            file.Error(failure.LineNumber, failure.Message);
+            file.ReportError(failure.LineNumber, failure.Message);
             return null;
         }
         return root;
@@ -75,7 +75,7 @@ public sealed class ContentNode(string name, string file, int line)
         {
             var property = target.GetType().GetProperty(
                 attribute.Name, BindingFlags.Instance | BindingFlags.Public | BindingFlags.IgnoreCase);
-            if (property is null) file.Error(attribute, $"a {Name} has no such setting.");
+            if (property is null) file.ReportError(attribute, $"a {Name} has no such setting.");
             else if (attribute.TryRead(file, property.PropertyType, out var value)) property.SetValue(target, value);
         }
         return target;
@@ -85,7 +85,7 @@ public sealed class ContentNode(string name, string file, int line)
     public void ReportUnknownAttributes(AssetFile file, params ReadOnlySpan<string> knownNames)
     {
         foreach (var attribute in Attributes)
-            if (!knownNames.Contains(attribute.Name)) file.Error(attribute, $"a {Name} has no such setting.");
+            if (!knownNames.Contains(attribute.Name)) file.ReportError(attribute, $"a {Name} has no such setting.");
     }
 
     public void SetAttribute(ContentAttribute attribute)

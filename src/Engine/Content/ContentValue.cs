@@ -39,7 +39,7 @@ public static class ContentValue
         if (type == typeof(Vector2) || type == typeof(Vector3) || type == typeof(Vector4) || type == typeof(Quaternion))
             return TryParseVector(text, type, out value, out expected);
         if (ListType.GetItemType(type) is { } itemType) return TryParseList(text, type, itemType, assets, out value, out expected);
-        if (assets.TryFind(text, type, out value))
+        if (assets.FindIfAssetType(text, type, out value))
         {
             expected = $"the path of a {type.Name} that exists";
             return value is not null;

@@ -31,6 +31,6 @@ public sealed class FolderSource : IAssetSource
         return !bytes.IsEmpty;
     }
 
-    private static string GetAssetPath(string file) =>
-        Prefix + (file.EndsWith(Text, StringComparison.Ordinal) ? file[..^Text.Length] : file).Replace('\\', '/');
+    private static string GetAssetPath(string relativePath) =>
+        Prefix + (relativePath.EndsWith(Text, StringComparison.Ordinal) ? relativePath[..^Text.Length] : relativePath).Replace('\\', '/');
 }

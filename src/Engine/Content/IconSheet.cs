@@ -20,11 +20,11 @@ internal static class IconSheet
         }
     }
 
-    private static string ToXml(string drawing)
+    private static string ToXml(string iconText)
     {
-        var words = drawing.Split(' ', StringSplitOptions.RemoveEmptyEntries).ToList();
+        var words = iconText.Split(' ', StringSplitOptions.RemoveEmptyEntries).ToList();
         string fill = "", ring = "";
-        if (words is ["ring", ..]) ring = RemoveWord(words, 1);
+        if (words is ["ring", ..]) ring = TakeWord(words, 1);
         else if (words is ["badge", ..]) fill = "#FF7A8C";
         if (words is ["ring" or "badge" or "fill", ..]) words.RemoveAt(0);
         if (words.Count > 0 && words[^1] is ['#', ..] and { Length: 7 or 9 } color)
@@ -35,7 +35,7 @@ internal static class IconSheet
         return $"<icon value=\"{SecurityElement.Escape(string.Join(' ', words))}\"{FormatAttribute("fill", fill)}{FormatAttribute("ring", ring)}/>";
     }
 
-    private static string RemoveWord(List<string> words, int index)
+    private static string TakeWord(List<string> words, int index)
     {
         if (index >= words.Count) return "";
         var word = words[index];

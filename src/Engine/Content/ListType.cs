@@ -12,15 +12,15 @@ internal static class ListType
         : null;
 
     /// <summary>Creates an array or a list with the given items.</summary>
-    public static IList Create(Type type, List<object?> items)
+    public static IList Create(Type listType, List<object?> items)
     {
-        if (!type.IsArray)
+        if (!listType.IsArray)
         {
-            var list = (IList)Activator.CreateInstance(type)!;
+            var list = (IList)Activator.CreateInstance(listType)!;
             foreach (var item in items) list.Add(item);
             return list;
         }
-        var array = Array.CreateInstance(type.GetElementType()!, items.Count);
+        var array = Array.CreateInstance(listType.GetElementType()!, items.Count);
         for (var i = 0; i < items.Count; i++) array.SetValue(items[i], i);
         return array;
     }

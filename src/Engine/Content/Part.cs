@@ -21,7 +21,7 @@ internal sealed partial class Part : IAsset<Part>
         if (ContentNode.Parse(file) is not { } root) return null;
         if (root.Name != "part") return new Part(root, []);
         if (root.Children.Count == 1) return new Part(root.Children[0], root.Attributes);
-        file.Error(root, "a part holds exactly one object.");
+        file.ReportError(root, "a part holds exactly one object.");
         return null;
     }
 
@@ -36,7 +36,7 @@ internal sealed partial class Part : IAsset<Part>
         var part = depth < 16 ? file.Assets.Find<Part>(path) ?? FindNearbyPart(element, file.Assets) : null;
         if (part is null)
         {
-            file.Error(
+            file.ReportError(
                 element, depth < 16 ? $"there is nothing to build \"{element.Name}\" on at \"{path}\"." : $"\"{path}\" builds on itself.");
             return new ContentNode("object", element.File, element.Line);
         }
@@ -50,45 +50,47 @@ internal sealed partial class Part : IAsset<Part>
             folder.EndsWith("/Parts", StringComparison.Ordinal) ? $"{folder}/{element.Name}" : $"{folder}/Parts/{element.Name}");
     }
 
-    private ContentNode Instantiate(ContentNode element, AssetFile file, int depth)
+    private ContentNode Instantiate(ContentNode templateElement, AssetFile file, int depth)
     {
         var values = parameters.ToDictionary(parameter => parameter.Name, parameter => parameter.Value);
-        foreach (var attribute in element.Attributes)
+        foreach (var attribute in templateElement.Attributes)
             if (values.ContainsKey(attribute.Name)) values[attribute.Name] = attribute.Value;
 
         var hasPlacedChildren = false;
-        var filled = Expand(ReplaceParameters(body, values, element, ref hasPlacedChildren), file, depth + 1);
-        foreach (var attribute in element.Attributes)
+        var filled = Expand(ReplaceParameters(body, values, templateElement, ref hasPlacedChildren), file, depth + 1);
+        foreach (var attribute in templateElement.Attributes)
             if (!values.ContainsKey(attribute.Name) && attribute.Name != "template") filled.SetAttribute(attribute);
-        // Objects replace the part's "children" element if there is one, but components always belong to the outermost object.
-        filled.Children.AddRange(hasPlacedChildren ? element.Children.Where(IsComponent) : element.Children);
+        // Objects inside the element replace the part's "children" element if there is one. Components always belong to the part's
+        // outermost object.
+        filled.Children.AddRange(hasPlacedChildren ? templateElement.Children.Where(IsComponent) : templateElement.Children);
         return filled;
     }
 
     private static bool IsComponent(ContentNode node) => char.IsUpper(node.Name[0]);
 
     private static ContentNode ReplaceParameters(
-        ContentNode node, Dictionary<string, string> values, ContentNode element, ref bool hasPlacedChildren)
+        ContentNode partNode, Dictionary<string, string> parameterValues, ContentNode templateElement, ref bool hasPlacedChildren)
     {
-        var filled = new ContentNode(node.Name, node.File, node.Line);
-        foreach (var attribute in node.Attributes)
+        var filled = new ContentNode(partNode.Name, partNode.File, partNode.Line);
+        foreach (var attribute in partNode.Attributes)
         {
             var text = attribute.Value.Contains('{')
-                ? ParameterPattern().Replace(attribute.Value, match => values.GetValueOrDefault(match.Groups[1].Value, match.Value))
+                ? ParameterPattern()
+                    .Replace(attribute.Value, match => parameterValues.GetValueOrDefault(match.Groups[1].Value, match.Value))
                 : attribute.Value;
             // Leave out attributes with an empty parameter, so that the component keeps its default value.
             if (text.Length > 0 || attribute.Value.Length == 0) filled.Attributes.Add(attribute with { Value = text });
         }
-        foreach (var child in node.Children)
+        foreach (var child in partNode.Children)
         {
             if (child.Name == "children")
             {
-                filled.Children.AddRange(element.Children.Where(inner => !IsComponent(inner)));
+                filled.Children.AddRange(templateElement.Children.Where(inner => !IsComponent(inner)));
                 hasPlacedChildren = true;
             }
             else
             {
-                filled.Children.Add(ReplaceParameters(child, values, element, ref hasPlacedChildren));
+                filled.Children.Add(ReplaceParameters(child, parameterValues, templateElement, ref hasPlacedChildren));
             }
         }
         return filled;

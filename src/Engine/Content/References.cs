@@ -6,14 +6,15 @@ namespace Engine;
 /// </summary>
 internal static class References
 {
-    public static bool CanResolve(Type type) =>
-        IsReference(type) || type.IsSubclassOf(typeof(SignalBase)) || ListType.GetItemType(type) is { } item && IsReference(item);
+    public static bool CanResolve(Type settingType) =>
+        IsReference(settingType) || settingType.IsSubclassOf(typeof(SignalBase)) || ListType.GetItemType(settingType) is { } item
+            && IsReference(item);
 
-    public static bool TryResolve(string text, Type type, SceneObject owner, out object? value, out string fault)
+    public static bool TryResolve(string text, Type settingType, SceneObject owner, out object? value, out string fault)
     {
         value = null;
-        if (type.IsSubclassOf(typeof(SignalBase))) return TryBindHandlers(text, type, owner, out value, out fault);
-        if (ListType.GetItemType(type) is not { } itemType) return TryFindObject(text, type, owner, out value, out fault);
+        if (settingType.IsSubclassOf(typeof(SignalBase))) return TryBindHandlers(text, settingType, owner, out value, out fault);
+        if (ListType.GetItemType(settingType) is not { } itemType) return TryFindObject(text, settingType, owner, out value, out fault);
 
         var items = new List<object?>();
         foreach (var name in text.Split(' ', StringSplitOptions.RemoveEmptyEntries))
@@ -21,7 +22,7 @@ internal static class References
             if (!TryFindObject(name, itemType, owner, out var item, out fault)) return false;
             items.Add(item);
         }
-        value = ListType.Create(type, items);
+        value = ListType.Create(settingType, items);
         fault = "";
         return true;
     }
@@ -60,9 +61,9 @@ internal static class References
         return null;
     }
 
-    private static bool TryBindHandlers(string text, Type type, SceneObject owner, out object? value, out string fault)
+    private static bool TryBindHandlers(string text, Type signalType, SceneObject owner, out object? value, out string fault)
     {
-        var signal = (SignalBase)Activator.CreateInstance(type)!;
+        var signal = (SignalBase)Activator.CreateInstance(signalType)!;
         value = signal;
         foreach (var part in text.Split(';', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
         {
@@ -87,22 +88,22 @@ internal static class References
                 return false;
             }
             var method = open < 0 ? call : call[..open];
-            if (FindHandler(at, method, argument, upward: at == owner) is not { } binding)
+            if (FindHandler(at, method, argument, includesParents: at == owner) is not { } binding)
             {
                 fault = $"no component there or above has a handler \"{method}\" without parameters or with one number.";
                 return false;
             }
-            signal.Bind(binding);
+            signal.AddBinding(binding);
         }
         fault = "";
         return true;
     }
 
-    private static Binding? FindHandler(SceneObject? at, string method, float argument, bool upward)
+    private static Binding? FindHandler(SceneObject? start, string methodName, float argument, bool includesParents)
     {
-        for (; at is not null; at = upward ? at.Parent : null)
-            foreach (var component in at.Components)
-                if (Binding.Create(component, method, argument) is { } binding) return binding;
+        for (; start is not null; start = includesParents ? start.Parent : null)
+            foreach (var component in start.Components)
+                if (Binding.Create(component, methodName, argument) is { } binding) return binding;
         return null;
     }
 }

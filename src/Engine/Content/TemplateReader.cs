@@ -48,14 +48,14 @@ internal sealed class TemplateReader
     {
         if (file.Assets.IsCollisionOnly && !IsCollisionComponent(element.Name))
         {
-            var note = (OmittedComponent)owner.AddWithoutHooks(ComponentType.Of(typeof(OmittedComponent)));
+            var note = (OmittedComponent)owner.AddWithoutHooks(ComponentType.GetFor(typeof(OmittedComponent)));
             note.Kind = element.Name;
             foreach (var attribute in element.Attributes) note.SettingTexts[attribute.Name] = attribute.Value;
             return;
         }
         if (!ComponentType.TryFind(element.Name, out var type))
         {
-            file.Error(element, $"there is no component {element.Name}.");
+            file.ReportError(element, $"there is no component {element.Name}.");
             return;
         }
         // If the object already has this component from a part, only change its settings.
@@ -65,7 +65,7 @@ internal sealed class TemplateReader
         {
             if (attribute.Name == "enabled") component.Enabled = attribute.Value != "false";
             else if (type.Settings.TryGetValue(attribute.Name, out var setting)) ReadSetting(component, setting, attribute, owner);
-            else file.Error(attribute, $"{type.Name} has no such setting.");
+            else file.ReportError(attribute, $"{type.Name} has no such setting.");
         }
         foreach (var group in element.Children) ReadGroup(component, type.Settings, group, owner);
     }
@@ -76,87 +76,88 @@ internal sealed class TemplateReader
             && (type.IsSubclassOf(typeof(Collider)) || type == typeof(Body) || type == typeof(NavArea));
 
     /// <summary>Reads a group of settings from an element inside a component's element.</summary>
-    private void ReadGroup(object holder, IReadOnlyDictionary<string, Setting> settings, ContentNode element, SceneObject owner)
+    private void ReadGroup(
+        object componentOrGroup, IReadOnlyDictionary<string, Setting> settings, ContentNode element, SceneObject sceneObject)
     {
         if (!settings.TryGetValue(element.Name, out var setting) || GetGroupType(setting.Type) is not { } type)
         {
-            file.Error(element, $"{holder.GetType().Name} has no group of settings \"{element.Name}\".");
+            file.ReportError(element, $"{componentOrGroup.GetType().Name} has no group of settings \"{element.Name}\".");
             return;
         }
         var group = Activator.CreateInstance(type)!;
-        var own = Setting.AllOf(type).ToDictionary(s => s.Name, StringComparer.OrdinalIgnoreCase);
+        var own = Setting.FindSettings(type).ToDictionary(s => s.Name, StringComparer.OrdinalIgnoreCase);
         foreach (var attribute in element.Attributes)
         {
-            if (own.TryGetValue(attribute.Name, out var field)) ReadSetting(group, field, attribute, owner);
-            else file.Error(attribute, $"{type.Name} has no such setting.");
+            if (own.TryGetValue(attribute.Name, out var field)) ReadSetting(group, field, attribute, sceneObject);
+            else file.ReportError(attribute, $"{type.Name} has no such setting.");
         }
-        foreach (var inner in element.Children) ReadGroup(group, own, inner, owner);
-        WriteSetting(holder, setting, setting.Type == type ? group : AppendToList(setting, holder, group));
+        foreach (var inner in element.Children) ReadGroup(group, own, inner, sceneObject);
+        WriteSetting(componentOrGroup, setting, setting.Type == type ? group : AppendToList(setting, componentOrGroup, group));
     }
 
-    private static Type? GetGroupType(Type type) =>
-        (ListType.GetItemType(type) ?? type) is var group && group.IsSubclassOf(typeof(SettingGroup)) ? group : null;
+    private static Type? GetGroupType(Type settingType) =>
+        (ListType.GetItemType(settingType) ?? settingType) is var group && group.IsSubclassOf(typeof(SettingGroup)) ? group : null;
 
-    private static IList AppendToList(Setting setting, object holder, object item) =>
-        ListType.Create(setting.Type, [.. ((IList?)setting.Get(holder))?.Cast<object?>() ?? [], item]);
+    private static IList AppendToList(Setting setting, object componentOrGroup, object item) =>
+        ListType.Create(setting.Type, [.. ((IList?)setting.Get(componentOrGroup))?.Cast<object?>() ?? [], item]);
 
-    private void ApplyAttribute(SceneObject made, ContentAttribute attribute)
+    private void ApplyAttribute(SceneObject newObject, ContentAttribute attribute)
     {
         switch (attribute.Name)
         {
-            case "name": made.Name = attribute.Value; return;
-            case "tag": made.Tag = attribute.Value; return;
-            case "layer": made.Layer = Layer.Named(attribute.Value); return;
-            case "active": made.IsActive = attribute.Value != "false"; return;
-            case "survives": made.SurvivesScenes = attribute.Value != "false"; return;
-            case "pos": made.Transform.LocalPosition = Vector(Vector3.Zero); return;
-            case "angles": made.Transform.LocalAngles = Vector(Vector3.Zero); return;
-            case "scale": made.Transform.LocalScale = Vector(Vector3.One); return;
+            case "name": newObject.Name = attribute.Value; return;
+            case "tag": newObject.Tag = attribute.Value; return;
+            case "layer": newObject.Layer = Layer.GetOrCreate(attribute.Value); return;
+            case "active": newObject.IsActive = attribute.Value != "false"; return;
+            case "survives": newObject.SurvivesScenes = attribute.Value != "false"; return;
+            case "pos": newObject.Transform.LocalPosition = Vector(Vector3.Zero); return;
+            case "angles": newObject.Transform.LocalAngles = Vector(Vector3.Zero); return;
+            case "scale": newObject.Transform.LocalScale = Vector(Vector3.One); return;
         }
-        foreach (var component in made.Components)
+        foreach (var component in newObject.Components)
         {
             if (!component.Type.Settings.TryGetValue(attribute.Name, out var setting)) continue;
-            ReadSetting(component, setting, attribute, made);
+            ReadSetting(component, setting, attribute, newObject);
             return;
         }
         if (file.Assets.IsCollisionOnly)
         {
-            foreach (var note in made.Components.OfType<OmittedComponent>()) note.SettingTexts[attribute.Name] = attribute.Value;
+            foreach (var note in newObject.Components.OfType<OmittedComponent>()) note.SettingTexts[attribute.Name] = attribute.Value;
             return;
         }
-        file.Error(attribute, $"neither an object nor a component on \"{made.Name}\" has such a setting.");
+        file.ReportError(attribute, $"neither an object nor a component on \"{newObject.Name}\" has such a setting.");
 
         Vector3 Vector(Vector3 fallback) => attribute.TryRead<Vector3>(file, out var value) ? value : fallback;
     }
 
-    private void ReadSetting(object holder, Setting setting, ContentAttribute attribute, SceneObject owner)
+    private void ReadSetting(object componentOrGroup, Setting setting, ContentAttribute attribute, SceneObject sceneObject)
     {
         if (References.CanResolve(setting.Type))
         {
             later.Add(() =>
             {
-                if (References.TryResolve(attribute.Value, setting.Type, owner, out var value, out var fault))
-                    WriteSetting(holder, setting, value);
-                else file.Error(attribute, fault);
+                if (References.TryResolve(attribute.Value, setting.Type, sceneObject, out var value, out var fault))
+                    WriteSetting(componentOrGroup, setting, value);
+                else file.ReportError(attribute, fault);
             });
         }
         else if (attribute.TryRead(file, setting.Type, out var value))
         {
-            WriteSetting(holder, setting, value);
+            WriteSetting(componentOrGroup, setting, value);
         }
     }
 
-    private static void WriteSetting(object holder, Setting setting, object? value)
+    private static void WriteSetting(object componentOrGroup, Setting setting, object? value)
     {
-        setting.Set(holder, value);
-        if (holder is Component { TemplateSettings: { } written } && !written.Contains(setting)) written.Add(setting);
+        setting.Set(componentOrGroup, value);
+        if (componentOrGroup is Component { TemplateSettings: { } written } && !written.Contains(setting)) written.Add(setting);
     }
 
-    private void CheckRequiredSettings(SceneObject made, ContentNode element)
+    private void CheckRequiredSettings(SceneObject newObject, ContentNode element)
     {
-        foreach (var component in made.Components)
+        foreach (var component in newObject.Components)
             foreach (var setting in component.Type.Settings.Values)
                 if (setting.IsReference && setting.Get(component) is null && setting.IsRequired)
-                    file.Error(element, $"{component.Type.Name} on \"{made.Name}\" needs its \"{setting.Name}\".");
+                    file.ReportError(element, $"{component.Type.Name} on \"{newObject.Name}\" needs its \"{setting.Name}\".");
     }
 }

@@ -84,10 +84,10 @@ public sealed class InputState
     }
 
     /// <summary>Marks a touch as handled, so that it doesn't move the camera or the character.</summary>
-    public void MarkHandled(Touch touch) => (touch.Id == 0 ? first : second).MarkHandled();
+    public void MarkHandled(Touch touch) => (touch.Id == 0 ? first : second).MarkTouchHandled();
 
     /// <summary>Processes the input of this frame, and notifies the objects under the pointer.</summary>
-    internal void Dispatch()
+    internal void ProcessFrame()
     {
         // Copy the keys one by one, because the set's own methods would allocate memory in every frame.
         before.Clear();
@@ -101,16 +101,16 @@ public sealed class InputState
             lastPointerActivity = world.Time.RealNow;
         lastPointer = Frame.PointerPosition;
         touches.Clear();
-        IsOverUi = first.Dispatch(Frame.PointerPosition, Frame.IsLeftButtonDown, !Frame.IsFinger, Frame.Wheel, touches);
-        second.Dispatch(Frame.SecondFinger ?? second.Position, Frame.SecondFinger is not null, false, 0, touches);
+        IsOverUi = first.UpdateAndCheckIsOverUi(Frame.PointerPosition, Frame.IsLeftButtonDown, !Frame.IsFinger, Frame.Wheel, touches);
+        second.UpdateAndCheckIsOverUi(Frame.SecondFinger ?? second.Position, Frame.SecondFinger is not null, false, 0, touches);
         UpdateRightDrag();
     }
 
     /// <summary>Cancels presses on an object that is about to be reused, such as a row of a list.</summary>
-    internal void CancelPresses(SceneObject thing)
+    internal void CancelPressesOn(SceneObject reusedObject)
     {
-        first.CancelPresses(thing);
-        second.CancelPresses(thing);
+        first.CancelPressesOn(reusedObject);
+        second.CancelPressesOn(reusedObject);
     }
 
     private void UpdateRightDrag()

@@ -49,7 +49,7 @@ internal sealed class Pointer(World world, int id)
 
     /// <param name="isMouse">Whether the pointer is a mouse, which has a position even while nothing is pressed.</param>
     /// <returns>Whether the pointer is over the UI.</returns>
-    public bool Dispatch(Vector2 position, bool isPressed, bool isMouse, float wheel, List<Touch> touches)
+    public bool UpdateAndCheckIsOverUi(Vector2 position, bool isPressed, bool isMouse, float wheel, List<Touch> touches)
     {
         if (!isPressed && !isDown && !isMouse)
         {
@@ -64,12 +64,12 @@ internal sealed class Pointer(World world, int id)
         // Accept presses again after a movement, because the player has now seen what is under the pointer.
         if (news.Delta.Length() > JitterDistance) changed = double.NegativeInfinity;
         var ui = world.Ui.FindObjectAt(position);
-        // Don't search for new objects during a press, because it belongs to the object on which it began.
+        // Don't search for new objects during a press, because the press belongs to the object on which it began.
         var target = ui ?? (isDown ? null : FindInWorld(position));
         // An object in the world stays hovered while it is pressed.
         if (!isDown || beganOverUi || ui is not null) SetHovered(target);
         if (wheel != 0) SendEvent<IWheel>(ui, static (wheel, news) => wheel.OnWheel(news.Wheel));
-        if (FindHandler(ui, static thing => thing is IPointerClick) is var now && now != under)
+        if (FindHandlingObject(ui, static thing => thing is IPointerClick) is var now && now != under)
             (under, changed) = (now, world.Time.RealNow - moved > RestTime ? world.Time.RealNow : double.NegativeInfinity);
         var phase = TouchPhase.Stationary;
         if (isPressed && !isDown)
@@ -88,7 +88,7 @@ internal sealed class Pointer(World world, int id)
         else if (isDown)
         {
             phase = TouchPhase.Ended;
-            Release(ui ?? FindInWorld(position));
+            EndPress(ui ?? FindInWorld(position));
         }
         if (isPressed || isDown) touches.Add(new Touch(id, phase, position, news.Start, beganOverUi) { Speed = speedTracker.Speed });
         isDown = isPressed;
@@ -96,50 +96,50 @@ internal sealed class Pointer(World world, int id)
     }
 
     /// <inheritdoc cref="InputState.MarkHandled(Touch)"/>
-    public void MarkHandled() => beganOverUi = true;
+    public void MarkTouchHandled() => beganOverUi = true;
 
-    /// <inheritdoc cref="InputState.CancelPresses"/>
-    public void CancelPresses(SceneObject thing)
+    /// <inheritdoc cref="InputState.CancelPressesOn"/>
+    public void CancelPressesOn(SceneObject reusedObject)
     {
-        if (clicked?.IsPartOf(thing) == true) clicked = null;
-        if (pressed?.IsPartOf(thing) == true) pressed = null;
+        if (clicked?.IsPartOf(reusedObject) == true) clicked = null;
+        if (pressed?.IsPartOf(reusedObject) == true) pressed = null;
     }
 
-    private void Press(SceneObject? target, bool isUi)
+    private void Press(SceneObject? objectUnderPointer, bool isUi)
     {
         news.Start = news.Position;
         news.Delta = default;
         beganOverUi = isUi;
         isDragging = false;
         (world.Input.Focus as InputField)?.AddTypedText();
-        pressed = FindHandler(target, static thing => thing is IPointerDown or IPointerUp or IPointerHeld);
-        clicked = FindHandler(target, static thing => thing is IPointerClick);
+        pressed = FindHandlingObject(objectUnderPointer, static thing => thing is IPointerDown or IPointerUp or IPointerHeld);
+        clicked = FindHandlingObject(objectUnderPointer, static thing => thing is IPointerClick);
         grip = clicked?.Get<UIRect>()?.FromSurface(news.Position) ?? default;
-        dragged = target?.GetAbove<IDragged>();
+        dragged = objectUnderPointer?.GetAbove<IDragged>();
         if (pressed == Other!.pressed) pressed = null;
         if (clicked == Other.clicked) clicked = null;
         if (dragged == Other.dragged) dragged = null;
         // A press on a list that is still scrolling only stops the list. It doesn't click a row.
         if (dragged is ScrollView list && list.Stop()) pressed = clicked = null;
-        if (IsMeantForPreviousButton(clicked) || HasJustAppeared(clicked))
+        if (IsMeantForPreviousButton(clicked) || HasJustAppearedUnderPointer(clicked))
         {
             // Ignore the press, but keep the keyboard focus, because the first click may have opened a text field.
             pressed = clicked = null;
             // The camera and the character must ignore the press, too, because it was meant for a button.
             beganOverUi = true;
         }
-        else if (world.Input.Focus is { } focus && target?.GetAbove<InputField>() != focus) world.Input.Focus = null;
+        else if (world.Input.Focus is { } focus && objectUnderPointer?.GetAbove<InputField>() != focus) world.Input.Focus = null;
         SendEvent<IPointerDown>(pressed, static (handler, news) => handler.OnPointerDown(news));
     }
 
     /// <summary>Returns whether a press is the second half of a double click that began on another object.</summary>
-    private bool IsMeantForPreviousButton(SceneObject? thing) =>
-        lastClick is var (last, place, time) && thing != last && world.Time.RealNow - time < DoubleClickTime
+    private bool IsMeantForPreviousButton(SceneObject? pressedObject) =>
+        lastClick is var (last, place, time) && pressedObject != last && world.Time.RealNow - time < DoubleClickTime
         && Vector2.Distance(place, news.Position) < DoubleClickDistance;
 
     /// <summary>Returns whether an object has appeared under the resting pointer too recently for the player to notice it.</summary>
-    private bool HasJustAppeared(SceneObject? thing) =>
-        thing is not null && thing == under && world.Time.RealNow - changed < ReactionTime;
+    private bool HasJustAppearedUnderPointer(SceneObject? pressedObject) =>
+        pressedObject is not null && pressedObject == under && world.Time.RealNow - changed < ReactionTime;
 
     private void ContinuePress()
     {
@@ -155,12 +155,12 @@ internal sealed class Pointer(World world, int id)
         InvokeHandler(dragged, static (drag, news) => drag.OnDrag(news));
     }
 
-    private void Release(SceneObject? target)
+    private void EndPress(SceneObject? objectUnderPointer)
     {
         if (isDragging && dragged is Component { IsAlive: true }) InvokeHandler(dragged, static (drag, news) => drag.OnEndDrag(news));
         SendEvent<IPointerUp>(pressed, static (handler, news) => handler.OnPointerUp(news));
-        var over = FindHandler(target, static thing => thing is IPointerClick);
-        if (clicked.IsAlive() && (over == clicked || HasMovedAway(clicked)))
+        var over = FindHandlingObject(objectUnderPointer, static thing => thing is IPointerClick);
+        if (clicked.IsAlive() && (over == clicked || HasMovedAwayFromPointer(clicked)))
         {
             lastClick = (clicked, news.Position, world.Time.RealNow);
             SendEvent<IPointerClick>(clicked, static (handler, news) => handler.OnPointerClick(news));
@@ -169,15 +169,17 @@ internal sealed class Pointer(World world, int id)
         dragged = null;
     }
 
-    /// <summary>Returns whether a button has moved away from under a resting pointer, for example with an object in the scene.</summary>
-    private bool HasMovedAway(SceneObject button) =>
+    /// <summary>
+    /// Returns whether a button has moved away from under a resting pointer, for example because it follows an object in the scene.
+    /// </summary>
+    private bool HasMovedAwayFromPointer(SceneObject button) =>
         button.IsActiveInTree && button.Get<UIRect>() is { } rect
         && Vector2.Distance(rect.ToSurface(grip), news.Start) > JitterDistance
         && Vector2.Distance(news.Position, news.Start) < DragDistance;
 
     private void SetHovered(SceneObject? target)
     {
-        var over = FindHandler(target, static thing => thing is IPointerHover);
+        var over = FindHandlingObject(target, static thing => thing is IPointerHover);
         if (over == hovered) return;
         if (hovered.IsAlive()) SendEvent<IPointerHover>(hovered, static (handler, news) => handler.OnPointerExit(news));
         hovered = over;
@@ -194,19 +196,19 @@ internal sealed class Pointer(World world, int id)
         world.Physics.RaycastAll(origin, direction, hits, includeTriggers: true);
         foreach (var hit in hits)
         {
-            if (hit.Object.Layer == Layer.UI || FindHandler(hit.Object, IsHandler) is null) continue;
+            if (hit.Object.Layer == Layer.UI || FindHandlingObject(hit.Object, HandlesPointerEvents) is null) continue;
             news.WorldPoint = hit.Point;
             return hit.Object;
         }
         return null;
     }
 
-    private static bool IsHandler(Component thing) =>
-        thing is IPointerDown or IPointerUp or IPointerClick or IPointerHeld or IPointerHover or IDragged;
+    private static bool HandlesPointerEvents(Component component) =>
+        component is IPointerDown or IPointerUp or IPointerClick or IPointerHeld or IPointerHover or IDragged;
 
-    private static SceneObject? FindHandler(SceneObject? target, Func<Component, bool> handles)
+    private static SceneObject? FindHandlingObject(SceneObject? start, Func<Component, bool> handles)
     {
-        for (var at = target; at is not null; at = at.Parent)
+        for (var at = start; at is not null; at = at.Parent)
             foreach (var component in at.ComponentList)
                 if (component.IsRunning && handles(component)) return at;
         return null;

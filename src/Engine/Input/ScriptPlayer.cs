@@ -22,7 +22,7 @@ public sealed class ScriptPlayer
     /// <summary>Minimum number of seconds between two button presses, because the game ignores faster ones.</summary>
     private const float ReadingTime = 0.5f;
 
-    /// <summary>How far to move the mouse before it presses a button that is already under it, in window pixels.</summary>
+    /// <summary>How far the mouse moves before a press, in window pixels, if it is already over the button.</summary>
     private const float Nudge = 8;
 
     private const int FilmTime = 2;
@@ -67,7 +67,7 @@ public sealed class ScriptPlayer
     public string? SoundLogPath { get; private set; }
 
     /// <summary>Sets the input for the next frame. The first call starts the script.</summary>
-    public void SetInput(World world)
+    public void SetNextInput(World world)
     {
         var now = world.Time.UnscaledNow;
         if (began < 0) began = now;
@@ -102,8 +102,8 @@ public sealed class ScriptPlayer
             Begin(step, frame);
             if (step.Command == "film") film = step.Text.Length > 0 ? (step.Text, world.Time.UnscaledNow, 0) : null;
         }
-        foreach (var step in running) HoldInput(step, frame, now, world.Surface);
-        AddFilmPicture(world.Time.UnscaledNow);
+        foreach (var step in running) ApplyHeldInput(step, frame, now, world.Surface);
+        AddFilmPictureIfDue(world.Time.UnscaledNow);
         frame.PointerPosition = world.Surface.FromWindow(mouse);
         IsDone |= next == steps.Count && running.Count == 0;
     }
@@ -134,7 +134,7 @@ public sealed class ScriptPlayer
         return null;
     }
 
-    private void AddFilmPicture(float now)
+    private void AddFilmPictureIfDue(float now)
     {
         if (film is not { } all || now < all.Since + all.Next) return;
         Pictures.Add($"{all.Path}{all.Next:000}.png");
@@ -166,7 +166,7 @@ public sealed class ScriptPlayer
         }
     }
 
-    private void HoldInput(ScriptStep step, InputFrame frame, float now, Surface surface)
+    private void ApplyHeldInput(ScriptStep step, InputFrame frame, float now, Surface surface)
     {
         frame.HeldKeys.UnionWith(step.Keys);
         if (step.Keys.Length > 0) return;

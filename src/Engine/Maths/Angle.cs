@@ -38,7 +38,7 @@ public static class Angle
             roll = MathF.Atan2(2 * (rotation.W * rotation.Z + rotation.X * rotation.Y),
                 1 - 2 * (rotation.X * rotation.X + rotation.Z * rotation.Z)) * ToDegrees;
         }
-        return new Vector3(Wrap(pitch), Wrap(yaw), Wrap(roll));
+        return new Vector3(WrapTo360(pitch), WrapTo360(yaw), WrapTo360(roll));
     }
 
     /// <summary>Returns the rotation that faces a direction.</summary>
@@ -55,27 +55,27 @@ public static class Angle
     }
 
     /// <summary>Returns the angle between two rotations, from 0 to 180 degrees.</summary>
-    public static float Between(Quaternion a, Quaternion b) =>
+    public static float GetAngleBetween(Quaternion a, Quaternion b) =>
         2 * MathF.Acos(Math.Clamp(MathF.Abs(Quaternion.Dot(a, b)), 0, 1)) * ToDegrees;
 
     /// <summary>Turns a rotation towards another one, but not further than the given number of degrees.</summary>
     public static Quaternion TurnTowards(Quaternion from, Quaternion to, float maxDegrees)
     {
-        var angle = Between(from, to);
+        var angle = GetAngleBetween(from, to);
         return angle <= maxDegrees ? to : Quaternion.Slerp(from, to, maxDegrees / angle);
     }
 
     /// <summary>Returns the same angle in the range from 0 to 360 degrees.</summary>
-    public static float Wrap(float degrees)
+    public static float WrapTo360(float degrees)
     {
         degrees %= 360;
         return degrees < 0 ? degrees + 360 : degrees;
     }
 
     /// <summary>Returns the shortest turn from one angle to another, from -180 to 180 degrees.</summary>
-    public static float Difference(float from, float to)
+    public static float GetShortestTurn(float from, float to)
     {
-        var difference = Wrap(to - from);
+        var difference = WrapTo360(to - from);
         return difference > 180 ? difference - 360 : difference;
     }
 }

@@ -74,5 +74,5 @@ public static class Maths
 
     /// <summary>Moves an angle in degrees smoothly towards another one, in the shorter direction.</summary>
     public static float SmoothDampAngle(float from, float to, ref float velocity, float smoothTime, float deltaSeconds) =>
-        SmoothDamp(from, from + Angle.Difference(from, to), ref velocity, smoothTime, deltaSeconds);
+        SmoothDamp(from, from + Angle.GetShortestTurn(from, to), ref velocity, smoothTime, deltaSeconds);
 }

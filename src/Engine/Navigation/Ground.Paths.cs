@@ -33,7 +33,7 @@ public sealed partial class Ground
         if (!IsLineWalkable(start, from, goal, end, allowedAreas))
         {
             var searchData = Interlocked.Exchange(ref spareSearchData, null) ?? new SearchData(count);
-            var last = SearchPath(searchData, start, goal, allowedAreas);
+            var last = SearchPathAndGetEnd(searchData, start, goal, allowedAreas);
             if (last != goal)
             {
                 isReached = false;
@@ -58,7 +58,7 @@ public sealed partial class Ground
     }
 
     /// <summary>
-    /// Returns whether the ground connects two places. It is always true if the start isn't on the ground, such as on a seat.
+    /// Returns whether the ground connects two places. Also returns true if the first place isn't on the ground, such as a seat.
     /// </summary>
     public bool IsConnected(Vector3 from, Vector3 to)
     {
@@ -66,23 +66,23 @@ public sealed partial class Ground
         return start < 0 || goal >= 0 && islands[goal] == islands[start];
     }
 
-    /// <summary>Searches for a path between two pieces of ground.</summary>
-    /// <returns>The goal, or the nearest piece to it that can be reached.</returns>
-    private int SearchPath(SearchData searchData, int start, int goal, uint allowedAreas)
+    /// <summary>Searches for a path between two pieces of ground, and stores it in the search data.</summary>
+    /// <returns>The last piece of the path. This is the goal, or the nearest piece to it that can be reached.</returns>
+    private int SearchPathAndGetEnd(SearchData searchData, int startPiece, int goalPiece, uint allowedAreas)
     {
         var (open, costs, before, searched) = (searchData.Open, searchData.Costs, searchData.Before, searchData.Searched);
         var search = ++searchData.Search;
         open.Clear();
-        costs[start] = 0;
-        before[start] = None;
-        searched[start] = search;
-        open.Enqueue(start, 0);
-        var closest = start;
+        costs[startPiece] = 0;
+        before[startPiece] = None;
+        searched[startPiece] = search;
+        open.Enqueue(startPiece, 0);
+        var closest = startPiece;
         var least = float.MaxValue;
         while (open.TryDequeue(out var at, out var expected))
         {
-            if (at == goal) return goal;
-            var left = Left(at, goal);
+            if (at == goalPiece) return goalPiece;
+            var left = Left(at, goalPiece);
             // Skip this entry if the search has already found a shorter path to the same piece of ground.
             if (expected > costs[at] + HeuristicWeight * left + 0.001f) continue;
             if (left < least) (closest, least) = (at, left);
@@ -97,32 +97,32 @@ public sealed partial class Ground
 
             void Try(int next, float length)
             {
-                if (!pieces[next].IsWithin(allowedAreas)) return;
+                if (!pieces[next].IsInAnyArea(allowedAreas)) return;
                 var cost = costs[at] + length;
                 if (searched[next] == search && costs[next] <= cost) return;
                 searched[next] = search;
                 costs[next] = cost;
                 before[next] = at;
-                open.Enqueue(next, cost + HeuristicWeight * Left(next, goal));
+                open.Enqueue(next, cost + HeuristicWeight * Left(next, goalPiece));
             }
         }
         return closest;
     }
 
     /// <summary>Returns the distance between two pieces of ground in grid cells, ignoring obstacles.</summary>
-    private float Left(int from, int to)
+    private float Left(int fromPiece, int toPiece)
     {
-        var (a, b) = (pieces[from].Column, pieces[to].Column);
+        var (a, b) = (pieces[fromPiece].Column, pieces[toPiece].Column);
         var x = Math.Abs(a % width - b % width);
         var z = Math.Abs(a / width - b / width);
         return Math.Max(x, z) + 0.41421356f * Math.Min(x, z);
     }
 
     /// <summary>Returns the diagonal neighbour of a piece of ground, or -1 if the corner between them is blocked.</summary>
-    private int GetDiagonalNeighbour(int from, int side, int otherSide)
+    private int GetDiagonalNeighbour(int pieceIndex, int side, int otherSide)
     {
-        var first = GetNeighbour(from, side);
-        var second = GetNeighbour(from, otherSide);
+        var first = GetNeighbour(pieceIndex, side);
+        var second = GetNeighbour(pieceIndex, otherSide);
         if (first < 0 || second < 0) return None;
         var corner = GetNeighbour(first, otherSide);
         return corner == GetNeighbour(second, side) ? corner : None;
@@ -130,16 +130,16 @@ public sealed partial class Ground
 
     /// <summary>Keeps only those corners of a path that are needed to walk around obstacles.</summary>
     private void StraightenPath(
-        SearchData searchData, int start, Vector3 from, int last, Vector3 end, uint allowedAreas, List<Vector3> corners)
+        SearchData searchData, int startPiece, Vector3 startPoint, int endPiece, Vector3 endPoint, uint allowedAreas, List<Vector3> corners)
     {
         var way = searchData.Way;
         way.Clear();
-        for (var at = last; at != None; at = searchData.Before[at]) way.Add(at);
+        for (var at = endPiece; at != None; at = searchData.Before[at]) way.Add(at);
         way.Reverse();
-        var (anchor, place) = (start, from);
+        var (anchor, place) = (startPiece, startPoint);
         for (var i = 1; i < way.Count; i++)
         {
-            var next = i == way.Count - 1 ? end : GetClosestPoint(way[i], Flat(way[i]));
+            var next = i == way.Count - 1 ? endPoint : GetClosestPoint(way[i], Flat(way[i]));
             if (IsLineWalkable(anchor, place, way[i], next, allowedAreas)) continue;
             anchor = way[i - 1];
             place = GetClosestPoint(anchor, Flat(anchor));
@@ -188,7 +188,7 @@ public sealed partial class Ground
                 stepsZ--;
                 nextZ += 1 / run.Y;
             }
-            if (at < 0 || !pieces[at].IsWithin(allowedAreas)) return false;
+            if (at < 0 || !pieces[at].IsInAnyArea(allowedAreas)) return false;
         }
         return at == endPiece;
 
@@ -196,16 +196,16 @@ public sealed partial class Ground
     }
 
     /// <summary>The working memory of a path search, with one entry for each piece of ground.</summary>
-    private sealed class SearchData(int pieces)
+    private sealed class SearchData(int pieceCount)
     {
         public PriorityQueue<int, float> Open { get; } = new();
 
-        public float[] Costs { get; } = new float[pieces];
+        public float[] Costs { get; } = new float[pieceCount];
 
-        public int[] Before { get; } = new int[pieces];
+        public int[] Before { get; } = new int[pieceCount];
 
         /// <summary>For each piece of ground, the number of the last search that visited it.</summary>
-        public int[] Searched { get; } = new int[pieces];
+        public int[] Searched { get; } = new int[pieceCount];
 
         public int Search { get; set; }
 

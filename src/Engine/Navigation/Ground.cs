@@ -23,7 +23,7 @@ public sealed partial class Ground
 
     private Piece[] pieces;
 
-    /// <summary>Links each piece of ground to its neighbours in the directions +x, +z, -x and -z.</summary>
+    /// <summary>For each piece of ground, four links to its neighbours in the directions +x, +z, -x and -z.</summary>
     private byte[] links = [];
 
     /// <summary>What to add to a grid cell's index to get its neighbours in the directions +x, +z, -x and -z.</summary>
@@ -49,7 +49,7 @@ public sealed partial class Ground
     /// <summary>Starts the next grid cell. Ground that is added afterwards belongs to it.</summary>
     internal void BeginCell() => starts[columns++] = count;
 
-    internal void Add(in NavBaker.Spot spot)
+    internal void AddToCell(in NavBaker.Spot spot)
     {
         if (count == pieces.Length) Array.Resize(ref pieces, count * 5 / 4 + 16);
         pieces[count++] = new Piece(columns - 1, spot.Y, (Half)spot.RiseX, (Half)spot.RiseZ, (byte)spot.Area);
@@ -67,7 +67,7 @@ public sealed partial class Ground
     }
 
     /// <summary>Returns a bit mask of the named area and all areas with a higher index, or 0 if the name is unknown.</summary>
-    public uint GetAreasFrom(string name) => areas.TryGetValue(name, out var index) ? AllAreas << index : 0;
+    public uint GetAreaMaskFrom(string lowestAreaName) => areas.TryGetValue(lowestAreaName, out var index) ? AllAreas << index : 0;
 
     /// <summary>Finds the point on the ground that is nearest to another point.</summary>
     /// <returns>False if there is no ground within the distance.</returns>
@@ -103,7 +103,7 @@ public sealed partial class Ground
         {
             for (var i = starts[column]; i < starts[column + 1]; i++)
             {
-                if (islands[i] == 0 || island != 0 && islands[i] != island || !pieces[i].IsWithin(allowedAreas)) continue;
+                if (islands[i] == 0 || island != 0 && islands[i] != island || !pieces[i].IsInAnyArea(allowedAreas)) continue;
                 var on = GetClosestPoint(i, point);
                 var away = Vector3.DistanceSquared(on, point);
                 if (away > nearest || best >= 0 && away == nearest) continue;
@@ -112,19 +112,19 @@ public sealed partial class Ground
         }
     }
 
-    private Vector2 Middle(int ground)
+    private Vector2 Middle(int pieceIndex)
     {
-        var column = pieces[ground].Column;
+        var column = pieces[pieceIndex].Column;
         return new Vector2(origin.X + (column % width + 0.5f) * cell, origin.Y + (column / width + 0.5f) * cell);
     }
 
     /// <summary>Returns the point on a piece of ground that is closest to another point, ignoring the height.</summary>
-    private Vector3 GetClosestPoint(int ground, Vector3 point)
+    private Vector3 GetClosestPoint(int pieceIndex, Vector3 point)
     {
-        var middle = Middle(ground);
+        var middle = Middle(pieceIndex);
         var x = Math.Clamp(point.X - middle.X, -cell / 2, cell / 2);
         var z = Math.Clamp(point.Z - middle.Y, -cell / 2, cell / 2);
-        ref readonly var at = ref pieces[ground];
+        ref readonly var at = ref pieces[pieceIndex];
         return new Vector3(middle.X + x, at.Y + (float)at.RiseX * x + (float)at.RiseZ * z, middle.Y + z);
     }
 
@@ -143,23 +143,23 @@ public sealed partial class Ground
     }
 
     /// <summary>Links a piece of ground to the neighbour at the most similar height, unless the step is too high.</summary>
-    private void LinkToNeighbour(int from, int column, int side, float edgeHeight, float maxStep)
+    private void LinkToNeighbour(int pieceIndex, int neighbourCell, int side, float edgeHeight, float maxStep)
     {
         var least = maxStep + 0.01f;
-        for (var i = 0; i < Math.Min(starts[column + 1] - starts[column], NoLink); i++)
+        for (var i = 0; i < Math.Min(starts[neighbourCell + 1] - starts[neighbourCell], NoLink); i++)
         {
-            ref readonly var next = ref pieces[starts[column] + i];
+            ref readonly var next = ref pieces[starts[neighbourCell] + i];
             var rise = (float)((side & 1) == 0 ? next.RiseX : next.RiseZ);
             var gap = MathF.Abs(next.Y + (side < 2 ? -rise : rise) * cell / 2 - edgeHeight);
             if (gap > least) continue;
             least = gap;
-            links[from * 4 + side] = (byte)i;
+            links[pieceIndex * 4 + side] = (byte)i;
         }
     }
 
     /// <summary>Returns the neighbouring piece of ground on one side, or -1 if a character can't walk there.</summary>
-    private int GetNeighbour(int from, int side) =>
-        links[from * 4 + side] is not NoLink and var piece ? starts[pieces[from].Column + strides[side]] + piece : None;
+    private int GetNeighbour(int pieceIndex, int side) =>
+        links[pieceIndex * 4 + side] is not NoLink and var piece ? starts[pieces[pieceIndex].Column + strides[side]] + piece : None;
 
     private void FindIslands(int minPieceCount)
     {
@@ -189,6 +189,6 @@ public sealed partial class Ground
 
     private readonly record struct Piece(int Column, float Y, Half RiseX, Half RiseZ, byte Area)
     {
-        public bool IsWithin(uint areas) => (areas >> Area & 1) != 0;
+        public bool IsInAnyArea(uint areaMask) => (areaMask >> Area & 1) != 0;
     }
 }

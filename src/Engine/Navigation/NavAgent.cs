@@ -62,7 +62,7 @@ public sealed class NavAgent : Component
 
     /// <summary>Moves the object to the ground near a point, and clears its destination.</summary>
     /// <returns>False if there is no ground near the point. The object then stays where it is.</returns>
-    public bool Warp(Vector3 position)
+    public bool TryWarp(Vector3 position)
     {
         if (!World.Navigation.FindNearest(position, MaxGroundDistance, out var ground)) return false;
         Transform.Position = ground + new Vector3(0, BaseOffset, 0);
@@ -82,7 +82,7 @@ public sealed class NavAgent : Component
             return;
         }
         var feet = Feet;
-        if (NeedsPath(feet, destination))
+        if (NeedsNewPath(feet, destination))
         {
             World.Navigation.FindPath(feet, destination, corners);
             next = 1;
@@ -93,7 +93,7 @@ public sealed class NavAgent : Component
     }
 
     /// <summary>Returns whether a new path is needed. Small changes of a distant destination are ignored.</summary>
-    private bool NeedsPath(Vector3 feet, Vector3 destination)
+    private bool NeedsNewPath(Vector3 feet, Vector3 destination)
     {
         if (needsPath || Vector3.DistanceSquared(feet, last) > 1) return true;
         if (destination == goal) return false;

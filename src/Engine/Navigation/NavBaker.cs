@@ -14,7 +14,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
     /// <summary>The smallest connected area that counts as ground, in square units. Boxes, benches and roofs are usually smaller.</summary>
     private const float SmallestIsland = 4;
 
-    private static readonly Vector3[] Round = CreateDirections();
+    private static readonly Vector3[] Round = CreateCubeDirections();
 
     /// <summary>The ground that scenes are using, stored under a hash of its colliders.</summary>
     private static readonly ConcurrentDictionary<string, WeakReference<Ground>> SharedGround = [];
@@ -31,7 +31,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
     private int width;
     private int depth;
 
-    /// <summary>For each cell in the current row of the grid, the index of its first spot.</summary>
+    /// <summary>For each cell in the current row of the grid, the index of its first entry in <see cref="spots"/>.</summary>
     private int[] first = [];
     private readonly List<Spot> spots = [];
 
@@ -64,11 +64,11 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
                 AddBox(Middle(), Vector3.Max(box.Size * scale / 2, new Vector3(0.0005f)), turn, area);
                 break;
             case SphereCollider ball:
-                AddRound(Middle(), ball.Radius * MathF.Max(scale.X, MathF.Max(scale.Y, scale.Z)), default, area);
+                AddRoundSolid(Middle(), ball.Radius * MathF.Max(scale.X, MathF.Max(scale.Y, scale.Z)), default, area);
                 break;
             case CapsuleCollider capsule:
                 var radius = capsule.Radius * MathF.Max(scale.X, scale.Z);
-                AddRound(
+                AddRoundSolid(
                     Middle(), radius, Vector3.Transform(new Vector3(0, MathF.Max(capsule.Height * scale.Y / 2 - radius, 0), 0), turn),
                     area);
                 break;
@@ -113,12 +113,12 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
         {
             spots.Clear();
             Array.Fill(first, -1);
-            foreach (ref readonly var solid in CollectionsMarshal.AsSpan(solids)) FindTops(solid, z);
+            foreach (ref readonly var solid in CollectionsMarshal.AsSpan(solids)) AddWalkableTops(solid, z);
             foreach (ref readonly var solid in CollectionsMarshal.AsSpan(solids)) Clear(solid, z);
             for (var x = 0; x < width; x++)
             {
                 grid.BeginCell();
-                for (var i = first[x]; i >= 0; i = spots[i].Next) grid.Add(spots[i]);
+                for (var i = first[x]; i >= 0; i = spots[i].Next) grid.AddToCell(spots[i]);
             }
         }
         grid.Finish(step, SmallestIsland);
@@ -146,7 +146,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
 
     /// <summary>Adds a sphere or a capsule.</summary>
     /// <param name="endOffset">The offset from the capsule's middle to the centre of each end. It is zero for a sphere.</param>
-    private void AddRound(Vector3 center, float radius, Vector3 endOffset, int area)
+    private void AddRoundSolid(Vector3 center, float radius, Vector3 endOffset, int area)
     {
         var start = sides.Count;
         // Treat round sides as walls, not as ramps. Otherwise, characters would try to walk between two bushes that stand close together.
@@ -199,36 +199,36 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
         first = new int[width];
     }
 
-    private void FindTops(in Solid solid, int z)
+    private void AddWalkableTops(in Solid solid, int row)
     {
-        if (!IsInRow(solid, z, 0)) return;
+        if (!IsInRow(solid, row, 0)) return;
         var (left, right) = GetCellRange(solid, 0);
         for (var x = left; x <= right; x++)
         {
-            if (!IntersectLine(solid, x, z, 0, out _, out var top, out var side) || side < 0) continue;
+            if (!IntersectsVerticalLine(solid, x, row, 0, out _, out var top, out var side) || side < 0) continue;
             var normal = sides[side].Normal;
             if (normal.Y >= flattest) AddSpot(x, new Spot(top, -normal.X / normal.Y, -normal.Z / normal.Y, solid.Area));
         }
     }
 
-    private void AddSpot(int x, Spot spot)
+    private void AddSpot(int column, Spot spot)
     {
         var known = CollectionsMarshal.AsSpan(spots);
-        for (var i = first[x]; i >= 0; i = known[i].Next)
+        for (var i = first[column]; i >= 0; i = known[i].Next)
         {
             if (MathF.Abs(known[i].Y - spot.Y) > 0.01f) continue;
             if (spot.Area > known[i].Area) known[i].Area = spot.Area;
             return;
         }
-        spot.Next = first[x];
-        first[x] = spots.Count;
+        spot.Next = first[column];
+        first[column] = spots.Count;
         spots.Add(spot);
     }
 
     /// <summary>Removes the ground that is inside a solid, or too close to it for a character.</summary>
-    private void Clear(in Solid solid, int z)
+    private void Clear(in Solid solid, int row)
     {
-        if (!IsInRow(solid, z, radius)) return;
+        if (!IsInRow(solid, row, radius)) return;
         var known = CollectionsMarshal.AsSpan(spots);
         var (left, right) = GetCellRange(solid, radius);
         for (var x = left; x <= right; x++)
@@ -237,25 +237,25 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
             while (link >= 0)
             {
                 ref var spot = ref known[link];
-                if (IsBlocked(solid, x, z, spot.Y)) link = spot.Next;
+                if (IsBlockedBy(solid, x, row, spot.Y)) link = spot.Next;
                 else link = ref spot.Next;
             }
         }
     }
 
-    private bool IsBlocked(in Solid solid, int x, int z, float ground)
+    private bool IsBlockedBy(in Solid solid, int x, int z, float groundHeight)
     {
-        if (solid.Max.Y <= ground + 0.01f || solid.Min.Y >= ground + height) return false;
+        if (solid.Max.Y <= groundHeight + 0.01f || solid.Min.Y >= groundHeight + height) return false;
         // Low obstacles block only the ground below them. Higher ones also block the ground around them.
-        return IntersectLine(solid, x, z, radius, out var bottom, out var top, out _) && IsBetween(step + radius * rise)
-            || IntersectLine(solid, x, z, cell / 2, out bottom, out top, out _) && IsBetween(step + cell / 2 * rise)
-            || IntersectLine(solid, x, z, 0, out bottom, out top, out _) && IsBetween(0.01f);
+        return IntersectsVerticalLine(solid, x, z, radius, out var bottom, out var top, out _) && IsBetween(step + radius * rise)
+            || IntersectsVerticalLine(solid, x, z, cell / 2, out bottom, out top, out _) && IsBetween(step + cell / 2 * rise)
+            || IntersectsVerticalLine(solid, x, z, 0, out bottom, out top, out _) && IsBetween(0.01f);
 
-        bool IsBetween(float allowed) => top > ground + allowed && bottom < ground + height;
+        bool IsBetween(float allowed) => top > groundHeight + allowed && bottom < groundHeight + height;
     }
 
-    private bool IsInRow(in Solid solid, int z, float margin) =>
-        z >= (int)((solid.Min.Z - margin - origin.Y) / cell) && z <= (int)((solid.Max.Z + margin - origin.Y) / cell);
+    private bool IsInRow(in Solid solid, int row, float margin) =>
+        row >= (int)((solid.Min.Z - margin - origin.Y) / cell) && row <= (int)((solid.Max.Z + margin - origin.Y) / cell);
 
     private (int Left, int Right) GetCellRange(in Solid solid, float margin) => (
         Math.Max((int)((solid.Min.X - margin - origin.X) / cell), 0),
@@ -264,7 +264,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
     /// <summary>Finds where the vertical line through a grid cell enters and leaves a solid.</summary>
     /// <param name="margin">How far the solid is widened, in units.</param>
     /// <param name="topSide">The side through which the line leaves at the top, or -1 at the solid's highest point.</param>
-    private bool IntersectLine(in Solid solid, int x, int z, float margin, out float bottom, out float top, out int topSide)
+    private bool IntersectsVerticalLine(in Solid solid, int x, int z, float margin, out float bottom, out float top, out int topSide)
     {
         var at = new Vector2(origin.X + (x + 0.5f) * cell, origin.Y + (z + 0.5f) * cell);
         (bottom, top, topSide) = (solid.Min.Y - 0.001f, solid.Max.Y + 0.001f, -1);
@@ -287,7 +287,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
     }
 
     /// <summary>Returns the directions from the centre of a cube to its 26 sides, edges and corners.</summary>
-    private static Vector3[] CreateDirections()
+    private static Vector3[] CreateCubeDirections()
     {
         var normals = new List<Vector3>();
         for (var x = -1; x <= 1; x++)

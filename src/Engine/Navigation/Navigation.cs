@@ -40,8 +40,8 @@ public sealed class Navigation(World world)
         _ = Ground;
     }
 
-    /// <inheritdoc cref="Ground.GetAreasFrom"/>
-    public uint GetAreasFrom(string name) => Ground.GetAreasFrom(name);
+    /// <inheritdoc cref="Ground.GetAreaMaskFrom"/>
+    public uint GetAreaMaskFrom(string lowestAreaName) => Ground.GetAreaMaskFrom(lowestAreaName);
 
     /// <inheritdoc cref="Ground.FindNearest"/>
     public bool FindNearest(Vector3 point, float distance, out Vector3 groundPoint, uint allowedAreas = Ground.AllAreas) =>

@@ -23,26 +23,27 @@ public readonly record struct StandingPerson(Vector3 Place, Vector3 Facing = def
     private const float HalfViewWidth = 0.8f;
 
     /// <summary>Returns whether someone at this place would stand between the player and the player's camera.</summary>
-    public bool IsCameraBlockedBy(Vector3 place)
+    public bool IsCameraBlockedBy(Vector3 otherPlace)
     {
-        var way = place - Place;
+        var way = otherPlace - Place;
         var behind = -Vector3.Dot(way, Facing);
         return HasCamera && MathF.Abs(way.Y) < StandingPlaces.Room && behind is > MinBlockingDistance and < Eyes
             && (way + Facing * behind).Length() < (Eyes - behind) * HalfViewWidth;
     }
 
     /// <summary>Returns whether the player or someone at this place would hide the other from the player's camera.</summary>
-    internal bool IsHiddenBy(Vector3 place) => AreAlignedInView(Place, place);
+    internal bool OverlapsInView(Vector3 otherPlace) => DoOverlapInView(Place, otherPlace);
 
     /// <summary>Returns whether the player and someone at this place would hide each other if the player turned by 90 degrees.</summary>
-    internal bool IsHiddenAfterTurning(Vector3 place) => (this with { Facing = Vector3.Cross(Facing, Vector3.UnitY) }).IsHiddenBy(place);
+    internal bool OverlapsInViewAfterTurning(Vector3 otherPlace) =>
+        (this with { Facing = Vector3.Cross(Facing, Vector3.UnitY) }).OverlapsInView(otherPlace);
 
     /// <summary>Returns whether someone at one of these places would hide someone at the other from the player's camera.</summary>
-    internal bool AreAlignedInView(Vector3 first, Vector3 second)
+    internal bool DoOverlapInView(Vector3 firstPlace, Vector3 secondPlace)
     {
-        if (!HasCamera || MathF.Abs(first.Y - second.Y) > StandingPlaces.Room) return false;
+        if (!HasCamera || MathF.Abs(firstPlace.Y - secondPlace.Y) > StandingPlaces.Room) return false;
         var eyes = Place - Facing * Eyes;
-        var (near, far) = ((first - eyes) with { Y = 0 }, (second - eyes) with { Y = 0 });
+        var (near, far) = ((firstPlace - eyes) with { Y = 0 }, (secondPlace - eyes) with { Y = 0 });
         if (near.LengthSquared() > far.LengthSquared()) (near, far) = (far, near);
         return Vector3.Dot(near, Facing) > 0 && Vector3.Dot(far, Facing) < MaxHidingDistance
             && Vector3.Cross(near, Vector3.Normalize(far)).Length() < MinSightDistance;

@@ -22,13 +22,13 @@ public static class StandingPlaces
 
     /// <summary>Returns whether a person at this place neither touches the others nor blocks their view.</summary>
     public static bool IsFreeAndVisible(Vector3 place, IReadOnlyCollection<StandingPerson> others) =>
-        IsFree(place, others) && !others.Any(other => other.IsHiddenBy(place));
+        IsFree(place, others) && !others.Any(other => other.OverlapsInView(place));
 
     /// <summary>Returns whether everyone nearby could see a person at this place, and still see all the others.</summary>
     public static bool IsVisibleToAll(Vector3 place, IReadOnlyCollection<StandingPerson> others)
     {
         var near = others.Where(other => Vector3.Distance(other.Place, place) < StandingPerson.MaxHidingDistance).ToList();
-        return !near.Exists(eyes => near.Exists(other => eyes.AreAlignedInView(other.Place, place)));
+        return !near.Exists(eyes => near.Exists(other => eyes.DoOverlapInView(other.Place, place)));
     }
 
     /// <summary>
@@ -73,11 +73,11 @@ public static class StandingPlaces
                 || !ground.IsConnected(start, found))
                 continue;
             var cost = Vector3.Distance(found, start)
-                + (friend.IsHiddenBy(found) || others.Any(other => other.IsHiddenBy(found)) ? 100 : 0)
+                + (friend.OverlapsInView(found) || others.Any(other => other.OverlapsInView(found)) ? 100 : 0)
                 + (friend.IsCameraBlockedBy(found) ? 30 : 0)
-                + (others.Any(other => friend.AreAlignedInView(other.Place, found)) ? 20 : 0)
+                + (others.Any(other => friend.DoOverlapInView(other.Place, found)) ? 20 : 0)
                 + (isNear && friend.HasCamera ? SidePreference * MathF.Abs(Vector3.Dot(found - friend.Place, friend.Facing)) : 0)
-                + (!isNear && friend.IsHiddenAfterTurning(found) ? 3 : 0)
+                + (!isNear && friend.OverlapsInViewAfterTurning(found) ? 3 : 0)
                 + (others.Any(other => Vector3.Distance(other.Place, found) < ElbowRoom) ? 10 : 0);
             // Of several equally good places, keep the first one, because the search starts right at the friend's side.
             if (cost < least - 0.01f) (best, least) = (found, cost);

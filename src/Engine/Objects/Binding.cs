@@ -34,8 +34,8 @@ public sealed class Binding
         FindMethod(target.GetType(), method) is { } call ? new Binding(target, method, argument, call) : null;
 
     /// <summary>Returns a function that calls the named method on a component, or null if the class has no such method.</summary>
-    public static Action<Component, float>? FindMethod(Type type, string method) => Methods.GetOrAdd(
-        (type, method), static key => CreateCaller(key.Item1, key.Item2));
+    public static Action<Component, float>? FindMethod(Type componentType, string methodName) => Methods.GetOrAdd(
+        (componentType, methodName), static key => CreateCaller(key.Item1, key.Item2));
 
     public void Invoke()
     {
@@ -44,14 +44,14 @@ public sealed class Binding
 
     internal Binding Copy() => new(Target.Copy ?? Target, Method, Argument, call);
 
-    private static Action<Component, float>? CreateCaller(Type type, string name)
+    private static Action<Component, float>? CreateCaller(Type componentType, string methodName)
     {
         const BindingFlags Any = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
-        for (var at = type; at is not null && at != typeof(Component); at = at.BaseType)
+        for (var at = componentType; at is not null && at != typeof(Component); at = at.BaseType)
         {
             foreach (var method in at.GetMethods(Any))
             {
-                if (method.Name != name || method.IsGenericMethod || method.ReturnType != typeof(void)) continue;
+                if (method.Name != methodName || method.IsGenericMethod || method.ReturnType != typeof(void)) continue;
                 var parameters = method.GetParameters();
                 if (parameters.Length > 1 || parameters.Length == 1 && !IsNumber(parameters[0].ParameterType)) continue;
                 var maker = typeof(Binding).GetMethod(

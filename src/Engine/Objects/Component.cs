@@ -12,7 +12,7 @@ public abstract class Component
     internal Component? Copy;
 
     /// <summary>
-    /// The settings that the template contains. Null means that all settings are copied, because code may have changed any of them.
+    /// The settings that the template sets, because only they must be copied. Null for other components, whose settings are all copied.
     /// </summary>
     internal List<Setting>? TemplateSettings;
 
@@ -35,7 +35,7 @@ public abstract class Component
         {
             if (enabled == value) return;
             enabled = value;
-            if (IsCreated) UpdateRunning();
+            if (IsCreated) UpdateIsRunning();
         }
     }
 
@@ -93,7 +93,7 @@ public abstract class Component
     }
 
     /// <summary>Calls OnCreate, OnEnable or OnDisable if the object or the component has been switched on or off.</summary>
-    internal void UpdateRunning()
+    internal void UpdateIsRunning()
     {
         var active = Object.IsActiveInTree && IsAlive;
         if (active && !IsCreated)

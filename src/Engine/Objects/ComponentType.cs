@@ -27,10 +27,10 @@ public sealed class ComponentType
         Order = type.GetCustomAttribute<RunsAtAttribute>()?.Order ?? 0;
         foreach (var (hook, name) in HookMethods)
         {
-            var method = type.GetMethod(name, BindingFlags.Instance | BindingFlags.NonPublic, GetHookParameters(hook));
+            var method = type.GetMethod(name, BindingFlags.Instance | BindingFlags.NonPublic, GetHookParameterTypes(hook));
             if (method?.DeclaringType != typeof(Component)) Hooks |= hook;
         }
-        settings = new(() => Setting.AllOf(type).ToDictionary(setting => setting.Name, StringComparer.OrdinalIgnoreCase));
+        settings = new(() => Setting.FindSettings(type).ToDictionary(setting => setting.Name, StringComparer.OrdinalIgnoreCase));
         all = new(() => [.. Settings.Values]);
     }
 
@@ -45,7 +45,8 @@ public sealed class ComponentType
 
     internal int Order { get; }
 
-    public static ComponentType Of(Type type) => All.GetOrAdd(type, static type => new ComponentType(type));
+    public static ComponentType GetFor(Type componentClass) =>
+        All.GetOrAdd(componentClass, static componentClass => new ComponentType(componentClass));
 
     /// <summary>Makes the component classes of an assembly available to templates.</summary>
     public static void Register(Assembly assembly)
@@ -63,13 +64,13 @@ public sealed class ComponentType
     public static bool TryFind(string name, [NotNullWhen(true)] out ComponentType? type)
     {
         Register(typeof(ComponentType).Assembly);
-        type = ByName.TryGetValue(name, out var found) ? Of(found) : null;
+        type = ByName.TryGetValue(name, out var found) ? GetFor(found) : null;
         return type is not null;
     }
 
-    internal Component Create() => (Component)Activator.CreateInstance(Type)!;
+    internal Component CreateComponent() => (Component)Activator.CreateInstance(Type)!;
 
     internal void CopySettings(Component from, Component to) => SettingsCopier.Copy(from.TemplateSettings ?? all.Value, from, to);
 
-    private static Type[] GetHookParameters(Hook hook) => hook is Hook.AppPause ? [typeof(bool)] : [];
+    private static Type[] GetHookParameterTypes(Hook hook) => hook is Hook.AppPause ? [typeof(bool)] : [];
 }

@@ -45,7 +45,7 @@ internal sealed class HookList(Hook hook)
     }
 
     /// <summary>Tells all components that the program was paused or resumed, even those that haven't started yet.</summary>
-    public void RunOnAll(bool isPaused)
+    public void CallOnAppPause(bool isPaused)
     {
         activeRuns++;
         var count = components.Count;

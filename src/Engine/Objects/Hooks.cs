@@ -40,5 +40,5 @@ internal sealed class Hooks
 
     public void CallOnAfterFrame() => afterFrames.Run();
 
-    public void CallOnAppPause(bool isPaused) => pause.RunOnAll(isPaused);
+    public void CallOnAppPause(bool isPaused) => pause.CallOnAppPause(isPaused);
 }

@@ -10,12 +10,12 @@ public readonly record struct Layer : IParsable<Layer>
 
     private Layer(int index) => this.index = (byte)index;
 
-    public static Layer UI { get; } = Named("UI");
+    public static Layer UI { get; } = GetOrCreate("UI");
 
     public int Index => index;
 
     /// <summary>Returns the layer with this name. It is created if it doesn't exist yet.</summary>
-    public static Layer Named(string name)
+    public static Layer GetOrCreate(string name)
     {
         lock (Naming)
         {
@@ -27,11 +27,11 @@ public readonly record struct Layer : IParsable<Layer>
         }
     }
 
-    public static Layer Parse(string text, IFormatProvider? provider) => Named(text);
+    public static Layer Parse(string text, IFormatProvider? provider) => GetOrCreate(text);
 
     public static bool TryParse(string? text, IFormatProvider? provider, out Layer result)
     {
-        result = text is null ? default : Named(text);
+        result = text is null ? default : GetOrCreate(text);
         return text is not null;
     }
 

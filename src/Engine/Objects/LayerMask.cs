@@ -9,10 +9,10 @@ public readonly record struct LayerMask(uint Bits) : IParsable<LayerMask>
 
     public static LayerMask operator |(LayerMask a, LayerMask b) => new(a.Bits | b.Bits);
 
-    public static LayerMask Of(params ReadOnlySpan<string> names)
+    public static LayerMask FromNames(params ReadOnlySpan<string> layerNames)
     {
         var mask = default(LayerMask);
-        foreach (var name in names) mask |= Layer.Named(name);
+        foreach (var name in layerNames) mask |= Layer.GetOrCreate(name);
         return mask;
     }
 
@@ -21,7 +21,7 @@ public readonly record struct LayerMask(uint Bits) : IParsable<LayerMask>
     {
         if (text == "all") return All;
         var names = text.TrimStart('!').Split(' ', StringSplitOptions.RemoveEmptyEntries);
-        return text.StartsWith('!') ? Of(names).Invert() : Of(names);
+        return text.StartsWith('!') ? FromNames(names).Invert() : FromNames(names);
     }
 
     public static bool TryParse(string? text, IFormatProvider? provider, out LayerMask result)

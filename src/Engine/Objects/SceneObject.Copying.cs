@@ -10,13 +10,13 @@ public sealed partial class SceneObject
     public SceneObject CopyTo(SceneObject? parent, bool keepPlace = false)
     {
         var copy = CopyTree(parent?.World ?? World.Current);
-        CopySettings();
-        ClearCopies();
+        CopySettingsToCopy();
+        ClearCopyReferences();
         if (keepPlace)
         {
             var (position, rotation, scale) = (Transform.Position, Transform.Rotation, Transform.Scale);
             copy.Parent = parent;
-            copy.Transform.Place(position, rotation, scale);
+            copy.Transform.SetWorldTransform(position, rotation, scale);
         }
         copy.EnterWorld(parent);
         return copy;
@@ -26,15 +26,15 @@ public sealed partial class SceneObject
     internal void CopyChildrenTo(World world)
     {
         var copy = CopyTree(world);
-        CopySettings();
-        ClearCopies();
+        CopySettingsToCopy();
+        ClearCopyReferences();
         foreach (var child in copy.children) child.EnterWorld(null);
     }
 
     private SceneObject CopyTree(World? world)
     {
         var copy = new SceneObject(Name, world) { Tag = Tag, Layer = Layer, isActive = isActive };
-        copy.Transform.CopyLocalFrom(Transform);
+        copy.Transform.CopyLocalTransformFrom(Transform);
         Copy = copy;
         // Leave out parts that are being destroyed, unless the whole object is. Otherwise, the copy of a destroyed object would be empty.
         foreach (var component in components)
@@ -44,7 +44,7 @@ public sealed partial class SceneObject
         return copy;
     }
 
-    private void CopySettings()
+    private void CopySettingsToCopy()
     {
         foreach (var component in components)
             if (component.Copy is { } copy)
@@ -53,13 +53,13 @@ public sealed partial class SceneObject
                 if (!component.Enabled) copy.Enabled = false;
             }
         foreach (var child in children)
-            if (child.Copy is not null) child.CopySettings();
+            if (child.Copy is not null) child.CopySettingsToCopy();
     }
 
-    private void ClearCopies()
+    private void ClearCopyReferences()
     {
         Copy = null;
         foreach (var component in components) component.Copy = null;
-        foreach (var child in children) child.ClearCopies();
+        foreach (var child in children) child.ClearCopyReferences();
     }
 }

@@ -36,7 +36,7 @@ public sealed partial class SceneObject
         {
             if (field == value) return;
             field = value;
-            // Models are drawn in groups by layer, so report a new layer like a movement.
+            // Handle a new layer like a movement, because models that stand still are joined with others of the same layer.
             Transform.MarkMoved();
         }
     }
@@ -76,7 +76,7 @@ public sealed partial class SceneObject
         {
             if (isActive == value) return;
             isActive = value;
-            if (World is not null && (Parent is null || Parent.IsActiveInTree)) UpdateActive();
+            if (World is not null && (Parent is null || Parent.IsActiveInTree)) UpdateIsActiveInTree();
         }
     }
 
@@ -113,21 +113,21 @@ public sealed partial class SceneObject
     }
 
     /// <summary>Adds a component. If the object is active, the component's OnCreate and OnEnable run before this method returns.</summary>
-    public T Add<T>() where T : Component, new() => (T)Add(ComponentType.Of(typeof(T)));
+    public T Add<T>() where T : Component, new() => (T)Add(ComponentType.GetFor(typeof(T)));
 
-    public Component Add(Type type) => Add(ComponentType.Of(type));
+    public Component Add(Type type) => Add(ComponentType.GetFor(type));
 
     internal Component Add(ComponentType type)
     {
         var component = AddWithoutHooks(type);
-        if (IsActiveInTree) component.UpdateRunning();
+        if (IsActiveInTree) component.UpdateIsRunning();
         return component;
     }
 
     /// <summary>Adds a component. Its OnCreate and OnEnable are called later, when the whole object tree is complete.</summary>
     internal Component AddWithoutHooks(ComponentType type)
     {
-        var component = type.Create();
+        var component = type.CreateComponent();
         component.Attach(this, type);
         components.Add(component);
         return component;
@@ -148,10 +148,10 @@ public sealed partial class SceneObject
         Parent = parent;
         Siblings.Add(this);
         Transform.MarkMoved();
-        if (keepPlace) Transform.Place(position, rotation, scale);
+        if (keepPlace) Transform.SetWorldTransform(position, rotation, scale);
         before?.ChildrenChanged?.Invoke();
         parent?.ChildrenChanged?.Invoke();
-        UpdateActive();
+        UpdateIsActiveInTree();
     }
 
     /// <summary>Destroys the object and everything below it at the end of the frame.</summary>
@@ -161,26 +161,26 @@ public sealed partial class SceneObject
     public void DestroyNow()
     {
         if (!IsAlive) return;
-        MarkDying();
+        MarkAsDying();
         End();
-        Detach();
+        DetachFromParent();
     }
 
     /// <summary>Sets the layer of the object and everything below it.</summary>
-    public void SetLayerBelow(Layer layer)
+    public void SetLayerRecursively(Layer layer)
     {
         Layer = layer;
-        foreach (var child in children) child.SetLayerBelow(layer);
+        foreach (var child in children) child.SetLayerRecursively(layer);
     }
 
     public override string ToString() => Path;
 
-    internal void MarkDying()
+    internal void MarkAsDying()
     {
         if (IsDying) return;
         IsDying = true;
         foreach (var component in components) component.IsDying = true;
-        foreach (var child in children) child.MarkDying();
+        foreach (var child in children) child.MarkAsDying();
         Parent?.ChildrenChanged?.Invoke();
         Dying?.Invoke();
     }
@@ -200,7 +200,7 @@ public sealed partial class SceneObject
         World.Routines.StopAll(this);
     }
 
-    internal void Detach()
+    internal void DetachFromParent()
     {
         Siblings.Remove(this);
         Parent?.ChildrenChanged?.Invoke();
@@ -223,23 +223,23 @@ public sealed partial class SceneObject
     /// <exception cref="InvalidOperationException">The world has too many objects.</exception>
     internal void EnterWorld(SceneObject? parent)
     {
-        World.CountNewObjects(this);
+        World.AddToObjectCount(this);
         Parent = parent;
         Siblings.Add(this);
         Parent?.ChildrenChanged?.Invoke();
-        UpdateActive();
+        UpdateIsActiveInTree();
     }
 
     /// <summary>Activates or deactivates the components and children, after this object or a parent has been switched on or off.</summary>
-    private void UpdateActive()
+    private void UpdateIsActiveInTree()
     {
         var active = isActive && IsAlive && (Parent is null || Parent.IsActiveInTree);
         if (active == IsActiveInTree) return;
         IsActiveInTree = active;
         Parent?.ChildrenChanged?.Invoke();
         // Don't use foreach, because the called methods may add or remove components and children.
-        for (var i = 0; i < components.Count && IsActiveInTree == active; i++) components[i].UpdateRunning();
-        for (var i = 0; i < children.Count && IsActiveInTree == active; i++) children[i].UpdateActive();
+        for (var i = 0; i < components.Count && IsActiveInTree == active; i++) components[i].UpdateIsRunning();
+        for (var i = 0; i < children.Count && IsActiveInTree == active; i++) children[i].UpdateIsActiveInTree();
         if (!active) World.Routines.StopAll(this);
     }
 }

@@ -36,10 +36,10 @@ public sealed class Setting
     /// <inheritdoc cref="Get"/>
     public void Set(object owner, object? value) => Field.SetValue(owner, value);
 
-    internal static IEnumerable<Setting> AllOf(Type type)
+    internal static IEnumerable<Setting> FindSettings(Type ownerType)
     {
         const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
-        for (var at = type; at is not null && at != typeof(Component) && at != typeof(SettingGroup); at = at.BaseType)
+        for (var at = ownerType; at is not null && at != typeof(Component) && at != typeof(SettingGroup); at = at.BaseType)
         {
             foreach (var field in at.GetFields(Own))
                 if (field is { IsPublic: true, IsInitOnly: false } && !field.IsDefined(typeof(NotASettingAttribute)))

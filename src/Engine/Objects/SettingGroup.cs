@@ -10,7 +10,7 @@ public abstract class SettingGroup
     internal SettingGroup Copy()
     {
         var copy = (SettingGroup)MemberwiseClone();
-        SettingsCopier.Copy(Settings.GetOrAdd(GetType(), static type => [.. Setting.AllOf(type)]), this, copy);
+        SettingsCopier.Copy(Settings.GetOrAdd(GetType(), static type => [.. Setting.FindSettings(type)]), this, copy);
         return copy;
     }
 }

@@ -16,7 +16,7 @@ internal static class SettingsCopier
     {
         SceneObject thing => thing.Copy ?? thing,
         Component component => component.Copy ?? component,
-        SignalBase signal => signal.CopyBindings(),
+        SignalBase signal => signal.CopyWithBindings(),
         SettingGroup group => group.Copy(),
         Array items => CopyItems(items),
         IList items => CopyItems(items),

@@ -7,9 +7,9 @@ public abstract class SignalBase
 
     public IReadOnlyList<Binding> Bindings => bindings ?? (IReadOnlyList<Binding>)[];
 
-    public void Bind(Binding binding) => (bindings ??= []).Add(binding);
+    public void AddBinding(Binding binding) => (bindings ??= []).Add(binding);
 
-    internal SignalBase CopyBindings()
+    internal SignalBase CopyWithBindings()
     {
         var copy = (SignalBase)Activator.CreateInstance(GetType())!;
         if (bindings is not null) copy.bindings = bindings.ConvertAll(binding => binding.Copy());

@@ -37,7 +37,7 @@ public sealed class Transform(SceneObject owner)
         set
         {
             if (localRotation == value || !IsUsableLength(value.LengthSquared())) return;
-            // Messages from the server contain a zero quaternion for some objects that aren't rotated.
+            // Treat a zero quaternion as no rotation, because the server sends it for some objects that aren't rotated.
             localRotation = value == default ? Quaternion.Identity : value;
             MarkMoved();
         }
@@ -126,7 +126,7 @@ public sealed class Transform(SceneObject owner)
     public void LookAt(Vector3 point) => Rotation = Angle.Look(point - Position);
 
     /// <summary>Sets the position, rotation and scale of the object in the world.</summary>
-    public void Place(Vector3 position, Quaternion rotation, Vector3 scale)
+    public void SetWorldTransform(Vector3 position, Quaternion rotation, Vector3 scale)
     {
         var above = Parent?.Scale ?? Vector3.One;
         Position = position;
@@ -138,7 +138,7 @@ public sealed class Transform(SceneObject owner)
     }
 
     /// <summary>Moves the object to its parent's origin, and removes its own rotation and scale.</summary>
-    public void ResetLocal()
+    public void ResetLocalTransform()
     {
         LocalPosition = default;
         LocalRotation = Quaternion.Identity;
@@ -148,11 +148,11 @@ public sealed class Transform(SceneObject owner)
     /// <summary>Returns whether a vector is finite and shorter than a million units. Physics can't handle longer ones.</summary>
     internal static bool IsUsableLength(float lengthSquared) => lengthSquared < 1e12f;
 
-    internal void Watch(ITransformWatcher watcher) => (watchers ??= []).Add(watcher);
+    internal void AddWatcher(ITransformWatcher watcher) => (watchers ??= []).Add(watcher);
 
-    internal void Unwatch(ITransformWatcher watcher) => watchers?.Remove(watcher);
+    internal void RemoveWatcher(ITransformWatcher watcher) => watchers?.Remove(watcher);
 
-    internal void CopyLocalFrom(Transform source)
+    internal void CopyLocalTransformFrom(Transform source)
     {
         localPosition = source.localPosition;
         localRotation = source.localRotation;

@@ -12,7 +12,7 @@ public sealed partial class World
     /// <summary>The world to which the running code belongs. Threads and tasks that this code starts belong to the same world.</summary>
     public static World Current => mirror ?? throw new InvalidOperationException("No world is being stepped; enter one first.");
 
-    /// <summary>Makes this the current world, until the returned value is disposed.</summary>
+    /// <summary>Makes this world the current one, until the returned value is disposed.</summary>
     public Entry Enter()
     {
         var before = mirror;

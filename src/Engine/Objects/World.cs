@@ -51,25 +51,25 @@ public sealed partial class World : IDisposable
     {
         using var _ = Enter();
         Time.BeginFrame();
-        Scenes.FinishLoads();
-        Input.Dispatch();
+        Scenes.FinishPendingLoads();
+        Input.ProcessFrame();
         Visuals.RestoreRealPoses();
         while (Time.TryBeginStep())
         {
             Hooks.CallOnStart();
             Hooks.CallOnStep();
             Physics.Step(Time.Step);
-            Routines.RunStep();
+            Routines.RunPhysicsStepRoutines();
         }
         Hooks.CallOnStart();
         Hooks.CallOnFrame();
-        Routines.RunFrame();
+        Routines.RunFrameRoutines();
         Animations.Run(Time.Delta);
         Visuals.ShowSmoothPoses();
         Hooks.CallOnStart();
         Hooks.CallOnAfterFrame();
-        Routines.RunEndOfFrame();
-        RemoveDestroyed();
+        Routines.RunEndOfFrameRoutines();
+        RemoveDestroyedObjects();
         Visuals.Run();
         Ui.UpdateLayout();
         Sounds.Run();
@@ -87,14 +87,14 @@ public sealed partial class World : IDisposable
     {
         using var _ = Enter();
         while (Roots.Count > 0) Roots[^1].DestroyNow();
-        RemoveDestroyed();
+        RemoveDestroyedObjects();
         Physics.Dispose();
         Services.Dispose();
     }
 
     /// <summary>Adds a new object and everything below it to the number of objects in the world.</summary>
     /// <exception cref="InvalidOperationException">The world has too many objects.</exception>
-    internal void CountNewObjects(SceneObject newObject)
+    internal void AddToObjectCount(SceneObject newObject)
     {
         var count = Count(newObject);
         if (ObjectCount + count > MaxObjects) throw new InvalidOperationException($"There is no room for \"{newObject.Name}\".");
@@ -111,7 +111,7 @@ public sealed partial class World : IDisposable
     internal void Destroy(SceneObject thing)
     {
         if (thing.IsDying || !thing.IsAlive) return;
-        thing.MarkDying();
+        thing.MarkAsDying();
         dying.Add(thing);
     }
 
@@ -124,7 +124,7 @@ public sealed partial class World : IDisposable
 
     internal void OnComponentDestroyed(Component component) => ComponentDestroyed?.Invoke(component);
 
-    private void RemoveDestroyed()
+    private void RemoveDestroyedObjects()
     {
         // Don't use foreach, because OnDestroy may add more components and objects to these lists.
         for (var i = 0; i < dyingComponents.Count; i++) dyingComponents[i].Object.Drop(dyingComponents[i]);
@@ -133,7 +133,7 @@ public sealed partial class World : IDisposable
         {
             if (!dying[i].IsAlive) continue;
             dying[i].End();
-            dying[i].Detach();
+            dying[i].DetachFromParent();
         }
         dying.Clear();
     }

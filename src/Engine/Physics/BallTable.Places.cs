@@ -56,14 +56,14 @@ public sealed partial class BallTable
     }
 
     /// <summary>Puts a ball on the table, at rest.</summary>
-    public void PlaceBall(int ball, Vector2 position)
+    public void PlaceBall(int ballNumber, Vector2 position)
     {
-        Balls[ball].Position = position;
-        Balls[ball].IsOnTable = true;
-        Balls[ball].Stop();
+        Balls[ballNumber].Position = position;
+        Balls[ballNumber].IsOnTable = true;
+        Balls[ballNumber].Stop();
     }
 
-    public bool IsFree(Vector2 position)
+    public bool IsFreeForWhiteBall(Vector2 position)
     {
         for (var i = 1; i < Count; i++)
             if (Balls[i].IsOnTable && Vector2.Distance(Balls[i].Position, position) < 2 * Radius) return false;
@@ -74,7 +74,7 @@ public sealed partial class BallTable
     public Vector2 FindWhiteBallPosition(bool atCenter)
     {
         var spot = new Vector2(0, atCenter ? Center.Y : BreakLine);
-        while (!IsFree(spot) && spot.X > -HalfSize.X) spot.X -= 0.1f;
+        while (!IsFreeForWhiteBall(spot) && spot.X > -HalfSize.X) spot.X -= 0.1f;
         return spot;
     }
 
@@ -107,21 +107,21 @@ public sealed partial class BallTable
         return nearest;
     }
 
-    private static float? GetDistanceToCushion(Vector2 from, Vector2 direction, Vector2 a, Vector2 b)
+    private static float? GetDistanceToCushion(Vector2 from, Vector2 direction, Vector2 cushionStart, Vector2 cushionEnd)
     {
         var nearest = float.MaxValue;
-        var along = Vector2.Normalize(b - a);
+        var along = Vector2.Normalize(cushionEnd - cushionStart);
         var normal = new Vector2(-along.Y, along.X);
-        if (Vector2.Dot(from - a, normal) < 0) normal = -normal;
+        if (Vector2.Dot(from - cushionStart, normal) < 0) normal = -normal;
         var speed = -Vector2.Dot(direction, normal);
         if (speed > 1e-6f)
         {
-            var distance = (Vector2.Dot(from - a, normal) - Radius) / speed;
-            var place = Vector2.Dot(from + direction * distance - a, along);
-            if (distance >= 0 && place >= 0 && place <= Vector2.Distance(a, b)) nearest = distance;
+            var distance = (Vector2.Dot(from - cushionStart, normal) - Radius) / speed;
+            var place = Vector2.Dot(from + direction * distance - cushionStart, along);
+            if (distance >= 0 && place >= 0 && place <= Vector2.Distance(cushionStart, cushionEnd)) nearest = distance;
         }
-        nearest = MathF.Min(nearest, GetDistanceToRange(from, direction, a, Radius) ?? nearest);
-        nearest = MathF.Min(nearest, GetDistanceToRange(from, direction, b, Radius) ?? nearest);
+        nearest = MathF.Min(nearest, GetDistanceToRange(from, direction, cushionStart, Radius) ?? nearest);
+        nearest = MathF.Min(nearest, GetDistanceToRange(from, direction, cushionEnd, Radius) ?? nearest);
         return nearest < float.MaxValue ? nearest : null;
     }
 

@@ -63,10 +63,10 @@ public sealed partial class BallTable
         foreach (var ball in Balls)
             if (ball.IsOnTable) fastest = MathF.Max(fastest, ball.Velocity.Length());
         var parts = Math.Clamp((int)MathF.Ceiling(fastest * deltaSeconds / MaxStepDistance), 1, 20);
-        for (var part = 0; part < parts; part++) StepPart(deltaSeconds / parts);
+        for (var part = 0; part < parts; part++) SimulatePartOfStep(deltaSeconds / parts);
     }
 
-    private void StepPart(float deltaSeconds)
+    private void SimulatePartOfStep(float deltaSeconds)
     {
         foreach (var ball in Balls)
         {
@@ -132,9 +132,9 @@ public sealed partial class BallTable
         return Math.Clamp(since, 0, MaxStepDistance * 2 / MathF.Sqrt(square));
     }
 
-    private void Meet(int first, int second)
+    private void Meet(int firstBall, int secondBall)
     {
-        var (a, b) = (Balls[first], Balls[second]);
+        var (a, b) = (Balls[firstBall], Balls[secondBall]);
         if (GetSecondsSinceContact(a, b) is not { } since) return;
         if (since == 0)
         {
@@ -152,7 +152,7 @@ public sealed partial class BallTable
         a.Position += a.Velocity * since;
         b.Position += b.Velocity * since;
         Separate(a, b);
-        BallsCollided?.Invoke(first, second, speed);
+        BallsCollided?.Invoke(firstBall, secondBall, speed);
     }
 
     private static void Separate(RollingBall a, RollingBall b)
@@ -167,15 +167,15 @@ public sealed partial class BallTable
     }
 
     /// <summary>Lets a ball fall into a pocket or bounce off a cushion.</summary>
-    private void HandlePocketsAndCushions(int number)
+    private void HandlePocketsAndCushions(int ballNumber)
     {
-        var ball = Balls[number];
+        var ball = Balls[ballNumber];
         for (var pocket = 0; pocket < Pockets.Length; pocket++)
         {
             var (place, width) = Pockets[pocket];
             if (Vector2.DistanceSquared(ball.Position, place) > width * width) continue;
             ball.IsOnTable = false;
-            BallPotted?.Invoke(number, pocket);
+            BallPotted?.Invoke(ballNumber, pocket);
             return;
         }
         foreach (var (from, to) in Cushions)
@@ -188,25 +188,25 @@ public sealed partial class BallTable
             var speed = -Vector2.Dot(ball.Velocity, normal);
             if (speed <= 0) continue;
             Rebound(ball, normal, speed);
-            CushionHit?.Invoke(number, speed);
+            CushionHit?.Invoke(ballNumber, speed);
         }
     }
 
-    private static void Rebound(RollingBall ball, Vector2 normal, float speed)
+    private static void Rebound(RollingBall ball, Vector2 cushionNormal, float impactSpeed)
     {
-        ball.Velocity += normal * speed * (1 + CushionBounce);
+        ball.Velocity += cushionNormal * impactSpeed * (1 + CushionBounce);
         // Friction with the cushion changes the direction and the spin of the ball.
-        var along = new Vector2(-normal.Y, normal.X);
+        var along = new Vector2(-cushionNormal.Y, cushionNormal.X);
         var slip = Vector2.Dot(ball.Velocity, along) - ball.Spin.Z * Radius;
-        var most = CushionGrip * speed * (1 + CushionBounce);
+        var most = CushionGrip * impactSpeed * (1 + CushionBounce);
         var grip = Math.Clamp(-slip / 3.5f, -most, most);
         ball.Velocity += along * grip;
         ball.Spin -= new Vector3(0, 0, grip / (0.4f * Radius));
     }
 
-    private static Vector2 GetClosestPoint(Vector2 from, Vector2 to, Vector2 point)
+    private static Vector2 GetClosestPoint(Vector2 lineStart, Vector2 lineEnd, Vector2 point)
     {
-        var way = to - from;
-        return from + way * Math.Clamp(Vector2.Dot(point - from, way) / way.LengthSquared(), 0, 1);
+        var way = lineEnd - lineStart;
+        return lineStart + way * Math.Clamp(Vector2.Dot(point - lineStart, way) / way.LengthSquared(), 0, 1);
     }
 }

@@ -21,7 +21,7 @@ public sealed class Body : Component, ITransformWatcher
             field = value;
             if (solid is null) return;
             solid.MotionType = value ? MotionType.Kinematic : MotionType.Dynamic;
-            // Otherwise, physics would keep moving the body, and the object would jump as soon as it is no longer kinematic.
+            // Stop the body. Otherwise, physics would keep moving it, and the object would jump as soon as it is no longer kinematic.
             if (value) solid.Velocity = solid.AngularVelocity = default;
         }
     }
@@ -142,23 +142,23 @@ public sealed class Body : Component, ITransformWatcher
     {
         IsLeaving = false;
         _ = Solid;
-        Transform.Watch(this);
+        Transform.AddWatcher(this);
         Object.Dying += RemoveFromPhysics;
-        UpdateColliders();
+        UpdateBodiesOfColliders();
     }
 
     protected override void OnDisable()
     {
-        Transform.Unwatch(this);
+        Transform.RemoveWatcher(this);
         Object.Dying -= RemoveFromPhysics;
         // Separate the colliders from this body, because they may stay active without it.
         IsLeaving = true;
-        if (Object is { IsActiveInTree: true, IsDying: false }) UpdateColliders();
+        if (Object is { IsActiveInTree: true, IsDying: false }) UpdateBodiesOfColliders();
         RemoveFromPhysics();
     }
 
     /// <summary>Tells physics that code or an animation has moved the object.</summary>
-    internal void UpdateFromTransform()
+    internal void ApplyTransformToPhysics()
     {
         isMoved = false;
         if (solid is null) return;
@@ -170,13 +170,13 @@ public sealed class Body : Component, ITransformWatcher
     internal void PrepareStep(float deltaSeconds)
     {
         if (solid is null) return;
-        if (goal is { } to) SetSpeedTowards(solid, to.Position, to.Rotation, deltaSeconds);
+        if (goal is { } to) SetSpeedToReach(solid, to.Position, to.Rotation, deltaSeconds);
         if (!Transform.IsUsableLength(solid.Velocity.LengthSquared() + solid.AngularVelocity.LengthSquared()))
             solid.Velocity = solid.AngularVelocity = default;
     }
 
     /// <summary>Moves the object to where physics has moved the body.</summary>
-    internal void UpdateTransform()
+    internal void ApplyPhysicsToTransform()
     {
         if (solid is null) return;
         if (goal is { } to)
@@ -200,7 +200,7 @@ public sealed class Body : Component, ITransformWatcher
     }
 
     /// <summary>Gives a kinematic body the speed at which it reaches its new position in one physics step.</summary>
-    private void SetSpeedTowards(RigidBody solid, Vector3 position, Quaternion rotation, float deltaSeconds)
+    private void SetSpeedToReach(RigidBody solid, Vector3 position, Quaternion rotation, float deltaSeconds)
     {
         solid.Velocity = (position - Transform.Position) / deltaSeconds;
         var turn = rotation * Quaternion.Inverse(Transform.Rotation);
@@ -210,9 +210,9 @@ public sealed class Body : Component, ITransformWatcher
         Wake();
     }
 
-    private void UpdateColliders()
+    private void UpdateBodiesOfColliders()
     {
-        foreach (var collider in Object.GetAllBelow<Collider>()) collider.UpdateBody();
+        foreach (var collider in Object.GetAllBelow<Collider>()) collider.JoinNearestBody();
     }
 
     private void RemoveFromPhysics()

@@ -104,7 +104,7 @@ public sealed class CapsuleCharacter : Collider
     {
         if (!IsRunning) return;
         var from = Middle;
-        var at = PushOut(MoveWithCarrier(from));
+        var at = PushOutOfColliders(MoveWithCarrier(from));
         if (IsFlat)
         {
             at = Slide(at, movement with { Z = 0 });
@@ -116,10 +116,10 @@ public sealed class CapsuleCharacter : Collider
             var side = movement with { Y = 0 };
             var start = at;
             if (side != default) at = Walk(at, side);
-            MoveProgress = side == default ? 1 : Flat(at - start).Length() / side.Length();
+            MoveProgress = side == default ? 1 : RemoveHeight(at - start).Length() / side.Length();
             at = Fall(at, movement.Y);
             if (side != default || !IsGrounded) wayBack = default;
-            else at = StepBack(at);
+            else at = StepBackFromEdge(at);
         }
         if (at != from) Transform.Position += at - from;
     }
@@ -139,77 +139,78 @@ public sealed class CapsuleCharacter : Collider
         return IsLying ? new BoxShape(Radius * 2, Radius * 2, Height) : new RoundShape(Radius, HalfLength * 2);
     }
 
-    private Vector3 MoveWithCarrier(Vector3 at)
+    private Vector3 MoveWithCarrier(Vector3 position)
     {
         // Ignore a disabled collider, because the character may have picked up the object on which they stood.
         if (carrier is not { IsRunning: true } || carrier.Transform.Matrix == carrierPlace
             || !Matrix4x4.Invert(carrierPlace, out var inverse))
-            return at;
-        return Vector3.Transform(at, inverse * carrier.Transform.Matrix);
+            return position;
+        return Vector3.Transform(position, inverse * carrier.Transform.Matrix);
     }
 
     /// <summary>Moves the character horizontally, and over low obstacles.</summary>
-    private Vector3 Walk(Vector3 at, Vector3 movement)
+    private Vector3 Walk(Vector3 position, Vector3 movement)
     {
-        var straight = Slide(at, movement);
-        if (!IsGrounded || Step <= 0 || Flat(straight - at).Length() > movement.Length() * 0.99f) return straight;
+        var straight = Slide(position, movement);
+        if (!IsGrounded || Step <= 0 || RemoveHeight(straight - position).Length() > movement.Length() * 0.99f) return straight;
 
-        var up = Cast(at, Vector3.UnitY, Step, out _);
-        var over = Slide(at + new Vector3(0, up, 0), movement);
+        var up = Cast(position, Vector3.UnitY, Step, out _);
+        var over = Slide(position + new Vector3(0, up, 0), movement);
         var down = Cast(over, -Vector3.UnitY, up + Skin, out var ground);
         var stepped = over - new Vector3(0, down, 0);
         // Only climb a step if there is solid ground on it, and if the character gets further that way.
-        return Carries(stepped, ground) && Flat(stepped - at).Length() > Flat(straight - at).Length() + 0.001f ? stepped : straight;
+        return CanStandOn(stepped, ground)
+            && RemoveHeight(stepped - position).Length() > RemoveHeight(straight - position).Length() + 0.001f ? stepped : straight;
     }
 
-    private Vector3 Fall(Vector3 at, float verticalMove)
+    private Vector3 Fall(Vector3 position, float verticalMove)
     {
         if (verticalMove > 0)
         {
             IsGrounded = false;
             carrier = null;
-            return at + new Vector3(0, Cast(at, Vector3.UnitY, verticalMove, out _), 0);
+            return position + new Vector3(0, Cast(position, Vector3.UnitY, verticalMove, out _), 0);
         }
-        var free = Cast(at, -Vector3.UnitY, -verticalMove, out var ground);
-        at.Y -= free;
-        IsGrounded = Carries(at, ground);
+        var free = Cast(position, -Vector3.UnitY, -verticalMove, out var ground);
+        position.Y -= free;
+        IsGrounded = CanStandOn(position, ground);
         carrier = IsGrounded ? ground.Collider : null;
         footing = ground.Point;
         if (carrier is not null) carrierPlace = carrier.Transform.Matrix;
         // Slide down ground that is too steep to stand on.
         if (ground.Collider is not null && !IsGrounded)
-            at = Slide(at, AlignWithSurface(new Vector3(0, verticalMove + free, 0), ground.Normal));
-        return at;
+            position = Slide(position, AlignWithSurface(new Vector3(0, verticalMove + free, 0), ground.Normal));
+        return position;
     }
 
     /// <summary>Moves a resting character back from an edge, so that their feet don't hang in the air.</summary>
-    private Vector3 StepBack(Vector3 at)
+    private Vector3 StepBackFromEdge(Vector3 position)
     {
-        var back = Flat(footing - at);
+        var back = RemoveHeight(footing - position);
         var distance = back.Length();
-        if (distance > 0.01f && !HasGroundBelow(at))
+        if (distance > 0.01f && !HasGroundBelow(position))
         {
             wayBack = back / distance * (distance + EdgeDistance);
             // If there is no ground behind the edge, as on a narrow rail, stand right above the edge.
-            if (!HasGroundBelow(at + wayBack)) wayBack = back;
+            if (!HasGroundBelow(position + wayBack)) wayBack = back;
         }
-        if (wayBack == default) return at;
+        if (wayBack == default) return position;
         var step = Maths.MoveTowards(default, wayBack, StepBackSpeed * World.Time.Delta);
         wayBack -= step;
-        return Walk(at, step);
+        return Walk(position, step);
     }
 
-    private bool HasGroundBelow(Vector3 at)
+    private bool HasGroundBelow(Vector3 position)
     {
         // Ground also counts if it is up to one step below the character's feet.
         var reach = HalfLength + Radius + Skin + Step;
-        foreach (var proxy in World.Physics.FindCandidates(new JBoundingBox(at - new Vector3(0, reach, 0), at)))
-            if (IsObstacle(proxy, out var shape, out _) && shape.RayCast(at, -Vector3.UnitY, out _, out var depth) && depth <= reach)
+        foreach (var proxy in World.Physics.FindPossibleHits(new JBoundingBox(position - new Vector3(0, reach, 0), position)))
+            if (IsObstacle(proxy, out var shape, out _) && shape.RayCast(position, -Vector3.UnitY, out _, out var depth) && depth <= reach)
                 return true;
         return false;
     }
 
-    private Vector3 Slide(Vector3 at, Vector3 movement)
+    private Vector3 Slide(Vector3 position, Vector3 movement)
     {
         var first = movement;
         for (var i = 0; i < MaxSlides; i++)
@@ -217,51 +218,51 @@ public sealed class CapsuleCharacter : Collider
             var length = movement.Length();
             if (length < 1e-5f) break;
             var direction = movement / length;
-            var free = Cast(at, direction, length, out var wall);
-            at += direction * free;
+            var free = Cast(position, direction, length, out var wall);
+            position += direction * free;
             if (wall.Collider is null) break;
             var normal = wall.Normal;
             // Treat a steep slope as a wall. Otherwise, a character could climb it by pushing against it.
-            if (!IsFlat && normal.Y > 0 && !Carries(normal)) normal = Maths.Normalize(normal with { Y = 0 });
+            if (!IsFlat && normal.Y > 0 && !CanStandOn(normal)) normal = Maths.Normalize(normal with { Y = 0 });
             movement = AlignWithSurface(movement - direction * free, normal);
             // Stop before the character moves backwards. Otherwise, they would tremble in corners.
             if (Vector3.Dot(movement, first) <= 0) break;
         }
-        return at;
+        return position;
     }
 
     private static Vector3 AlignWithSurface(Vector3 movement, Vector3 normal) =>
         movement - normal * MathF.Min(Vector3.Dot(movement, normal), 0);
 
-    private static Vector3 Flat(Vector3 v) => v with { Y = 0 };
+    private static Vector3 RemoveHeight(Vector3 vector) => vector with { Y = 0 };
 
     /// <summary>
     /// Returns whether the character can stand on the ground below. On the edge of a step, the ground just behind the edge counts.
     /// </summary>
-    private bool Carries(Vector3 at, Hit ground)
+    private bool CanStandOn(Vector3 position, Hit ground)
     {
         if (ground.Collider is null) return false;
-        if (Carries(ground.Normal)) return true;
-        var outward = Maths.Normalize(Flat(ground.Point - at));
+        if (CanStandOn(ground.Normal)) return true;
+        var outward = Maths.Normalize(RemoveHeight(ground.Point - position));
         var above = ground.Point + outward * 0.02f + new Vector3(0, 0.05f, 0);
         foreach (var shape in ground.Collider.Shapes)
-            if (shape.RayCast(above, -Vector3.UnitY, out var normal, out var depth) && depth < 0.1f) return Carries((Vector3)normal);
+            if (shape.RayCast(above, -Vector3.UnitY, out var groundNormal, out var depth) && depth < 0.1f) return CanStandOn((Vector3)groundNormal);
         return false;
     }
 
-    private bool Carries(Vector3 normal) => normal.Y >= MathF.Cos(Slope * Angle.ToRadians) - 0.001f;
+    private bool CanStandOn(Vector3 groundNormal) => groundNormal.Y >= MathF.Cos(Slope * Angle.ToRadians) - 0.001f;
 
-    /// <summary>Returns how far the character can move in a direction before it comes too close to an obstacle.</summary>
+    /// <summary>Returns how far the character can move in a direction without coming too close to an obstacle.</summary>
     /// <param name="hit">The obstacle. Its collider is null if nothing is in the way.</param>
-    private float Cast(Vector3 from, Vector3 direction, float length, out Hit hit)
+    private float Cast(Vector3 from, Vector3 direction, float maxDistance, out Hit hit)
     {
         hit = default;
-        var reach = length + Skin;
+        var reach = maxDistance + Skin;
         var capsule = SupportPrimitives.CreateCapsule(Radius, HalfLength);
         var size = new Vector3(Radius, Radius + HalfLength, Radius);
         var to = from + direction * reach;
         var nearest = reach;
-        foreach (var proxy in World.Physics.FindCandidates(new JBoundingBox(Vector3.Min(from, to) - size, Vector3.Max(from, to) + size)))
+        foreach (var proxy in World.Physics.FindPossibleHits(new JBoundingBox(Vector3.Min(from, to) - size, Vector3.Max(from, to) + size)))
         {
             if (!IsObstacle(proxy, out var shape, out var collider)) continue;
             if (!shape.Sweep(capsule, JQuaternion.Identity, from, direction, out _, out var point, out var found, out var lambda)) continue;
@@ -273,13 +274,13 @@ public sealed class CapsuleCharacter : Collider
             nearest = lambda;
             hit = new Hit(collider, point, facing, lambda);
         }
-        if (hit.Collider is null) return length;
+        if (hit.Collider is null) return maxDistance;
         Touched?.Invoke(hit.Collider, hit.Normal);
-        return Math.Clamp(nearest - Skin, 0, length);
+        return Math.Clamp(nearest - Skin, 0, maxDistance);
     }
 
     /// <summary>Moves the character out of colliders that have moved into them, by the shortest way.</summary>
-    private Vector3 PushOut(Vector3 at)
+    private Vector3 PushOutOfColliders(Vector3 position)
     {
         var radius = Radius + Touch;
         var capsule = SupportPrimitives.CreateCapsule(radius, HalfLength);
@@ -287,21 +288,21 @@ public sealed class CapsuleCharacter : Collider
         for (var i = 0; i < 3; i++)
         {
             var push = Vector3.Zero;
-            foreach (var proxy in World.Physics.FindCandidates(new JBoundingBox(at - size, at + size)))
+            foreach (var proxy in World.Physics.FindPossibleHits(new JBoundingBox(position - size, position + size)))
             {
                 if (!IsObstacle(proxy, out var shape, out _)) continue;
                 var body = shape.RigidBody!;
                 if (!NarrowPhase.Collision(
-                    capsule, shape, JQuaternion.Identity, body.Orientation, at, body.Position,
+                    capsule, shape, JQuaternion.Identity, body.Orientation, position, body.Position,
                     out var own, out var others, out _, out var depth))
                     continue;
                 if (depth <= 0.0001f) continue;
                 push += (Vector3)(others - own);
             }
             if (push == default) break;
-            at += IsFlat ? push with { Z = 0 } : push;
+            position += IsFlat ? push with { Z = 0 } : push;
         }
-        return at;
+        return position;
     }
 
     private bool IsObstacle(IDynamicTreeProxy proxy, out RigidBodyShape shape, out Collider collider)

@@ -52,7 +52,7 @@ public abstract class Collider : Component, ITransformWatcher
         set
         {
             field = value;
-            if (shapes.Count > 0) PhysicsSpace.ApplySurface(this, Anchor);
+            if (shapes.Count > 0) PhysicsSpace.ApplyFrictionAndBounce(this, Anchor);
         }
     }
 
@@ -62,7 +62,7 @@ public abstract class Collider : Component, ITransformWatcher
         set
         {
             field = value;
-            if (shapes.Count > 0) PhysicsSpace.ApplySurface(this, Anchor);
+            if (shapes.Count > 0) PhysicsSpace.ApplyFrictionAndBounce(this, Anchor);
         }
     } = 0.4f;
 
@@ -122,14 +122,14 @@ public abstract class Collider : Component, ITransformWatcher
     protected override void OnEnable()
     {
         Body = FindBody();
-        Transform.Watch(this);
+        Transform.AddWatcher(this);
         Object.Dying += RemoveFromPhysics;
         AddToPhysics();
     }
 
     protected override void OnDisable()
     {
-        Transform.Unwatch(this);
+        Transform.RemoveWatcher(this);
         Object.Dying -= RemoveFromPhysics;
         RemoveFromPhysics();
     }
@@ -150,7 +150,7 @@ public abstract class Collider : Component, ITransformWatcher
         AddShapes();
     }
 
-    internal void UpdateFromTransform()
+    internal void ApplyTransformToPhysics()
     {
         isMoved = false;
         if (!IsRunning || shapes.Count == 0) return;
@@ -166,11 +166,11 @@ public abstract class Collider : Component, ITransformWatcher
         if (Maths.AreClose(place, placed) && MathF.Abs(Quaternion.Dot(turn, turned)) > 0.999999f) return;
         (placed, turned) = (place, turn);
         foreach (var shape in shapes)
-            if (shape is SolidShape solid) solid.Place(place, turn);
+            if (shape is SolidShape solid) solid.SetPoseInBody(place, turn);
     }
 
     /// <summary>Joins a body that was added to the object or above it, or leaves one that is being removed.</summary>
-    internal void UpdateBody()
+    internal void JoinNearestBody()
     {
         if (shapes.Count == 0 || FindBody() == Body) return;
         RemoveFromPhysics();
@@ -205,12 +205,12 @@ public abstract class Collider : Component, ITransformWatcher
     {
         scale = Transform.Scale;
         (placed, turned) = GetPoseInBody();
-        if (Body is null) anchor = World.Physics.CreateAnchor(this);
+        if (Body is null) anchor = World.Physics.CreateOwnRigidBody(this);
         if (CreateMeshShapes(scale) is { } mesh) shapes.AddRange(mesh);
         else
         {
             var shape = new SolidShape(this, CreateShape(scale, out var center), center);
-            shape.Place(placed, turned);
+            shape.SetPoseInBody(placed, turned);
             shapes.Add(shape);
         }
         World.Physics.Attach(this, Anchor);

@@ -40,7 +40,7 @@ public sealed partial class PhysicsSpace
             if (pair.Item1 == collider || pair.Item2 == collider) touching.Remove(pair);
     }
 
-    /// <summary>Returns the two colliders of a contact. If both bodies report it, the result is null for the second one.</summary>
+    /// <summary>Returns the two colliders of a contact, or null if the other body reports the same contact.</summary>
     private static (Collider, Collider)? GetColliderPair(RigidBody reporter, Arbiter arbiter)
     {
         if (arbiter.Body1.Tag is Body && arbiter.Body1 != reporter) return null;
@@ -48,12 +48,12 @@ public sealed partial class PhysicsSpace
         return FindCollider(arbiter.Body1, key) is { } first && FindCollider(arbiter.Body2, key) is { } second ? (first, second) : null;
     }
 
-    private static Collider? FindCollider(RigidBody solid, ArbiterKey key)
+    private static Collider? FindCollider(RigidBody solid, ArbiterKey contactKey)
     {
         // A rigid body without a Body component contains only one collider.
         if (solid.Tag is not Body) return solid.Shapes.Count > 0 ? (solid.Shapes[0] as IColliderShape)?.Owner : null;
         foreach (var shape in solid.Shapes)
-            if (shape.ShapeId == key.Key1 || shape.ShapeId == key.Key2) return (shape as IColliderShape)?.Owner;
+            if (shape.ShapeId == contactKey.Key1 || shape.ShapeId == contactKey.Key2) return (shape as IColliderShape)?.Owner;
         return null;
     }
 
@@ -62,19 +62,19 @@ public sealed partial class PhysicsSpace
         for (var i = 0; i < touched.Count; i++)
         {
             var (a, b) = touched[i];
-            NotifyContact(a, b);
-            NotifyContact(b, a);
+            NotifyOfContact(a, b);
+            NotifyOfContact(b, a);
         }
         touched.Clear();
     }
 
-    private void NotifyContact(Collider receiver, Collider other)
+    private void NotifyOfContact(Collider receiver, Collider other)
     {
-        NotifyContact(receiver.Object, other);
-        if (receiver.Body is { } body && body.Object != receiver.Object) NotifyContact(body.Object, other);
+        NotifyOfContact(receiver.Object, other);
+        if (receiver.Body is { } body && body.Object != receiver.Object) NotifyOfContact(body.Object, other);
     }
 
-    private void NotifyContact(SceneObject receiver, Collider other)
+    private void NotifyOfContact(SceneObject receiver, Collider other)
     {
         for (var i = 0; i < receiver.Components.Count; i++)
         {
@@ -99,16 +99,16 @@ public sealed partial class PhysicsSpace
         foreach (ref var contact in space.RawData.ActiveContacts)
         {
             if (contact.Restitution == 0) continue;
-            SetBounce(contact, ref contact.Contact0, ContactData.MaskContact0);
-            SetBounce(contact, ref contact.Contact1, ContactData.MaskContact1);
-            SetBounce(contact, ref contact.Contact2, ContactData.MaskContact2);
-            SetBounce(contact, ref contact.Contact3, ContactData.MaskContact3);
+            SetBounceOfNewContact(contact, ref contact.Contact0, ContactData.MaskContact0);
+            SetBounceOfNewContact(contact, ref contact.Contact1, ContactData.MaskContact1);
+            SetBounceOfNewContact(contact, ref contact.Contact2, ContactData.MaskContact2);
+            SetBounceOfNewContact(contact, ref contact.Contact3, ContactData.MaskContact3);
         }
     }
 
-    private void SetBounce(in ContactData pair, ref ContactData.Contact contact, uint mask)
+    private void SetBounceOfNewContact(in ContactData pair, ref ContactData.Contact contact, uint contactMask)
     {
-        if ((pair.UsageMask & mask) == 0 || (contact.Flag & ContactData.Contact.Flags.NewContact) == 0) return;
+        if ((pair.UsageMask & contactMask) == 0 || (contact.Flag & ContactData.Contact.Flags.NewContact) == 0) return;
         ref var a = ref pair.Body1.Data;
         ref var b = ref pair.Body2.Data;
         var speed = (Vector3)(b.Velocity - a.Velocity)

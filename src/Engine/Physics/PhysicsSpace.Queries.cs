@@ -19,9 +19,9 @@ public sealed partial class PhysicsSpace
         hit = default;
         var nearest = distance;
         direction = Maths.Normalize(direction);
-        foreach (var proxy in FindCandidates(origin, direction * distance))
+        foreach (var proxy in FindPossibleHits(origin, direction * distance))
         {
-            if (!IsWanted(proxy, layers, includeTriggers, out var shape, out var collider)) continue;
+            if (!MatchesFilter(proxy, layers, includeTriggers, out var shape, out var collider)) continue;
             if (!shape.RayCast(origin, direction, out var normal, out var lambda) || lambda > nearest) continue;
             nearest = lambda;
             hit = new Hit(collider, origin + direction * lambda, normal, lambda);
@@ -35,9 +35,9 @@ public sealed partial class PhysicsSpace
     {
         hits.Clear();
         direction = Maths.Normalize(direction);
-        foreach (var proxy in FindCandidates(origin, direction * distance))
+        foreach (var proxy in FindPossibleHits(origin, direction * distance))
         {
-            if (!IsWanted(proxy, layers, includeTriggers, out var shape, out var collider)) continue;
+            if (!MatchesFilter(proxy, layers, includeTriggers, out var shape, out var collider)) continue;
             if (shape.RayCast(origin, direction, out var normal, out var lambda) && lambda <= distance)
                 AddNearestHit(hits, new Hit(collider, origin + direction * lambda, normal, lambda));
         }
@@ -56,9 +56,9 @@ public sealed partial class PhysicsSpace
         var way = direction * distance;
         var box = new JBoundingBox(
             Vector3.Min(origin, origin + way) - new Vector3(radius), Vector3.Max(origin, origin + way) + new Vector3(radius));
-        foreach (var proxy in FindCandidates(box))
+        foreach (var proxy in FindPossibleHits(box))
         {
-            if (!IsWanted(proxy, layers, includeTriggers, out var shape, out var collider)) continue;
+            if (!MatchesFilter(proxy, layers, includeTriggers, out var shape, out var collider)) continue;
             if (!shape.Sweep(ball, JQuaternion.Identity, origin, direction, out _, out var point, out var normal, out var lambda)) continue;
             if (lambda <= 0 || lambda > nearest) continue;
             nearest = lambda;
@@ -76,7 +76,7 @@ public sealed partial class PhysicsSpace
         FindInShape(SupportPrimitives.CreateBox(Vector3.Max(halfSize, new Vector3(0.0005f))), center, halfSize, results, layers,
             includeTriggers);
 
-    internal List<IDynamicTreeProxy> FindCandidates(JBoundingBox box)
+    internal List<IDynamicTreeProxy> FindPossibleHits(JBoundingBox box)
     {
         ApplyMovements();
         candidates.Clear();
@@ -84,7 +84,7 @@ public sealed partial class PhysicsSpace
         return candidates;
     }
 
-    private List<IDynamicTreeProxy> FindCandidates(Vector3 origin, Vector3 way)
+    private List<IDynamicTreeProxy> FindPossibleHits(Vector3 origin, Vector3 way)
     {
         ApplyMovements();
         candidates.Clear();
@@ -97,15 +97,15 @@ public sealed partial class PhysicsSpace
         where T : ISupportMappable
     {
         results.Clear();
-        foreach (var proxy in FindCandidates(new JBoundingBox(center - halfSize, center + halfSize)))
+        foreach (var proxy in FindPossibleHits(new JBoundingBox(center - halfSize, center + halfSize)))
         {
-            if (!IsWanted(proxy, layers, includeTriggers, out var shape, out var collider) || results.Contains(collider)) continue;
+            if (!MatchesFilter(proxy, layers, includeTriggers, out var shape, out var collider) || results.Contains(collider)) continue;
             if (NarrowPhase.Overlap(solid, shape, JQuaternion.Identity, shape.RigidBody!.Orientation, center, shape.RigidBody.Position))
                 results.Add(collider);
         }
     }
 
-    private static bool IsWanted(
+    private static bool MatchesFilter(
         IDynamicTreeProxy proxy, LayerMask? layers, bool includeTriggers, out RigidBodyShape shape, out Collider collider)
     {
         shape = (RigidBodyShape)proxy;
@@ -116,7 +116,8 @@ public sealed partial class PhysicsSpace
     /// <summary>
     /// Returns the surface normal that points against the movement, because the physics library may return the opposite one.
     /// </summary>
-    private static Vector3 Against(Vector3 normal, Vector3 direction) => Vector3.Dot(normal, direction) > 0 ? -normal : normal;
+    private static Vector3 Against(Vector3 surfaceNormal, Vector3 movement) =>
+        Vector3.Dot(surfaceNormal, movement) > 0 ? -surfaceNormal : surfaceNormal;
 
     /// <summary>Adds a hit, but keeps only the nearest one for each collider, because a ray can hit many triangles of a mesh.</summary>
     private static void AddNearestHit(List<Hit> hits, Hit hit)

@@ -31,13 +31,13 @@ public sealed partial class PhysicsSpace
             if (pair.Item1 == collider || pair.Item2 == collider) overlaps.Remove(pair);
     }
 
-    private void FindOverlaps()
+    private void UpdateTriggerOverlaps()
     {
         if (triggers == 0 && overlaps.Count == 0) return;
         stamp++;
         foreach (var mover in movers)
             foreach (var shape in mover.Shapes)
-                FindOverlaps(mover, shape);
+                FindOverlapsOf(mover, shape);
 
         foreach (var (pair, seen) in overlaps)
             if (seen != stamp) left.Add(pair);
@@ -55,7 +55,7 @@ public sealed partial class PhysicsSpace
         entered.Clear();
     }
 
-    private void FindOverlaps(Collider mover, RigidBodyShape shape)
+    private void FindOverlapsOf(Collider mover, RigidBodyShape shape)
     {
         near.Clear();
         space.DynamicTree.Query(near, shape.WorldBoundingBox);

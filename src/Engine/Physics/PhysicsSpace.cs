@@ -61,10 +61,10 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
     internal List<Body> MovedBodies { get; } = [];
 
     /// <summary>Lets the objects on two layers pass through each other.</summary>
-    public void Pass(Layer a, Layer b)
+    public void Pass(Layer firstLayer, Layer secondLayer)
     {
-        passing[a.Index] |= 1u << b.Index;
-        passing[b.Index] |= 1u << a.Index;
+        passing[firstLayer.Index] |= 1u << secondLayer.Index;
+        passing[secondLayer.Index] |= 1u << firstLayer.Index;
     }
 
     public void Dispose() => space.Dispose();
@@ -76,7 +76,7 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
             && !b.IsTrigger
             && Meet(a.Object.Layer, b.Object.Layer);
 
-    internal bool Meet(Layer a, Layer b) => (passing[a.Index] & 1u << b.Index) == 0;
+    internal bool Meet(Layer firstLayer, Layer secondLayer) => (passing[firstLayer.Index] & 1u << secondLayer.Index) == 0;
 
     /// <summary>Runs one physics step, and notifies components of contacts and triggers.</summary>
     internal void Step(float deltaSeconds)
@@ -86,11 +86,11 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
         {
             foreach (var body in bodies) body.PrepareStep(deltaSeconds);
             space.Step(deltaSeconds, multiThread: false);
-            foreach (var body in bodies) body.UpdateTransform();
+            foreach (var body in bodies) body.ApplyPhysicsToTransform();
             ApplyMovements();
             NotifyContactListeners();
         }
-        FindOverlaps();
+        UpdateTriggerOverlaps();
         if (unsorted > MinShapesToOptimize && ++stepsUnsorted > StepsToRest) OptimizeSearchTree();
     }
 
@@ -101,15 +101,15 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
     {
         if (MovedBodies.Count > 0)
         {
-            foreach (var body in MovedBodies) body.UpdateFromTransform();
+            foreach (var body in MovedBodies) body.ApplyTransformToPhysics();
             MovedBodies.Clear();
         }
         if (Moved.Count == 0) return;
-        for (var i = 0; i < Moved.Count; i++) Moved[i].UpdateFromTransform();
+        for (var i = 0; i < Moved.Count; i++) Moved[i].ApplyTransformToPhysics();
         Moved.Clear();
     }
 
-    internal RigidBody CreateAnchor(Collider collider)
+    internal RigidBody CreateOwnRigidBody(Collider collider)
     {
         var anchor = space.CreateRigidBody();
         anchor.MotionType = collider is CapsuleCharacter ? MotionType.Kinematic : MotionType.Static;
@@ -135,35 +135,35 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
         return solid;
     }
 
-    internal void Attach(Collider collider, RigidBody anchor)
+    internal void Attach(Collider collider, RigidBody rigidBody)
     {
-        foreach (var shape in collider.Shapes) anchor.AddShape(shape, MassInertiaUpdateMode.Preserve);
+        foreach (var shape in collider.Shapes) rigidBody.AddShape(shape, MassInertiaUpdateMode.Preserve);
         unsorted += collider.Shapes.Count;
-        ApplySurface(collider, anchor);
-        if (collider.Body is { } body && collider.Shapes.Count > 0) anchor.SetMassInertia(body.Mass);
+        ApplyFrictionAndBounce(collider, rigidBody);
+        if (collider.Body is { } body && collider.Shapes.Count > 0) rigidBody.SetMassInertia(body.Mass);
     }
 
-    internal static void ApplySurface(Collider collider, RigidBody anchor)
+    internal static void ApplyFrictionAndBounce(Collider collider, RigidBody rigidBody)
     {
         if (collider.IsTrigger) return;
-        anchor.Friction = collider.Friction;
-        anchor.Restitution = collider.Bounce;
+        rigidBody.Friction = collider.Friction;
+        rigidBody.Restitution = collider.Bounce;
     }
 
-    internal void Detach(Collider collider, RigidBody anchor)
+    internal void Detach(Collider collider, RigidBody rigidBody)
     {
         RemoveContactsOf(collider);
-        if (!anchor.IsValid) return;
+        if (!rigidBody.IsValid) return;
         foreach (var shape in collider.Shapes)
-            if (shape.RigidBody == anchor) anchor.RemoveShape(shape, MassInertiaUpdateMode.Preserve);
+            if (shape.RigidBody == rigidBody) rigidBody.RemoveShape(shape, MassInertiaUpdateMode.Preserve);
     }
 
-    internal void Remove(RigidBody anchor) => space.Remove(anchor);
+    internal void Remove(RigidBody rigidBody) => space.Remove(rigidBody);
 
-    internal void Remove(Body body, RigidBody solid)
+    internal void Remove(Body body, RigidBody rigidBody)
     {
         bodies.Remove(body);
-        space.Remove(solid);
+        space.Remove(rigidBody);
     }
 
     /// <summary>Regroups the shapes in the search tree after a scene was loaded. This makes queries twice as fast.</summary>

@@ -23,13 +23,13 @@ public sealed class RollingBall
 
     /// <summary>Hits the ball with a cue.</summary>
     /// <param name="velocity">The ball's speed and direction after the hit.</param>
-    /// <param name="offset">How far to the right of the ball's centre and above it the cue hits, as fractions of the radius.</param>
-    public void Strike(Vector2 velocity, Vector2 offset)
+    /// <param name="cueOffset">How far to the right of the ball's centre and above it the cue hits, as fractions of the radius.</param>
+    public void Strike(Vector2 velocity, Vector2 cueOffset)
     {
         Velocity = velocity;
         // The factor 0.4 comes from the moment of inertia of a solid ball.
         var spin = velocity.Length() / (0.4f * BallTable.Radius);
         var way = Maths.Normalize(new Vector3(velocity, 0));
-        Spin = spin * (offset.Y * new Vector3(way.Y, -way.X, 0) + offset.X * new Vector3(0, 0, 1));
+        Spin = spin * (cueOffset.Y * new Vector3(way.Y, -way.X, 0) + cueOffset.X * new Vector3(0, 0, 1));
     }
 }

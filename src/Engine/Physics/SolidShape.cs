@@ -9,7 +9,7 @@ internal sealed class SolidShape(Collider owner, RigidBodyShape solid, Vector3 c
 {
     public Collider Owner => owner;
 
-    public void Place(Vector3 position, Quaternion rotation)
+    public void SetPoseInBody(Vector3 position, Quaternion rotation)
     {
         Translation = position + Vector3.Transform(center, rotation);
         Transformation = JMatrix.CreateFromQuaternion(rotation);

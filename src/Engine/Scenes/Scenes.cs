@@ -15,10 +15,10 @@ public sealed class Scenes(World world)
 
     /// <summary>Changes to a scene immediately.</summary>
     /// <returns>False if there is no such scene. The old scene then stays.</returns>
-    public bool Load(string name)
+    public bool TryLoad(string sceneName)
     {
-        if (FindTemplate(name) is not { } template) return false;
-        ReplaceScene(name, template);
+        if (FindTemplate(sceneName) is not { } template) return false;
+        ReplaceScene(sceneName, template);
         return true;
     }
 
@@ -30,7 +30,7 @@ public sealed class Scenes(World world)
         return load;
     }
 
-    internal void FinishLoads()
+    internal void FinishPendingLoads()
     {
         for (var i = 0; i < pending.Count; i++)
         {
@@ -42,18 +42,18 @@ public sealed class Scenes(World world)
         }
     }
 
-    private Template? FindTemplate(string name)
+    private Template? FindTemplate(string sceneName)
     {
-        var template = world.Assets.Find<Template>(GetAssetPath(name));
-        if (template is null) world.Log.Error($"There is no scene \"{name}\" at \"{GetAssetPath(name)}\".");
+        var template = world.Assets.Find<Template>(GetAssetPath(sceneName));
+        if (template is null) world.Log.Error($"There is no scene \"{sceneName}\" at \"{GetAssetPath(sceneName)}\".");
         return template;
     }
 
-    private void ReplaceScene(string name, Template template)
+    private void ReplaceScene(string sceneName, Template template)
     {
         for (var i = world.Roots.Count - 1; i >= 0; i--)
             if (i < world.Roots.Count && !world.Roots[i].SurvivesScenes) world.Roots[i].DestroyNow();
-        LoadedScene = name;
+        LoadedScene = sceneName;
         // The root element of a scene file only groups the scene's objects, so copy its children instead.
         template.Original.CopyChildrenTo(world);
         world.Navigation.ClearGround();

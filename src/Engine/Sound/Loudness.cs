@@ -4,20 +4,20 @@ namespace Engine;
 public static class Loudness
 {
     /// <summary>Returns the loudness of the loudest 0.4 seconds, in LUFS. Silence is added to shorter sounds.</summary>
-    public static float MeasureLoudestPart(ReadOnlySpan<float> samples, int rate) => ToLufs(MeasurePower(samples, rate).Max());
+    public static float MeasureLoudestPart(ReadOnlySpan<float> samples, int sampleRate) => ToLufs(MeasurePower(samples, sampleRate).Max());
 
     private static float ToLufs(double power) => (float)(-0.691 + 10 * Math.Log10(power + 1e-12));
 
     /// <summary>
     /// Returns the power of overlapping parts of a sound. Each part lasts 0.4 seconds, and starts 0.1 seconds after the previous one.
     /// </summary>
-    private static double[] MeasurePower(ReadOnlySpan<float> samples, int rate)
+    private static double[] MeasurePower(ReadOnlySpan<float> samples, int sampleRate)
     {
         const int Overlap = 4;
-        var hop = rate / 10;
+        var hop = sampleRate / 10;
         var sums = new double[Math.Max((samples.Length + hop - 1) / hop, Overlap)];
-        var shelf = Filter.Shelf(rate);
-        var highPass = Filter.HighPass(rate);
+        var shelf = Filter.CreateShelf(sampleRate);
+        var highPass = Filter.CreateHighPass(sampleRate);
         for (var i = 0; i < samples.Length; i++)
         {
             var heard = highPass.Apply(shelf.Apply(samples[i]));
@@ -34,9 +34,9 @@ public static class Loudness
         private double x1, x2, y1, y2;
 
         /// <summary>Creates a filter that makes high tones louder, as a listener's head does.</summary>
-        public static Filter Shelf(int rate)
+        public static Filter CreateShelf(int sampleRate)
         {
-            double k = Math.Tan(Math.PI * 1681.974450955533 / rate), q = 0.7071752369554196;
+            double k = Math.Tan(Math.PI * 1681.974450955533 / sampleRate), q = 0.7071752369554196;
             double high = Math.Pow(10, 3.999843853973347 / 20), middle = Math.Pow(high, 0.4996667741545416);
             var a = 1 + k / q + k * k;
             return new Filter(
@@ -44,9 +44,9 @@ public static class Loudness
                 (1 - k / q + k * k) / a);
         }
 
-        public static Filter HighPass(int rate)
+        public static Filter CreateHighPass(int sampleRate)
         {
-            double k = Math.Tan(Math.PI * 38.13547087602444 / rate), q = 0.5003270373238773, a = 1 + k / q + k * k;
+            double k = Math.Tan(Math.PI * 38.13547087602444 / sampleRate), q = 0.5003270373238773, a = 1 + k / q + k * k;
             return new Filter(1, -2, 1, 2 * (k * k - 1) / a, (1 - k / q + k * k) / a);
         }
 

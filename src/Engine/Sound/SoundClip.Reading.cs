@@ -38,7 +38,7 @@ public sealed partial class SoundClip : IAsset<SoundClip>
             }
             at += 8 + body.Length + (body.Length & 1);
         }
-        file.Error(1, "expected a WAV file with samples of 16 bits.");
+        file.ReportError(1, "expected a WAV file with samples of 16 bits.");
         return null;
     }
 
@@ -57,7 +57,7 @@ public sealed partial class SoundClip : IAsset<SoundClip>
         {
             // The file isn't a valid MP3 file. The error is reported below.
         }
-        file.Error(1, "expected an MP3 file.");
+        file.ReportError(1, "expected an MP3 file.");
         return null;
     }
 }

@@ -42,15 +42,15 @@ public sealed partial class SoundClip
     internal float Gain => score?.Gain.Result ?? 1;
 
     /// <summary>Returns all samples of the sound at a certain sample rate. Left and right samples alternate.</summary>
-    public float[] Render(int rate)
+    public float[] RenderSamples(int sampleRate)
     {
-        var samples = new float[(int)(Length * rate) * 2];
-        Open(0, rate).Read(samples);
+        var samples = new float[(int)(Length * sampleRate) * 2];
+        Open(0, sampleRate).Read(samples);
         var gain = Gain;
-        foreach (ref var sample in samples.AsSpan()) sample = SoundLimit.Soften(sample * gain);
+        foreach (ref var sample in samples.AsSpan()) sample = SoundLimit.SoftenPeaks(sample * gain);
         return samples;
     }
 
-    internal SoundStream Open(float startTime, int rate) =>
-        score is null ? new RecordedStream(this, startTime, rate) : new SynthesizedStream(score, startTime, rate);
+    internal SoundStream Open(float startTime, int sampleRate) =>
+        score is null ? new RecordedStream(this, startTime, sampleRate) : new SynthesizedStream(score, startTime, sampleRate);
 }

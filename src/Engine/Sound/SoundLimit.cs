@@ -5,12 +5,12 @@ public static class SoundLimit
 {
     private const float Knee = 0.7f;
 
-    public static void Soften(Span<float> samples)
+    public static void SoftenPeaks(Span<float> samples)
     {
-        foreach (ref var sample in samples) sample = Soften(sample);
+        foreach (ref var sample in samples) sample = SoftenPeaks(sample);
     }
 
-    internal static float Soften(float sample) =>
+    internal static float SoftenPeaks(float sample) =>
         MathF.Abs(sample) <= Knee
             ? sample
             : MathF.CopySign(Knee + (1 - Knee) * MathF.Tanh((MathF.Abs(sample) - Knee) / (1 - Knee)), sample);

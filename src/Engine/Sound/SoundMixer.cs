@@ -70,26 +70,26 @@ public sealed class SoundMixer(int rate)
 
         public bool IsNearEnd => !Loops && left is > 0 and < Tail;
 
-        /// <param name="own">A buffer for the samples of this sound alone.</param>
-        public void Add(Span<float> buffer, Span<float> own, int rate)
+        /// <param name="ownSamples">A buffer for the samples of this sound alone.</param>
+        public void Add(Span<float> buffer, Span<float> ownSamples, int sampleRate)
         {
             // Most looping sounds in a large world are too far away to be heard. Skip them to save time.
             if (Volume == 0 && LastVolume == 0)
             {
-                left -= buffer.Length / 2f / rate;
+                left -= buffer.Length / 2f / sampleRate;
                 return;
             }
             if (!clip.IsReady) return;
-            var count = stream.Read(own);
+            var count = stream.Read(ownSamples);
             var change = (Volume - LastVolume) / (buffer.Length / 2);
             var gain = clip.Gain;
             for (var i = 0; i + 1 < count; i += 2)
             {
                 LastVolume += change;
-                buffer[i] += own[i] * gain * LastVolume;
-                buffer[i + 1] += own[i + 1] * gain * LastVolume;
+                buffer[i] += ownSamples[i] * gain * LastVolume;
+                buffer[i + 1] += ownSamples[i + 1] * gain * LastVolume;
             }
-            left = count < own.Length ? 0 : left - count / 2f / rate;
+            left = count < ownSamples.Length ? 0 : left - count / 2f / sampleRate;
         }
     }
 }

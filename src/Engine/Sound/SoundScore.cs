@@ -45,20 +45,20 @@ internal sealed class SoundScore
                 _ => null,
             };
             if (voice is not null)
-                notes.AddRange(node.ReadAttributesInto(voice, file).CreateNotes(phrases, text => file.Error(node, text)));
+                notes.AddRange(node.ReadAttributesInto(voice, file).CreateNotes(phrases, text => file.ReportError(node, text)));
             else if (node.Name == "phrase") phrases[node["name"] ?? ""] = node["notes"] ?? "";
-            else file.Error(node, "expected a tone, a tune or a phrase.");
+            else file.ReportError(node, "expected a tone, a tune or a phrase.");
         }
-        if (notes.Count == 0) file.Error(root, "nothing sounds.");
+        if (notes.Count == 0) file.ReportError(root, "nothing sounds.");
         return new SoundScore(notes, settings);
     }
 
-    private float CalculateGain(float loudness)
+    private float CalculateGain(float targetLoudness)
     {
         var both = new float[(int)(MathF.Min(Length, MeasuredSeconds) * MeasureRate) * 2];
         new SynthesizedStream(this, 0, MeasureRate).Read(both);
         var samples = new float[both.Length / 2];
         for (var i = 0; i < samples.Length; i++) samples[i] = both[i * 2];
-        return MathF.Pow(10, (loudness - Loudness.MeasureLoudestPart(samples, MeasureRate)) / 20);
+        return MathF.Pow(10, (targetLoudness - Loudness.MeasureLoudestPart(samples, MeasureRate)) / 20);
     }
 }

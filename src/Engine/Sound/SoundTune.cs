@@ -32,13 +32,13 @@ internal sealed class SoundTune : SoundVoice
     }
 
     private static IEnumerable<(float[] Chord, float Beats)> ParseNotes(
-        string notes, IReadOnlyDictionary<string, string> phrases, Action<string> reportError, int depth)
+        string notes, IReadOnlyDictionary<string, string> phrases, Action<string> reportError, int nestingDepth)
     {
         foreach (var word in notes.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries))
         {
-            if (phrases.TryGetValue(word, out var phrase) && depth < 8)
+            if (phrases.TryGetValue(word, out var phrase) && nestingDepth < 8)
             {
-                foreach (var inner in ParseNotes(phrase, phrases, reportError, depth + 1)) yield return inner;
+                foreach (var inner in ParseNotes(phrase, phrases, reportError, nestingDepth + 1)) yield return inner;
                 continue;
             }
             if (word == "|") continue;
@@ -52,11 +52,11 @@ internal sealed class SoundTune : SoundVoice
     }
 
     /// <summary>Returns the frequency of a note in Hz, or 0 if the name isn't valid.</summary>
-    private static float GetFrequency(string name)
+    private static float GetFrequency(string noteName)
     {
-        if (name == "x") return 440;
-        var step = name.Length is 2 or 3 && name[0] != ' ' ? Steps.IndexOf(name[0]) : -1;
-        if (step < 0 || !char.IsDigit(name[^1]) || name.Length == 3 && name[1] != '#') return 0;
-        return 440 * MathF.Pow(2, (step + name.Length - 2 - 9) / 12f + name[^1] - '4');
+        if (noteName == "x") return 440;
+        var step = noteName.Length is 2 or 3 && noteName[0] != ' ' ? Steps.IndexOf(noteName[0]) : -1;
+        if (step < 0 || !char.IsDigit(noteName[^1]) || noteName.Length == 3 && noteName[1] != '#') return 0;
+        return 440 * MathF.Pow(2, (step + noteName.Length - 2 - 9) / 12f + noteName[^1] - '4');
     }
 }

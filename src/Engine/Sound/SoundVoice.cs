@@ -25,7 +25,7 @@ internal abstract class SoundVoice
     public float Vibrato { get; set; }
 
     /// <summary>
-    /// The frequency in Hz above which a note sounds muffled, or 0 for none. It changes to <see cref="CutTo"/> during the note.
+    /// The frequency in Hz above which tones are muffled, or 0 to muffle none. It changes to <see cref="CutTo"/> during the note.
     /// </summary>
     public float Cut { get; set; }
 

@@ -22,12 +22,12 @@ internal struct SoundingNote
         count = (int)(note.Length * rate);
         // Use a different seed for each noise. Otherwise, two noises at the same time would be identical.
         noise = 12345 + (uint)(note.At * 1000) + (uint)(note.Voice.Cut * 77);
-        if (skipped > 0) AddSamples(new float[skipped * 2]);
+        if (skipped > 0) AddSamplesAndCheckIsSounding(new float[skipped * 2]);
     }
 
     /// <summary>Adds the note's next samples to the left and right channel of the buffer.</summary>
     /// <returns>False if the note has ended.</returns>
-    public bool AddSamples(Span<float> buffer)
+    public bool AddSamplesAndCheckIsSounding(Span<float> buffer)
     {
         var voice = note.Voice;
         var wave = voice.Wave;
@@ -43,17 +43,17 @@ internal struct SoundingNote
             if (at >= count) return false;
             var time = at * second;
             var pitch = note.From + glide * time;
-            if (voice.Vibrato > 0) pitch += voice.Vibrato * Sine(time * 5.6f);
+            if (voice.Vibrato > 0) pitch += voice.Vibrato * GetSine(time * 5.6f);
             phase += pitch * second;
             phase -= (int)phase;
             var value = wave switch
             {
-                SoundWave.Sine => Sine(phase),
+                SoundWave.Sine => GetSine(phase),
                 SoundWave.Triangle => MathF.Abs(phase * 4 - 2) - 1,
                 SoundWave.Square => phase < 0.5f ? 0.6f : -0.6f,
                 SoundWave.Saw => phase * 1.4f - 0.7f,
-                SoundWave.Bell => Sine(phase) * 0.7f + Sine(phase * 3) * 0.3f * strike,
-                _ => Noise(),
+                SoundWave.Bell => GetSine(phase) * 0.7f + GetSine(phase * 3) * 0.3f * strike,
+                _ => GetNextNoiseSample(),
             };
             strike *= ebb;
             if (voice.Cut > 0)
@@ -75,7 +75,7 @@ internal struct SoundingNote
     }
 
     /// <summary>Returns the approximate sine of a phase from 0 to 1. This is faster than MathF.Sin, and sounds the same.</summary>
-    private static float Sine(float phase)
+    private static float GetSine(float phase)
     {
         phase += 0.25f;
         var x = 1 - MathF.Abs((phase - (int)phase) * 4 - 2);
@@ -83,7 +83,7 @@ internal struct SoundingNote
         return x * (1.5707903f - square * (0.6458928f - square * 0.0794343f));
     }
 
-    private float Noise()
+    private float GetNextNoiseSample()
     {
         noise = noise * 1664525 + 1013904223;
         return (int)noise / (float)int.MaxValue;

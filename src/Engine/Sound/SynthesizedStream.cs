@@ -50,12 +50,12 @@ internal sealed class SynthesizedStream : SoundStream
     private void Play(Span<float> buffer)
     {
         for (var i = sounding.Count - 1; i >= 0; i--)
-            if (!CollectionsMarshal.AsSpan(sounding)[i].AddSamples(buffer)) sounding.RemoveAt(i);
+            if (!CollectionsMarshal.AsSpan(sounding)[i].AddSamplesAndCheckIsSounding(buffer)) sounding.RemoveAt(i);
         var end = at + buffer.Length / 2;
         for (; next < score.Notes.Count && (int)(score.Notes[next].At * rate) is var start && start < end; next++)
         {
             var note = new SoundingNote(score.Notes[next], rate, 0);
-            if (note.AddSamples(buffer[((start - at) * 2)..])) sounding.Add(note);
+            if (note.AddSamplesAndCheckIsSounding(buffer[((start - at) * 2)..])) sounding.Add(note);
         }
     }
 }

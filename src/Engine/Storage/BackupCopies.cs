@@ -14,7 +14,7 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
     /// <summary>Replaces a missing, empty or damaged file with the backup copy that contains the most.</summary>
     /// <param name="copyTime">When the copy was made, or null if no copy was used.</param>
     /// <returns>False if the file is intact, or if there has never been any data.</returns>
-    public bool Restore(out DateTime? copyTime)
+    public bool RestoreIfDamaged(out DateTime? copyTime)
     {
         copyTime = null;
         var held = Count(file);
@@ -56,10 +56,10 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
             // Use the absolute difference, because the machine's clock may have been wrong when a copy was made.
             if ((File.GetLastWriteTime(copies[0]) - File.GetLastWriteTime(copies[1])).Duration() > Apart)
             {
-                Replace(copies[2], copies[1]);
-                Replace(copies[1], copies[0]);
+                ReplaceCopy(copies[2], copies[1]);
+                ReplaceCopy(copies[1], copies[0]);
             }
-            Replace(copies[0], next);
+            ReplaceCopy(copies[0], next);
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
@@ -72,9 +72,9 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
         Enumerable.Range(2, int.MaxValue - 2).Select(number => $"{path}{number}").Prepend(path).First(free => !File.Exists(free));
 
     /// <summary>Replaces a copy with a newer one, unless the newer one contains less.</summary>
-    private void Replace(string copy, string newer)
+    private void ReplaceCopy(string copyPath, string newerPath)
     {
-        if (File.Exists(newer) && (Count(newer) ?? 0) >= (Count(copy) ?? 0)) File.Move(newer, copy, overwrite: true);
+        if (File.Exists(newerPath) && (Count(newerPath) ?? 0) >= (Count(copyPath) ?? 0)) File.Move(newerPath, copyPath, overwrite: true);
     }
 
     private int? Count(string path) => new FileInfo(path) switch

@@ -36,11 +36,11 @@ public sealed class Routines(GameClock clock, Log log)
         }
     }
 
-    internal void RunFrame() => Run(frames);
+    internal void RunFrameRoutines() => Run(frames);
 
-    internal void RunStep() => Run(steps);
+    internal void RunPhysicsStepRoutines() => Run(steps);
 
-    internal void RunEndOfFrame() => Run(ends);
+    internal void RunEndOfFrameRoutines() => Run(ends);
 
     private void Run(List<Routine> routines)
     {
@@ -52,13 +52,13 @@ public sealed class Routines(GameClock clock, Log log)
         {
             var routine = due[i];
             if (routine.IsDone) continue;
-            if (routine.Waiting is { } wait && !IsOver(wait, routine)) routines.Add(routine);
+            if (routine.Waiting is { } wait && !HasFinishedWaiting(wait, routine)) routines.Add(routine);
             else Resume(routine);
         }
         due.Clear();
     }
 
-    private bool IsOver(Wait wait, Routine routine)
+    private bool HasFinishedWaiting(Wait wait, Routine routine)
     {
         try
         {

@@ -24,7 +24,7 @@ public sealed class UICanvas : Component
 
     internal void UpdateLayout(Vector2 surfaceSize)
     {
-        Rect.Place(surfaceSize);
+        Rect.PlaceByAnchor(surfaceSize);
         Transform.LocalPosition = default;
         Transform.LocalScale = new Vector3(WorldHeight / surfaceSize.Y);
     }

@@ -79,13 +79,13 @@ internal sealed class UiPainter(World world)
         return tints[color] = SKColorFilter.CreateBlendMode(color.ToSkia(), SKBlendMode.Modulate);
     }
 
-    private static void SetCorners(SKRoundRect shape, SKRect box, Vector4 radius)
+    private static void SetCorners(SKRoundRect shape, SKRect box, Vector4 radii)
     {
         var most = MathF.Min(box.Width, box.Height) / 2;
         Span<SKPoint> corners = stackalloc SKPoint[4];
         for (var i = 0; i < 4; i++)
         {
-            var round = Math.Clamp(radius[i], 0, most);
+            var round = Math.Clamp(radii[i], 0, most);
             corners[i] = new SKPoint(round, round);
         }
         shape.SetRectRadii(box, corners);
@@ -119,7 +119,7 @@ internal sealed class UiPainter(World world)
             }
             else if (!component.IsRunning) continue;
             else if (component is AlphaGroup group) alpha *= Math.Clamp(group.Alpha, 0, 1);
-            else if (component is Mask mask && rect is not null) Clip(canvas, rect, mask);
+            else if (component is Mask mask && rect is not null) ClipToMask(canvas, rect, mask);
         }
         if (alpha <= 0.002f) return;
         if (rect is not null)
@@ -145,7 +145,7 @@ internal sealed class UiPainter(World world)
         canvas.Scale(rect.Swell, rect.Swell, middle.X, -middle.Y);
     }
 
-    private void Clip(SKCanvas canvas, UIRect rect, Mask mask)
+    private void ClipToMask(SKCanvas canvas, UIRect rect, Mask mask)
     {
         canvas.Save();
         var corner = rect.Corner;

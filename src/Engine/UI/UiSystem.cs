@@ -42,16 +42,16 @@ public sealed class UiSystem(World world)
     }
 
     /// <summary>Converts a point on the surface to a point in the world, on the plane of the UI.</summary>
-    public Vector3 ToWorld(Vector2 surface)
+    public Vector3 ToWorld(Vector2 surfacePoint)
     {
         var size = world.Surface.Size;
-        return new Vector3(surface - size / 2, 0) * (UICanvas.WorldHeight / size.Y);
+        return new Vector3(surfacePoint - size / 2, 0) * (UICanvas.WorldHeight / size.Y);
     }
 
-    public Vector2 ToSurface(Vector3 point)
+    public Vector2 ToSurface(Vector3 worldPoint)
     {
         var size = world.Surface.Size;
-        return new Vector2(point.X, point.Y) * (size.Y / UICanvas.WorldHeight) + size / 2;
+        return new Vector2(worldPoint.X, worldPoint.Y) * (size.Y / UICanvas.WorldHeight) + size / 2;
     }
 
     /// <summary>Returns the topmost UI object at a point on the surface, or null. Objects that ignore the pointer are skipped.</summary>

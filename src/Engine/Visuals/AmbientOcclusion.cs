@@ -24,7 +24,7 @@ internal sealed class AmbientOcclusion
     public void AddPart(Mesh part, in Matrix4x4 transform, Range vertexRange, float shadowStrength)
     {
         var body = Matrix4x4.CreateScale((part.Max - part.Min) / 2) * Matrix4x4.CreateTranslation(part.Center) * transform;
-        Span<float> radii = [Row(body, 0).Length(), Row(body, 1).Length(), Row(body, 2).Length()];
+        Span<float> radii = [GetRow(body, 0).Length(), GetRow(body, 1).Length(), GetRow(body, 2).Length()];
         radii.Sort();
         // Don't darken long parts, because they would be dark from end to end. Flat parts cast no shadow, because they aren't shaped like
         // an ellipsoid.
@@ -39,15 +39,15 @@ internal sealed class AmbientOcclusion
     {
         foreach (var piece in pieces)
         {
-            if (piece.Takes == 0) continue;
-            var corners = vertices[piece.Corners];
+            if (piece.ShadowStrength == 0) continue;
+            var corners = vertices[piece.VertexRange];
             foreach (var other in pieces)
             {
                 if (!other.CastsShadow || other == piece) continue;
-                var near = piece.Longest + other.Longest + MaxDistance * Reach * other.Size;
+                var near = piece.LongestRadius + other.LongestRadius + MaxDistance * Reach * other.Size;
                 if (Vector3.DistanceSquared(piece.Body.Translation, other.Body.Translation) > near * near) continue;
                 foreach (ref var corner in corners)
-                    corner = corner with { Rgba = Darken(corner.Rgba, strength * piece.Takes * other.GetShadowAt(corner)) };
+                    corner = corner with { Rgba = Darken(corner.Rgba, strength * piece.ShadowStrength * other.GetShadowAt(corner)) };
             }
         }
     }
@@ -65,11 +65,12 @@ internal sealed class AmbientOcclusion
         return darkened;
     }
 
-    private static Vector3 Row(in Matrix4x4 matrix, int row) => new(matrix[row, 0], matrix[row, 1], matrix[row, 2]);
+    private static Vector3 GetRow(in Matrix4x4 matrix, int rowIndex) => new(matrix[rowIndex, 0], matrix[rowIndex, 1], matrix[rowIndex, 2]);
 
     /// <param name="Body">Converts a sphere with a radius of 1 to an ellipsoid with the size and position of the part.</param>
-    /// <param name="Takes">How dark other parts' shadows are on this one.</param>
-    private sealed record Piece(Matrix4x4 Body, Matrix4x4 Inverse, Range Corners, float Size, float Longest, float Takes, bool CastsShadow)
+    /// <param name="ShadowStrength">How dark other parts' shadows are on this one.</param>
+    private sealed record Piece(
+        Matrix4x4 Body, Matrix4x4 Inverse, Range VertexRange, float Size, float LongestRadius, float ShadowStrength, bool CastsShadow)
     {
         /// <summary>Returns how much light the part blocks at a vertex, from 0 to 1.</summary>
         public float GetShadowAt(in Vertex vertex)

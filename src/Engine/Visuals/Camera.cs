@@ -110,7 +110,7 @@ public sealed class Camera : Component
         return seen.Z > 0 && seen.X >= 0 && seen.Y >= 0 && seen.X <= ScreenSize.X && seen.Y <= ScreenSize.Y;
     }
 
-    public bool IsInFront(Vector3 point) => Vector3.Dot(point - Transform.Position, Transform.Forward) > 0;
+    public bool IsPointInFront(Vector3 point) => Vector3.Dot(point - Transform.Position, Transform.Forward) > 0;
 
     /// <summary>Returns the point in the world that is at a position on the screen.</summary>
     /// <param name="distance">The distance from the camera, in the viewing direction.</param>
@@ -161,6 +161,8 @@ public sealed class Camera : Component
         }
     }
 
-    /// <summary>How many times more the camera sees in an unusually tall window. Otherwise, it would see too little at the sides.</summary>
+    /// <summary>
+    /// The factor by which the camera sees more in an unusually tall window. Otherwise, it would see too little at the sides.
+    /// </summary>
     private float ViewEnlargement => Target is null ? MathF.Sqrt(World.Surface.Growth) : 1;
 }

@@ -28,8 +28,7 @@ public readonly partial struct CameraObstacles
     private const float HeldObjectDistance = 0.35f;
 
     /// <summary>
-    /// For parts that are narrower than this, in units, check only the box around them. A string could slip between the lines that are
-    /// checked.
+    /// Parts that are narrower than this, in units, are checked as boxes. Otherwise, a string could fit between the checked lines of sight.
     /// </summary>
     private const float ThinWidth = 0.5f;
 
@@ -48,7 +47,7 @@ public readonly partial struct CameraObstacles
     {
         if (Vector3.Distance(eye, point) < ClickThroughDistance) return true;
         if (FindModel(thing) is not { Mesh: { } mesh } model || GetOwnerOpacity(thing) is not null) return false;
-        if (!FadesInParts(model)) return IsObstacle(model, mesh.Parts, false);
+        if (!IsFadedInParts(model)) return IsObstacle(model, mesh.Parts, false);
         Matrix4x4.Invert(model.Transform.Matrix, out var inside);
         var spot = Vector3.Transform(point, inside);
         for (var i = 0; i < mesh.Parts.Length; i++)
@@ -63,7 +62,7 @@ public readonly partial struct CameraObstacles
     /// <summary>
     /// Returns whether a thing is between the camera and a point. It checks the visible shape, because the thing's collider can be larger.
     /// </summary>
-    public bool Hides(SceneObject thing, Vector3 point)
+    public bool IsPointHiddenBy(SceneObject thing, Vector3 point)
     {
         if (FindModel(thing) is not { Mesh: { } mesh } model || !Matrix4x4.Invert(model.Transform.Matrix, out var inside)) return false;
         var (from, way) = (Vector3.Transform(eye, inside), Vector3.TransformNormal(point - eye, inside));
@@ -74,15 +73,15 @@ public readonly partial struct CameraObstacles
     }
 
     /// <summary>Returns whether a thing is faded out in parts. This applies to buildings, and to the frame of the subject's ride.</summary>
-    internal bool FadesInParts(Model model)
+    internal bool IsFadedInParts(Model model)
     {
-        if (HoldsRide(model)) return true;
+        if (HoldsRideOfSubject(model)) return true;
         model.GetBounds(model.Mesh!, out _, out var radius);
         return radius > House;
     }
 
     /// <summary>Returns whether the subject's ride hangs on this model, like a swing on its frame.</summary>
-    internal bool HoldsRide(Model model) => carrier is not null && carrier.Parent == model.Object;
+    internal bool HoldsRideOfSubject(Model model) => carrier is not null && carrier.Parent == model.Object;
 
     /// <summary>Returns whether a thing, or some of its parts, hides the subject or is right in front of the camera.</summary>
     /// <param name="isFadedOut">Whether the thing is already faded out.</param>

@@ -76,7 +76,7 @@ public readonly partial struct CameraObstacles
         if (owner is null) return null;
         var nearness = GetOpacityByDistance(owner.Object);
         if (IsSmall(owner)) return nearness;
-        // Check the head as well as the body, because it can hide the subject if the camera looks down.
+        // Check the head as well as the body, because the head can hide the subject if the camera looks down.
         var foot = owner.Transform.Position;
         var aside = MathF.Min(
             GetDistanceFromSightLine(foot + Vector3.UnitY, ArmLength),
@@ -98,9 +98,9 @@ public readonly partial struct CameraObstacles
     }
 
     /// <summary>Returns how far a person's head is from the camera, measured in the viewing direction.</summary>
-    private float GetHeadDepth(Vector3 foot) => Vector3.Dot(foot + Vector3.UnitY * HeadHeight - eye, ahead);
+    private float GetHeadDepth(Vector3 feetPosition) => Vector3.Dot(feetPosition + Vector3.UnitY * HeadHeight - eye, ahead);
 
-    private float GetHeadDistance(Vector3 foot) => Vector3.Distance(eye, foot + Vector3.UnitY * HeadHeight);
+    private float GetHeadDistance(Vector3 feetPosition) => Vector3.Distance(eye, feetPosition + Vector3.UnitY * HeadHeight);
 
     /// <summary>Returns how far a point is from the line between the camera and the subject.</summary>
     /// <param name="gapBeforeSubject">How far in front of the subject the line ends, in units.</param>

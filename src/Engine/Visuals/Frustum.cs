@@ -14,7 +14,7 @@ public readonly struct Frustum
     public Frustum(in Matrix4x4 matrix)
     {
         var m = Matrix4x4.Transpose(matrix);
-        var (right, up, ahead, share) = (Row(m, 0), Row(m, 1), Row(m, 2), Row(m, 3));
+        var (right, up, ahead, share) = (GetRow(m, 0), GetRow(m, 1), GetRow(m, 2), GetRow(m, 3));
         var (a, b, c, d) = (
             NormalizePlane(share + right), NormalizePlane(share - right), NormalizePlane(share + up), NormalizePlane(share - up));
         x = new Vector4(a.X, b.X, c.X, d.X);
@@ -46,7 +46,8 @@ public readonly struct Frustum
             Vector4.Dot(plane, new Vector4(center, 1)) + MathF.Max(Vector4.Dot(plane, new Vector4(movement, 0)), 0) > -radius;
     }
 
-    private static Vector4 Row(in Matrix4x4 m, int row) => new(m[row, 0], m[row, 1], m[row, 2], m[row, 3]);
+    private static Vector4 GetRow(in Matrix4x4 matrix, int rowIndex) =>
+        new(matrix[rowIndex, 0], matrix[rowIndex, 1], matrix[rowIndex, 2], matrix[rowIndex, 3]);
 
     private static Vector4 NormalizePlane(Vector4 plane) => plane / new Vector3(plane.X, plane.Y, plane.Z).Length();
 }

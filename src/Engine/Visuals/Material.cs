@@ -21,7 +21,7 @@ internal readonly record struct Material(string Word, float Value)
         return parentMaterial;
     }
 
-    public void ApplyTo(Span<Vertex> vertices, Vector3 center)
+    public void ApplyTo(Span<Vertex> vertices, Vector3 solidCenter)
     {
         if (Word is null) return;
         foreach (ref var vertex in vertices)
@@ -32,7 +32,7 @@ internal readonly record struct Material(string Word, float Value)
                 "ground" => vertex with { Matter = Ground + Value },
                 "lamp" => vertex with { Matter = 20 + Value },
                 "soft" => vertex with { Matter = -10 + Value },
-                _ => vertex with { Matter = 30, Uv = new Vector2(GetHorizontalDistance(center, vertex.Position) - Value, 0) },
+                _ => vertex with { Matter = 30, Uv = new Vector2(GetHorizontalDistance(solidCenter, vertex.Position) - Value, 0) },
             };
         }
     }

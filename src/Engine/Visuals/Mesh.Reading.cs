@@ -40,7 +40,7 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
         }
         catch (InvalidOperationException failure)
         {
-            file.Error(root, failure.Message);
+            file.ReportError(root, failure.Message);
         }
         creases.Darken(builder.Vertices, root.Read(file, "creases", 1f));
         return builder.Build(coarse);
@@ -89,17 +89,17 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
         for (var left = node.Read(file, "count", 1); left > 0; left--)
         {
             if (isPart) solid.Builder.BeginPart();
-            AddOnce(node, solid with { Place = place * solid.Place }, size, file);
+            AddSingleSolid(node, solid with { Place = place * solid.Place }, size, file);
             if (node["mirror"] is not null)
             {
                 if (isPart) solid.Builder.BeginPart();
-                AddOnce(node, solid with { Place = place * Matrix4x4.CreateScale(-1, 1, 1) * solid.Place }, size, file);
+                AddSingleSolid(node, solid with { Place = place * Matrix4x4.CreateScale(-1, 1, 1) * solid.Place }, size, file);
             }
             place *= step;
         }
     }
 
-    private static void AddOnce(ContentNode node, Solid solid, Vector3 size, AssetFile file)
+    private static void AddSingleSolid(ContentNode node, Solid solid, Vector3 size, AssetFile file)
     {
         var real = solid.Size;
         var (width, height) = (MathF.Max(real.X, real.Z), node.Name is "disc" or "sheet" ? 0 : real.Y);
@@ -124,7 +124,7 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
             case "plate": AddPlate(node, solid, file); break;
             case "group": foreach (var child in node.Children) Add(child, solid, file); break;
             case "use": AddOtherMesh(node, solid, file); break;
-            default: file.Error(node, $"there is no solid \"{node.Name}\"."); break;
+            default: file.ReportError(node, $"there is no solid \"{node.Name}\"."); break;
         }
 
         int GetSideCount(int usual)
@@ -164,15 +164,15 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
     private static void AddPlate(ContentNode node, Solid solid, AssetFile file)
     {
         var points = node.Read(file, "outline", Array.Empty<Vector2>());
-        if (points.Length < 3) file.Error(node, "a plate needs an outline of three points or more, with \"|\" between them.");
+        if (points.Length < 3) file.ReportError(node, "a plate needs an outline of three points or more, with \"|\" between them.");
         else solid.Add(Solids.Plate(points, node.Read(file, "depth", 0.1f)));
     }
 
     private static void AddOtherMesh(ContentNode node, Solid solid, AssetFile file)
     {
         if (file.Assets.Find<Mesh>(node["mesh"] ?? "") is { } other)
-            solid.Builder.Add(solid.Simplify(other), solid.Place, solid.Color);
-        else file.Error(node, $"there is no mesh \"{node["mesh"]}\".");
+            solid.Builder.Add(solid.GetSimplifiedVersion(other), solid.Place, solid.Color);
+        else file.ReportError(node, $"there is no mesh \"{node["mesh"]}\".");
     }
 
     /// <summary>Describes how to add the solids of an element to a mesh.</summary>
@@ -186,9 +186,9 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
             new Vector3(Place.M21, Place.M22, Place.M23).Length(),
             new Vector3(Place.M31, Place.M32, Place.M33).Length());
 
-        public Mesh Simplify(Mesh other) =>
-            DetailSize > 0 ? other.GetSimplifiedForDetailSize(DetailSize / MathF.Max(Size.X, Size.Y)) : IsCoarse
-                ? other.Coarse ?? other : other;
+        public Mesh GetSimplifiedVersion(Mesh mesh) =>
+            DetailSize > 0 ? mesh.GetSimplifiedForDetailSize(DetailSize / MathF.Max(Size.X, Size.Y)) : IsCoarse
+                ? mesh.Coarse ?? mesh : mesh;
 
         /// <param name="shadowStrength">How dark other solids' shadows are on this one.</param>
         public void Add(Mesh mesh, float shadowStrength = 0)

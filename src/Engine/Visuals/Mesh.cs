@@ -52,14 +52,14 @@ public sealed partial class Mesh
     /// <summary>A simplified version of the mesh. It is drawn at long distances, and on machines without a graphics card.</summary>
     public Mesh? Coarse { get; init; }
 
-    private MeshPart CreatePart(Range range)
+    private MeshPart CreatePart(Range indexRange)
     {
         var (min, max) = (new Vector3(float.MaxValue), new Vector3(float.MinValue));
-        foreach (var index in Indices.AsSpan(range))
+        foreach (var index in Indices.AsSpan(indexRange))
         {
             min = Vector3.Min(min, Vertices[index].Position);
             max = Vector3.Max(max, Vertices[index].Position);
         }
-        return new MeshPart(range, min, max);
+        return new MeshPart(indexRange, min, max);
     }
 }

@@ -33,7 +33,7 @@ public sealed class MeshBuilder
                 vertex.Matter,
                 Vector3.Normalize(Vector3.TransformNormal(vertex.Normal, normals)),
                 vertex.Uv,
-                Multiply(vertex.Rgba, tint)));
+                MultiplyColors(vertex.Rgba, tint)));
         }
         var mirrored = transform.GetDeterminant() < 0;
         for (var i = 0; i < part.Indices.Length; i += 3)
@@ -101,7 +101,7 @@ public sealed class MeshBuilder
         starts.Clear();
     }
 
-    private static uint Multiply(uint a, uint b)
+    private static uint MultiplyColors(uint a, uint b)
     {
         if (b == uint.MaxValue) return a;
         uint product = 0;

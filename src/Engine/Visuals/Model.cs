@@ -87,7 +87,7 @@ public sealed class Model : Component, ITransformWatcher
 
     void ITransformWatcher.OnMoved()
     {
-        // Wait longer next time, because joining isn't worth the effort for a model that often moves.
+        // Wait longer before the model is joined with others again, because this isn't worth the effort for a model that often moves.
         if (Cell is not null && patience < 10000) patience *= 4;
         StillFromFrame = World.Time.Frame + patience;
         if (Cell is not null) MoveToMatchingGroup();
@@ -120,7 +120,7 @@ public sealed class Model : Component, ITransformWatcher
 
     protected override void OnEnable()
     {
-        Transform.Watch(this);
+        Transform.AddWatcher(this);
         World.Visuals.Add(this);
         StillFromFrame = World.Time.Frame + patience;
         if (seen is not null) World.Visuals.Watched.Add(this);
@@ -128,7 +128,7 @@ public sealed class Model : Component, ITransformWatcher
 
     protected override void OnDisable()
     {
-        Transform.Unwatch(this);
+        Transform.RemoveWatcher(this);
         World.Visuals.Remove(this);
         if (seen is null) return;
         World.Visuals.Watched.Remove(this);

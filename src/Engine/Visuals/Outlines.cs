@@ -22,25 +22,27 @@ internal static class Outlines
         while (remaining.Count > 2)
         {
             // If the outline crosses itself, there may be no corner that can be cut off properly. In this case, use the first one.
-            var ear = Math.Max(remaining.FindIndex(corner => CanCutOff(outline, remaining, remaining.IndexOf(corner))), 0);
+            var ear = Math.Max(remaining.FindIndex(corner => CanCutOffCorner(outline, remaining, remaining.IndexOf(corner))), 0);
             triangles.Add(Around(remaining, ear));
             remaining.RemoveAt(ear);
         }
         return triangles;
     }
 
-    private static (int A, int B, int C) Around(List<int> remaining, int index) =>
-        (remaining[(index + remaining.Count - 1) % remaining.Count], remaining[index], remaining[(index + 1) % remaining.Count]);
+    private static (int A, int B, int C) Around(List<int> remainingCorners, int index) =>
+        (remainingCorners[(index + remainingCorners.Count - 1) % remainingCorners.Count], remainingCorners[index],
+            remainingCorners[(index + 1) % remainingCorners.Count]);
 
-    private static bool CanCutOff(Vector2[] outline, List<int> remaining, int index)
+    private static bool CanCutOffCorner(Vector2[] outline, List<int> remainingCorners, int index)
     {
-        var (before, here, after) = Around(remaining, index);
+        var (before, here, after) = Around(remainingCorners, index);
         var (a, b, c) = (outline[before], outline[here], outline[after]);
         return Cross(b - a, c - b) > 0
-            && remaining.TrueForAll(other => other == before || other == here || other == after || !Holds(a, b, c, outline[other]));
+            && remainingCorners.TrueForAll(
+                other => other == before || other == here || other == after || !IsInTriangle(a, b, c, outline[other]));
     }
 
-    private static bool Holds(Vector2 a, Vector2 b, Vector2 c, Vector2 point) =>
+    private static bool IsInTriangle(Vector2 a, Vector2 b, Vector2 c, Vector2 point) =>
         Cross(b - a, point - a) >= 0 && Cross(c - b, point - b) >= 0 && Cross(a - c, point - c) >= 0;
 
     private static float Cross(Vector2 a, Vector2 b) => a.X * b.Y - a.Y * b.X;

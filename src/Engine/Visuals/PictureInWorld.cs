@@ -44,7 +44,7 @@ public abstract class PictureInWorld : FlatVisual
     /// <summary>
     /// Returns the centre and half the size of the picture on a camera's screen, or null if the picture is invisible or behind the camera.
     /// </summary>
-    internal (Vector2 Middle, Vector2 Half)? SeenBy(Camera camera)
+    internal (Vector2 Middle, Vector2 Half)? GetScreenArea(Camera camera)
     {
         if (CurrentSprite is not { } sprite || Color.A <= 0) return null;
         var (center, right, up) = GetPlacement(sprite, Viewpoint.FromCamera(camera));

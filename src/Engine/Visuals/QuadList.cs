@@ -49,9 +49,9 @@ internal sealed class QuadList
     }
 
     /// <summary>Multiplies the opacity of all quads from an index to the end of the list.</summary>
-    public void ReduceOpacity(int firstQuad, float factor)
+    public void ReduceOpacity(int firstQuadIndex, float factor)
     {
-        foreach (ref var vertex in vertices.AsSpan(firstQuad * 4, (Count - firstQuad) * 4))
+        foreach (ref var vertex in vertices.AsSpan(firstQuadIndex * 4, (Count - firstQuadIndex) * 4))
         {
             uint color = 0;
             for (var shift = 0; shift < 32; shift += 8) color |= (uint)((vertex.Rgba >> shift & 255) * factor) << shift;

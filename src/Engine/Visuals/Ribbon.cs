@@ -34,7 +34,7 @@ internal static class Ribbon
         var last = points.Length - 1;
         var before = index > 0 ? index - 1 : isClosed ? last : 0;
         var after = index < last ? index + 1 : isClosed ? 0 : last;
-        var side = Vector3.Cross(points[after].Position - points[before].Position, view.From(points[index].Position));
+        var side = Vector3.Cross(points[after].Position - points[before].Position, view.GetDirectionFrom(points[index].Position));
         var length = side.Length();
         return length < 1e-6f ? view.Up / 2 : side / (2 * length);
     }

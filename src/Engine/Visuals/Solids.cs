@@ -82,11 +82,11 @@ public static class Solids
     public static Mesh Disc(int sides = Fine) => Turn([new(0.5f, 0, 0, 1), new(0, 0, 0, 1)], sides);
 
     /// <summary>Creates a flat disc whose colour changes towards the edge.</summary>
-    public static Mesh Disc(int sides, Color middle, Color rim)
+    public static Mesh Disc(int sides, Color middleColor, Color rimColor)
     {
         var disc = Disc(sides);
         for (var i = 0; i < disc.Vertices.Length; i++)
-            disc.Vertices[i] = disc.Vertices[i] with { Rgba = (disc.Vertices[i].Position == default ? middle : rim).Rgba };
+            disc.Vertices[i] = disc.Vertices[i] with { Rgba = (disc.Vertices[i].Position == default ? middleColor : rimColor).Rgba };
         return disc;
     }
 
@@ -153,9 +153,9 @@ public static class Solids
     }
 
     /// <summary>Creates a flat plate from its outline, which must not cross itself. With a depth of 0, it has no edge.</summary>
-    public static Mesh Plate(ReadOnlySpan<Vector2> points, float depth)
+    public static Mesh Plate(ReadOnlySpan<Vector2> outlinePoints, float depth)
     {
-        Vector2[] outline = [.. points];
+        Vector2[] outline = [.. outlinePoints];
         if (Outlines.IsClockwise(outline)) Array.Reverse(outline);
         var count = outline.Length;
         var vertices = new Vertex[count * 6];
@@ -214,36 +214,36 @@ public static class Solids
     /// <summary>
     /// Creates a round solid by rotating an outline around the y axis. On the outside of the solid, the outline must go upwards.
     /// </summary>
-    private static Mesh Turn(ReadOnlySpan<Ring> rings, int sides)
+    private static Mesh Turn(ReadOnlySpan<Ring> outlinePoints, int sideCount)
     {
-        var vertices = new Vertex[rings.Length * (sides + 1)];
-        for (var i = 0; i < rings.Length; i++)
+        var vertices = new Vertex[outlinePoints.Length * (sideCount + 1)];
+        for (var i = 0; i < outlinePoints.Length; i++)
         {
-            var ring = rings[i];
-            for (var side = 0; side <= sides; side++)
+            var ring = outlinePoints[i];
+            for (var side = 0; side <= sideCount; side++)
             {
-                var (x, z) = MathF.SinCos(MathF.Tau * side / sides);
-                vertices[i * (sides + 1) + side] = new Vertex(
+                var (x, z) = MathF.SinCos(MathF.Tau * side / sideCount);
+                vertices[i * (sideCount + 1) + side] = new Vertex(
                     new Vector3(x * ring.Radius, ring.Y, z * ring.Radius),
                     new Vector3(x * ring.Out, ring.Up, z * ring.Out),
-                    new Vector2(1 - (float)side / sides, 1 - i / (rings.Length - 1f)),
+                    new Vector2(1 - (float)side / sideCount, 1 - i / (outlinePoints.Length - 1f)),
                     White);
             }
         }
-        var indices = new List<ushort>(rings.Length * sides * 6);
-        for (var i = 0; i < rings.Length - 1; i++)
-            for (var side = 0; side < sides; side++)
-                AddQuad(indices, vertices, i * (sides + 1) + side, i * (sides + 1) + side + 1, sides + 1);
+        var indices = new List<ushort>(outlinePoints.Length * sideCount * 6);
+        for (var i = 0; i < outlinePoints.Length - 1; i++)
+            for (var side = 0; side < sideCount; side++)
+                AddQuad(indices, vertices, i * (sideCount + 1) + side, i * (sideCount + 1) + side + 1, sideCount + 1);
         return new Mesh(vertices, [.. indices]);
     }
 
-    private static void AddQuad(List<ushort> indices, Vertex[] vertices, int a, int b, int offsetToAbove) =>
-        AddQuad(indices, vertices, a, b, a + offsetToAbove, b + offsetToAbove);
+    private static void AddQuad(List<ushort> indices, Vertex[] vertices, int corner, int nextCorner, int offsetToAbove) =>
+        AddQuad(indices, vertices, corner, nextCorner, corner + offsetToAbove, nextCorner + offsetToAbove);
 
-    private static void AddQuad(List<ushort> indices, Vertex[] vertices, int a, int b, int aboveA, int aboveB)
+    private static void AddQuad(List<ushort> indices, Vertex[] vertices, int corner, int nextCorner, int aboveCorner, int aboveNextCorner)
     {
-        AddTriangle(indices, vertices, a, b, aboveA);
-        AddTriangle(indices, vertices, b, aboveB, aboveA);
+        AddTriangle(indices, vertices, corner, nextCorner, aboveCorner);
+        AddTriangle(indices, vertices, nextCorner, aboveNextCorner, aboveCorner);
     }
 
     /// <summary>Adds a triangle, unless it has no area, like those at the poles of a ball.</summary>

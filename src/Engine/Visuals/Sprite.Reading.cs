@@ -68,7 +68,7 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
     private static Sprite? Decode(AssetFile file)
     {
         if (Decode(file.Bytes.Span) is { } image) return new Sprite(image);
-        file.Error(1, "expected a PNG or JPEG picture, or a drawing.");
+        file.ReportError(1, "expected a PNG or JPEG picture, or a drawing.");
         return null;
     }
 
@@ -154,7 +154,7 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
                 {
                     if (path is null)
                     {
-                        file.Error(node, "the path can't be read.");
+                        file.ReportError(node, "the path can't be read.");
                         break;
                     }
                     canvas.Translate(at.X, at.Y);
@@ -169,7 +169,7 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
                     paint);
                 break;
             default:
-                file.Error(node, $"there is no shape \"{node.Name}\".");
+                file.ReportError(node, $"there is no shape \"{node.Name}\".");
                 break;
         }
         canvas.Restore();

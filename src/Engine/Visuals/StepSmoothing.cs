@@ -21,7 +21,7 @@ public sealed class StepSmoothing : Component
 
     internal void ShowSmoothPose(float stepProgress)
     {
-        stepped = Pose.Of(Transform);
+        stepped = Pose.FromTransform(Transform);
         if (Vector3.DistanceSquared(before.Position, stepped.Position) > Jump * Jump) before = stepped;
         // Don't move a resting object at all, because rounding errors would make it tremble.
         if (before == stepped) return;
@@ -35,13 +35,13 @@ public sealed class StepSmoothing : Component
     internal void RestoreRealPose()
     {
         // If other code has moved the object since it was drawn, keep the new position.
-        if (isDrawn && Pose.Of(Transform) == drawn) stepped.ApplyTo(Transform);
+        if (isDrawn && Pose.FromTransform(Transform) == drawn) stepped.ApplyTo(Transform);
         isDrawn = false;
     }
 
     protected override void OnEnable()
     {
-        before = Pose.Of(Transform);
+        before = Pose.FromTransform(Transform);
         isDrawn = false;
         World.Visuals.Add(this);
     }
@@ -53,12 +53,12 @@ public sealed class StepSmoothing : Component
     }
 
     /// <summary>Remembers the old position. This component runs first in each physics step, before anything moves the object.</summary>
-    protected override void OnStep() => before = Pose.Of(Transform);
+    protected override void OnStep() => before = Pose.FromTransform(Transform);
 
     /// <summary>A position and a rotation, relative to the parent.</summary>
     private readonly record struct Pose(Vector3 Position, Quaternion Rotation)
     {
-        public static Pose Of(Transform transform) => new(transform.LocalPosition, transform.LocalRotation);
+        public static Pose FromTransform(Transform transform) => new(transform.LocalPosition, transform.LocalRotation);
 
         public void ApplyTo(Transform transform)
         {

@@ -83,14 +83,14 @@ public sealed class Surface
     }
 
     /// <summary>Converts a position in the window to a point on the surface. In the window, y points down.</summary>
-    public Vector2 FromWindow(Vector2 pixels)
+    public Vector2 FromWindow(Vector2 windowPosition)
     {
-        var inside = (pixels - Corner) / PixelsPerUnit;
+        var inside = (windowPosition - Corner) / PixelsPerUnit;
         return new Vector2(inside.X, Height - inside.Y);
     }
 
     /// <summary>Converts a point on the surface to a position in the window.</summary>
-    public Vector2 ToWindow(Vector2 point) => new Vector2(point.X, Height - point.Y) * PixelsPerUnit + Corner;
+    public Vector2 ToWindow(Vector2 surfacePoint) => new Vector2(surfacePoint.X, Height - surfacePoint.Y) * PixelsPerUnit + Corner;
 
     private void UpdateSize()
     {

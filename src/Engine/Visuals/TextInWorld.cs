@@ -34,7 +34,7 @@ public sealed class TextInWorld : PictureInWorld
     /// </summary>
     internal override void AddQuads(QuadList quads, in Viewpoint view)
     {
-        if (IsBillboard || Vector3.Dot(Transform.Forward, view.From(Transform.Position)) < 0) base.AddQuads(quads, view);
+        if (IsBillboard || Vector3.Dot(Transform.Forward, view.GetDirectionFrom(Transform.Position)) < 0) base.AddQuads(quads, view);
     }
 
     private void ChangeSetting<T>(ref T setting, T value)

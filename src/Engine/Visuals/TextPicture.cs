@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>Draws white text with an outline into a new picture.</summary>
 internal static class TextPicture
 {
-    public static Sprite Draw(string text, float letterHeight, bool isBold, Color outline)
+    public static Sprite Draw(string text, float letterHeight, bool isBold, Color outlineColor)
     {
         using var layout = TextLayout.Create(text, letterHeight, isBold, float.PositiveInfinity, 0, null);
         var rim = letterHeight / 8;
@@ -14,7 +14,7 @@ internal static class TextPicture
         using var surface = SKSurface.Create(
             new SKImageInfo(Math.Clamp((int)size.X + 1, 1, 4096), Math.Clamp((int)size.Y + 1, 1, 4096), SKColorType.Rgba8888));
         using var paint = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = rim, StrokeJoin = SKStrokeJoin.Round };
-        if (outline.A > 0) layout.Paint(surface.Canvas, size, new Vector2(0.5f), paint, outline.ToSkia(), useTagColors: false);
+        if (outlineColor.A > 0) layout.Paint(surface.Canvas, size, new Vector2(0.5f), paint, outlineColor.ToSkia(), useTagColors: false);
         paint.IsStroke = false;
         layout.Paint(surface.Canvas, size, new Vector2(0.5f), paint, SKColors.White, useTagColors: false);
         return new Sprite(surface.Snapshot());

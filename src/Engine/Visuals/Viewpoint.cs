@@ -17,5 +17,5 @@ internal readonly record struct Viewpoint(Vector3 Position, Vector3 Right, Vecto
     }
 
     /// <summary>Returns the direction from a point to the camera.</summary>
-    public Vector3 From(Vector3 point) => IsOrthographic ? -Forward : Position - point;
+    public Vector3 GetDirectionFrom(Vector3 point) => IsOrthographic ? -Forward : Position - point;
 }

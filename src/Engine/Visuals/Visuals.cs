@@ -69,7 +69,8 @@ public sealed partial class Visuals(World world)
     {
         foreach (var flat in Flat)
         {
-            if (flat is not TextInWorld text || !camera.Layers.Has(text.Object.Layer) || text.SeenBy(camera) is not { } seen) continue;
+            if (flat is not TextInWorld text || !camera.Layers.Has(text.Object.Layer) || text.GetScreenArea(camera) is not { } seen)
+                continue;
             if (Maths.DoOverlap(center, halfSize, seen.Middle, seen.Half)) return true;
         }
         return false;
@@ -154,7 +155,7 @@ public sealed partial class Visuals(World world)
                 var place = new StaticCell.Place(
                     (int)MathF.Floor(center.X / size), (int)MathF.Floor(center.Z / size), size, model.Object.Layer, group.Picture,
                     model.CastsShadow);
-                cell ??= GetCell(place);
+                cell ??= GetOrCreateCell(place);
                 if (cell.Key != place) continue;
                 group.Remove(model);
                 cell.Add(model);
@@ -207,7 +208,7 @@ public sealed partial class Visuals(World world)
         if (Watched.Count > 0) NotifyViewChanges();
     }
 
-    private StaticCell GetCell(StaticCell.Place place)
+    private StaticCell GetOrCreateCell(StaticCell.Place place)
     {
         if (cellsByPlace.TryGetValue(place, out var cell)) return cell;
         cellsByPlace[place] = cell = new StaticCell(place);

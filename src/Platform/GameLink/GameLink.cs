@@ -67,7 +67,7 @@ public sealed class GameLink(IConnector connector, TimeProvider time) : IDisposa
     public bool IsConnected { get; private set; }
 
     /// <summary>Whether the network seems to be down, because a request is unanswered and nothing has arrived for a while.</summary>
-    public bool IsInterrupted => IsConnected && IsUnansweredFor(InterruptionTime);
+    public bool IsInterrupted => IsConnected && IsAnswerOverdue(InterruptionTime);
 
     /// <summary>
     /// Starts to connect to a server, and closes any earlier connection. Unanswered requests of the earlier connection fail.
@@ -141,7 +141,7 @@ public sealed class GameLink(IConnector connector, TimeProvider time) : IDisposa
     }
 
     /// <summary>Ignores the answers to all requests that were sent so far. Their callbacks never run.</summary>
-    public void IgnoreAnswers() => pendingRequests.Clear();
+    public void IgnorePendingAnswers() => pendingRequests.Clear();
 
     /// <summary>Runs the callbacks for all messages that have arrived.</summary>
     public void DeliverMessages()
@@ -158,7 +158,7 @@ public sealed class GameLink(IConnector connector, TimeProvider time) : IDisposa
                 Failed?.Invoke(failure);
             }
         }
-        if (IsConnected && IsUnansweredFor(MaxSilence)) EndConnection(NetworkState.Timeout);
+        if (IsConnected && IsAnswerOverdue(MaxSilence)) EndConnection(NetworkState.Timeout);
     }
 
     /// <summary>Closes the connection. No more callbacks run, not even those of unanswered requests.</summary>
@@ -189,9 +189,9 @@ public sealed class GameLink(IConnector connector, TimeProvider time) : IDisposa
     }
 
     /// <summary>Returns whether a request has been unanswered, and the server silent, for more than this many seconds.</summary>
-    private bool IsUnansweredFor(int duration)
+    private bool IsAnswerOverdue(int maxSeconds)
     {
-        var before = Interlocked.Read(ref seconds) - duration;
+        var before = Interlocked.Read(ref seconds) - maxSeconds;
         if (Interlocked.Read(ref lastHeard) >= before) return false;
         foreach (var request in pendingRequests.Values)
             if (request.SentAt < before) return true;
@@ -232,7 +232,7 @@ public sealed class GameLink(IConnector connector, TimeProvider time) : IDisposa
         await using (newTransport.ConfigureAwait(false))
         {
             using var counting = time.CreateTimer(_ => Interlocked.Increment(ref seconds), null, Second, Second);
-            RecordActivity();
+            RecordServerActivity();
             QueueAction(cancel, () => OnConnected(newTransport));
             var end = await ReadFrames(newTransport.Input, cancel).ConfigureAwait(false);
             QueueAction(cancel, () => EndConnection(end));
@@ -249,7 +249,7 @@ public sealed class GameLink(IConnector connector, TimeProvider time) : IDisposa
             while (true)
             {
                 var result = await input.ReadAsync(cancel).ConfigureAwait(false);
-                RecordActivity();
+                RecordServerActivity();
                 var buffer = result.Buffer;
                 while (FrameCodec.TryRead(ref buffer, MaxFrameLength, out var frame))
                 {
@@ -267,7 +267,7 @@ public sealed class GameLink(IConnector connector, TimeProvider time) : IDisposa
         }
     }
 
-    private void RecordActivity() => Interlocked.Exchange(ref lastHeard, Interlocked.Read(ref seconds));
+    private void RecordServerActivity() => Interlocked.Exchange(ref lastHeard, Interlocked.Read(ref seconds));
 
     private void QueueFrame(Frame frame, StrongBox<int> waitingBytes, CancellationToken cancel)
     {
@@ -328,9 +328,9 @@ public sealed class GameLink(IConnector connector, TimeProvider time) : IDisposa
         }
     }
 
-    private void FailRequest(uint id, string code, string message)
+    private void FailRequest(uint id, string errorCode, string errorMessage)
     {
-        if (pendingRequests.Remove(id, out var request)) request.OnError?.Invoke(code, message);
+        if (pendingRequests.Remove(id, out var request)) request.OnError?.Invoke(errorCode, errorMessage);
     }
 
     private readonly record struct PendingRequest(long SentAt, Action<ByteString> OnReply, Action<string, string>? OnError);

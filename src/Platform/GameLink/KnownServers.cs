@@ -11,10 +11,10 @@ public sealed class KnownServers(string file)
 {
     private readonly Lock reading = new();
 
-    /// <summary>The new list if it couldn't be saved, for example because the disk is full. It is used until the game ends.</summary>
+    /// <summary>The list of certificates while it can't be saved, for example because the disk is full.</summary>
     private string[]? unwritten;
 
-    public IEnumerable<string> Fingerprints => Read().Select(line => line[(line.LastIndexOf(' ') + 1)..]);
+    public IEnumerable<string> Fingerprints => ReadEntries().Select(line => line[(line.LastIndexOf(' ') + 1)..]);
 
     public static string GetFingerprint(X509Certificate2 certificate) => certificate.GetCertHashString(HashAlgorithmName.SHA256);
 
@@ -27,8 +27,9 @@ public sealed class KnownServers(string file)
         var fingerprint = GetFingerprint(certificate);
         lock (reading)
         {
-            if (Array.Find(Read(), line => IsEntryFor(server, line)) is { } known) return known[(server.Length + 1)..] == fingerprint;
-            Write([.. Read(), $"{server} {fingerprint}"]);
+            if (Array.Find(ReadEntries(), line => IsEntryFor(server, line)) is { } known)
+                return known[(server.Length + 1)..] == fingerprint;
+            SaveEntries([.. ReadEntries(), $"{server} {fingerprint}"]);
             return true;
         }
     }
@@ -36,28 +37,28 @@ public sealed class KnownServers(string file)
     /// <summary>Trusts a server's new certificate instead of the previous one.</summary>
     public void ReplaceCertificate(string server, X509Certificate2 certificate)
     {
-        lock (reading) Write([.. Read().Where(line => !IsEntryFor(server, line)), $"{server} {GetFingerprint(certificate)}"]);
+        lock (reading) SaveEntries([.. ReadEntries().Where(line => !IsEntryFor(server, line)), $"{server} {GetFingerprint(certificate)}"]);
     }
 
     private static bool IsEntryFor(string server, string line) => line.StartsWith(server + " ", StringComparison.OrdinalIgnoreCase);
 
-    private string[] Read() =>
+    private string[] ReadEntries() =>
         unwritten is not null ? unwritten
             : File.Exists(file) ? AtomicFile.ReadText(file)
                 .Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries)
             : [];
 
-    private void Write(string[] lines)
+    private void SaveEntries(string[] entries)
     {
         try
         {
             Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(file))!);
-            AtomicFile.Write(file, string.Concat(lines.Select(line => line + "\n")));
+            AtomicFile.Write(file, string.Concat(entries.Select(line => line + "\n")));
             unwritten = null;
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
-            unwritten = lines;
+            unwritten = entries;
         }
     }
 }

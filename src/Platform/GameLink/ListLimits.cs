@@ -59,9 +59,9 @@ internal static class ListLimits
         foreach (var inner in entries.OfType<IMessage>()) ShortenLists(inner);
     }
 
-    private static PropertyInfo[] FindCheckedProperties(Type message) =>
+    private static PropertyInfo[] FindCheckedProperties(Type messageType) =>
     [
-        .. message.GetProperties(BindingFlags.Instance | BindingFlags.Public).Where(
+        .. messageType.GetProperties(BindingFlags.Instance | BindingFlags.Public).Where(
             part => part.PropertyType.IsAssignableTo(typeof(IMessage)) || part.PropertyType.IsAssignableTo(typeof(ICollection))),
     ];
 }

@@ -37,7 +37,7 @@ internal sealed class ReconnectingTransport : ITransport
     public ReconnectingTransport(Func<CancellationToken, Task<Stream>> connect, TimeSpan maxSilence, Stream first)
     {
         (this.connect, this.maxSilence) = (connect, maxSilence);
-        (networkConnection, transfer) = ContinueOver(first);
+        (networkConnection, transfer) = ContinueOverStream(first);
         Ended = Task.Run(KeepConnected);
     }
 
@@ -96,13 +96,13 @@ internal sealed class ReconnectingTransport : ITransport
             {
                 var stream = await connect(limit.Token).ConfigureAwait(false);
                 var (before, over) = (networkConnection, (Task)transfer);
-                (networkConnection, transfer) = ContinueOver(stream);
+                (networkConnection, transfer) = ContinueOverStream(stream);
                 await over.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
                 await before.DisposeAsync().ConfigureAwait(false);
             }
             catch (Exception failure)
             {
-                // The server has stopped, because its computer refuses the connection. Give up.
+                // Give up, because a refused connection means that the server has stopped.
                 if (transfer.IsCompleted && failure is SocketException { SocketErrorCode: SocketError.ConnectionRefused }) break;
             }
         }
@@ -110,11 +110,11 @@ internal sealed class ReconnectingTransport : ITransport
         await networkConnection.DisposeAsync().ConfigureAwait(false);
     }
 
-    private (StreamTransport Carrier, Task<bool> Carrying) ContinueOver(Stream stream)
+    private (StreamTransport Carrier, Task<bool> Carrying) ContinueOverStream(Stream networkStream)
     {
         var number = attempts++;
         lastAttemptTime = Stopwatch.GetTimestamp();
-        var newConnection = new StreamTransport(stream);
+        var newConnection = new StreamTransport(networkStream);
         return (newConnection, resumable.ContinueOver(newConnection, ExchangeHandshake, number));
 
         async Task<long> ExchangeHandshake(long received)

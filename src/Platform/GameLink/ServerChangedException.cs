@@ -9,5 +9,5 @@ public sealed class ServerChangedException(string server, Action trust)
     : IOException($"{server} is not the server it was: its certificate has changed.")
 {
     /// <summary>Trusts the server's new certificate, so that the next attempt to connect succeeds.</summary>
-    public void Trust() => trust();
+    public void TrustNewCertificate() => trust();
 }

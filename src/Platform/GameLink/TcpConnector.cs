@@ -15,9 +15,7 @@ public sealed class TcpConnector(KnownServers servers) : IConnector
     /// <summary>If a server on this computer doesn't set up encryption within this time, the client connects without it.</summary>
     private static readonly TimeSpan EncryptionTimeout = TimeSpan.FromSeconds(3);
 
-    /// <summary>
-    /// The last server's certificate fingerprint, or its port if it runs on this computer. Other servers can't fake this value.
-    /// </summary>
+    /// <summary>Identifies the last server by its certificate's fingerprint, or by its port if it runs on this computer.</summary>
     public string ServerIdentity { get; private set; } = "";
 
     /// <summary>

@@ -4,11 +4,11 @@ namespace Platform;
 public interface IAsrCallBack
 {
     /// <summary>Receives the text of an unfinished phrase.</summary>
-    void OnSliceSuccess(string text);
+    void OnSliceSuccess(string unfinishedPhrase);
 
     /// <summary>Receives the text of a finished phrase.</summary>
-    void OnSegmentSuccess(string text);
+    void OnSegmentSuccess(string finishedPhrase);
 
     /// <summary>Receives the whole text once, after the recognition has been stopped.</summary>
-    void OnSuccess(string text);
+    void OnSuccess(string wholeText);
 }

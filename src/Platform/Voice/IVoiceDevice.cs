@@ -14,11 +14,11 @@ public interface IVoiceDevice
 
     /// <summary>Fills a frame with the next recorded samples.</summary>
     /// <returns>False if there aren't enough samples yet.</returns>
-    bool TryRead(short[] frame);
+    bool TryReadRecordedFrame(short[] frame);
 
     /// <summary>Plays the next part of a player's voice, after the parts that are still waiting.</summary>
-    void Play(long speaker, ReadOnlySpan<short> samples);
+    void Play(long speakerId, ReadOnlySpan<short> samples);
 
     /// <summary>Returns how many samples of a player's voice are still waiting to be played.</summary>
-    int CountWaitingSamples(long speaker);
+    int CountWaitingSamples(long speakerId);
 }

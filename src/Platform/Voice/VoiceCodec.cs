@@ -22,12 +22,12 @@ public sealed class VoiceCodec
 
     /// <summary>Decompresses a part of a player's voice.</summary>
     /// <returns>The samples, or none if the data is damaged. The next call overwrites them.</returns>
-    public ReadOnlySpan<short> Decode(long speaker, ReadOnlySpan<byte> packet)
+    public ReadOnlySpan<short> Decode(long speakerId, ReadOnlySpan<byte> packet)
     {
-        if (!decoders.TryGetValue(speaker, out var decoder))
+        if (!decoders.TryGetValue(speakerId, out var decoder))
         {
             if (decoders.Count == MaxDecoders) decoders.Clear();
-            decoders[speaker] = decoder = OpusCodecFactory.CreateDecoder(IVoiceDevice.Rate, 1);
+            decoders[speakerId] = decoder = OpusCodecFactory.CreateDecoder(IVoiceDevice.Rate, 1);
         }
         try
         {

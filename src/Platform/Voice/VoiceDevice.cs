@@ -13,7 +13,7 @@ public sealed class VoiceDevice : IVoiceDevice, IDisposable
     public VoiceDevice(ISoundCard card)
     {
         this.card = card;
-        card.SamplesNeeded += AddVoices;
+        card.SamplesNeeded += MixVoicesInto;
     }
 
     public void SetMicrophone(bool isOn)
@@ -23,12 +23,12 @@ public sealed class VoiceDevice : IVoiceDevice, IDisposable
             if (isOn == isCapturing) return;
             isCapturing = isOn;
             recorded.Clear();
-            if (isOn) card.MicrophoneHeard += AddRecorded;
-            else card.MicrophoneHeard -= AddRecorded;
+            if (isOn) card.MicrophoneHeard += AddRecordedSamples;
+            else card.MicrophoneHeard -= AddRecordedSamples;
         }
     }
 
-    public bool TryRead(short[] frame)
+    public bool TryReadRecordedFrame(short[] frame)
     {
         lock (recorded)
         {
@@ -38,38 +38,38 @@ public sealed class VoiceDevice : IVoiceDevice, IDisposable
         }
     }
 
-    public void Play(long speaker, ReadOnlySpan<short> samples)
+    public void Play(long speakerId, ReadOnlySpan<short> samples)
     {
         lock (waitingVoices)
         {
-            if (!waitingVoices.TryGetValue(speaker, out var voice))
+            if (!waitingVoices.TryGetValue(speakerId, out var voice))
             {
                 foreach (var (silent, _) in waitingVoices.Where(static voice => voice.Value.Count == 0).ToArray())
                     waitingVoices.Remove(silent);
-                waitingVoices[speaker] = voice = [];
+                waitingVoices[speakerId] = voice = [];
             }
             foreach (var sample in samples) voice.Enqueue(sample);
         }
     }
 
-    public int CountWaitingSamples(long speaker)
+    public int CountWaitingSamples(long speakerId)
     {
-        lock (waitingVoices) return waitingVoices.TryGetValue(speaker, out var voice) ? voice.Count : 0;
+        lock (waitingVoices) return waitingVoices.TryGetValue(speakerId, out var voice) ? voice.Count : 0;
     }
 
     public void Dispose()
     {
         SetMicrophone(false);
-        card.SamplesNeeded -= AddVoices;
+        card.SamplesNeeded -= MixVoicesInto;
     }
 
-    private void AddRecorded(ReadOnlySpan<short> samples)
+    private void AddRecordedSamples(ReadOnlySpan<short> samples)
     {
         lock (recorded)
             foreach (var sample in samples) recorded.Enqueue(sample);
     }
 
-    private void AddVoices(Span<float> output)
+    private void MixVoicesInto(Span<float> output)
     {
         lock (waitingVoices)
         {

@@ -28,26 +28,26 @@ public sealed class VoicePlayback(IVoiceDevice device)
 
     private readonly Dictionary<long, VoiceDelay> delays = [];
 
-    public void Play(long speaker, ReadOnlySpan<short> frame)
+    public void Play(long speakerId, ReadOnlySpan<short> frame)
     {
-        if (!delays.TryGetValue(speaker, out var voiceDelay)) delays[speaker] = voiceDelay = new VoiceDelay();
-        var waiting = device.CountWaitingSamples(speaker);
+        if (!delays.TryGetValue(speakerId, out var voiceDelay)) delays[speakerId] = voiceDelay = new VoiceDelay();
+        var waiting = device.CountWaitingSamples(speakerId);
         if (waiting < MinWaiting)
         {
             voiceDelay.Length = Math.Min(voiceDelay.Length + DelayStep, MaxDelay);
-            voiceDelay.StartMeasurement();
-            device.Play(speaker, Silence.AsSpan(0, voiceDelay.Length));
+            voiceDelay.StartDelayMeasurement();
+            device.Play(speakerId, Silence.AsSpan(0, voiceDelay.Length));
         }
         else if (waiting > MaxWaiting || (waiting > voiceDelay.Length + ExtraWaiting && VoiceCodec.GetVolume(frame) < SpeechVolume))
         {
             return;
         }
-        else if (voiceDelay.AddMeasurement(waiting))
+        else if (voiceDelay.TryCompleteMeasurement(waiting))
         {
             if (voiceDelay.LowestWaiting >= UnneededWaiting) voiceDelay.Length = Math.Max(voiceDelay.Length - DelayStep, MinDelay);
-            voiceDelay.StartMeasurement();
+            voiceDelay.StartDelayMeasurement();
         }
-        device.Play(speaker, frame);
+        device.Play(speakerId, frame);
     }
 
     private sealed class VoiceDelay
@@ -59,11 +59,11 @@ public sealed class VoicePlayback(IVoiceDevice device)
         /// <summary>The lowest number of samples that were waiting to be played since the measurement began.</summary>
         public int LowestWaiting { get; private set; }
 
-        public void StartMeasurement() => (frames, LowestWaiting) = (0, int.MaxValue);
+        public void StartDelayMeasurement() => (frames, LowestWaiting) = (0, int.MaxValue);
 
         /// <param name="waitingSamples">The number of samples that are waiting to be played.</param>
         /// <returns>Whether the measurement is complete.</returns>
-        public bool AddMeasurement(int waitingSamples)
+        public bool TryCompleteMeasurement(int waitingSamples)
         {
             LowestWaiting = Math.Min(LowestWaiting, waitingSamples);
             return ++frames > MeasuredFrames;

@@ -37,7 +37,8 @@ public sealed partial class AccountStore
             return failure.SqliteErrorCode switch
             {
                 Corrupt or NoDatabase => null,
-                // A crash at the first start leaves an empty database. Any other database without accounts belongs to another program.
+                // An empty database remains after a crash at the first start, and is fine. One with other tables belongs to another
+                // program.
                 NoTable => IsDatabaseEmpty(file) ? 0 : null,
                 _ => throw CreateOpenException(path, failure),
             };
@@ -96,7 +97,7 @@ public sealed partial class AccountStore
     private void WriteFileId()
     {
         var beside = GetFileIdPath(database.DataSource);
-        // Delete the old id first. If the next steps fail, it would no longer match the accounts file.
+        // Delete the old id first, because it won't match the accounts file if the next steps fail.
         File.Delete(beside);
         var start = RandomNumberGenerator.GetInt32(1, int.MaxValue);
         try
@@ -120,13 +121,13 @@ public sealed partial class AccountStore
     private static IOException CreateOpenException(string path, SqliteException failure) =>
         new($"乐园的存档打不开：{path}\n可能别的程序正在用它，或者磁盘满了。（{failure.Message}）", failure);
 
-    private void RestoreAccounts(string path)
+    private void RestoreAccountsIfNeeded(string path)
     {
         var hasBeenReplaced = HasFileBeenReplaced(path);
         // Delete the write-ahead log of the previous file. Otherwise, its changes would be applied to the new one.
         if (hasBeenReplaced)
             foreach (var part in new[] { "-wal", "-shm" }) File.Delete(path + part);
-        if (!backups.Restore(out var backupTime))
+        if (!backups.RestoreIfDamaged(out var backupTime))
         {
             if (hasBeenReplaced && backups.RemoveCopies() is { } former)
                 StorageReport = $"乐园换成了你放进来的存档。\n原来的（玩到{File.GetLastWriteTime(former):M月d日HH:mm}）留在：{former}\n"
@@ -137,11 +138,11 @@ public sealed partial class AccountStore
         if (File.Exists(backups.DamagedPath)) StorageReport += $"\n损坏的文件留在：{backups.DamagedPath}";
     }
 
-    private void WriteBackup(string path)
+    private void WriteBackup(string backupPath)
     {
         try
         {
-            using var copy = CreateConnection(path);
+            using var copy = CreateConnection(backupPath);
             copy.Open();
             database.BackupDatabase(copy);
             using var mark = copy.CreateCommand();
@@ -149,11 +150,11 @@ public sealed partial class AccountStore
             // 12.
             mark.CommandText = "PRAGMA application_id = 0; PRAGMA user_version = 12";
             mark.ExecuteNonQuery();
-            RestrictAccess(path);
+            RestrictAccess(backupPath);
         }
         catch (SqliteException failure)
         {
-            throw CreateOpenException(path, failure);
+            throw CreateOpenException(backupPath, failure);
         }
     }
 

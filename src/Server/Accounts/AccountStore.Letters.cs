@@ -41,20 +41,20 @@ public sealed partial class AccountStore
     }
 
     /// <summary>Returns the picture or voice recording of a private message, or null if it has none.</summary>
-    public byte[]? GetMedia(long id)
+    public byte[]? GetMessageMedia(long messageId)
     {
-        using var query = GetCommand("SELECT media FROM messages WHERE id = $id", ("$id", id));
+        using var query = GetCommand("SELECT media FROM messages WHERE id = $id", ("$id", messageId));
         return query.ExecuteScalar() as byte[];
     }
 
     /// <summary>Deletes the pictures and voice recordings that players have sent to residents, except for the newest ones.</summary>
-    /// <param name="count">Number of messages that keep their media, for all residents together.</param>
-    public void DeleteOldResidentMedia(int count) => ExecuteWrite(
+    /// <param name="keptCount">Number of messages that keep their media, for all residents together.</param>
+    public void DeleteOldMediaSentToResidents(int keptCount) => ExecuteWrite(
         """
         UPDATE messages SET media = NULL WHERE id IN (
             SELECT id FROM messages WHERE media IS NOT NULL AND receiver BETWEEN $first AND $last ORDER BY id DESC LIMIT -1 OFFSET $count)
         """,
-        ("$first", FirstResidentUid), ("$last", ResidentUidEnd - 1), ("$count", count));
+        ("$first", FirstResidentUid), ("$last", ResidentUidEnd - 1), ("$count", keptCount));
 
     /// <summary>Returns the id of the newest message from one player to another up to a time, or 0 if there is none.</summary>
     /// <param name="latestTime">In Unix milliseconds.</param>
@@ -66,11 +66,11 @@ public sealed partial class AccountStore
         return query.ExecuteScalar() as long? ?? 0;
     }
 
-    public int CountUnread(long receiverUid, long senderUid, Contact contact)
+    public int CountUnreadMessages(long receiverUid, long senderUid, Contact senderContact)
     {
         using var query = GetCommand(
             "SELECT COUNT(*) FROM messages WHERE sender = $sender AND receiver = $reader AND id > $id AND time > $time",
-            ("$sender", senderUid), ("$reader", receiverUid), ("$id", contact.LastRead), ("$time", contact.ReadUpTo));
+            ("$sender", senderUid), ("$reader", receiverUid), ("$id", senderContact.LastRead), ("$time", senderContact.ReadUpTo));
         return Convert.ToInt32(query.ExecuteScalar());
     }
 

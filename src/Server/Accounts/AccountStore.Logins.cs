@@ -16,7 +16,7 @@ public sealed partial class AccountStore
     /// <summary>Adds a login to an account, unless it already works, or another additional login has the same name.</summary>
     public void AddLogin(Account account, Login login)
     {
-        if (IsFull || Open(login.Name, login.Secret) is not null) return;
+        if (IsFull || OpenAccount(login.Name, login.Secret) is not null) return;
         var salt = RandomNumberGenerator.GetBytes(16);
         ExecuteWrite(
             "INSERT OR IGNORE INTO logins (name, uid, salt, secret) VALUES ($name, $uid, $salt, $secret)",
@@ -33,18 +33,18 @@ public sealed partial class AccountStore
         using (var query = GetCommand("SELECT salt, secret FROM accounts WHERE uid = $uid", ("$uid", account.Uid)))
         using (var row = query.ExecuteReader())
             if (row.Read() && Hash(secret, (byte[])row[0]).AsSpan().SequenceEqual((byte[])row[1])) return;
-        CopyMainToAdditionalLogins(account);
+        CopyMainLoginToAdditionalLogins(account);
         SetSecret(account.Uid, secret);
     }
 
     /// <summary>Changes the name of an account, unless the name is taken. Players can still log in with the old name.</summary>
-    public Account Rename(Account account, string name)
+    public Account RenameAccount(Account account, string newName)
     {
-        if (IsFull || account.Name == name) return account;
-        CopyMainToAdditionalLogins(account);
-        ExecuteWrite("UPDATE OR IGNORE accounts SET name = $name WHERE uid = $uid", ("$name", name), ("$uid", account.Uid));
+        if (IsFull || account.Name == newName) return account;
+        CopyMainLoginToAdditionalLogins(account);
+        ExecuteWrite("UPDATE OR IGNORE accounts SET name = $name WHERE uid = $uid", ("$name", newName), ("$uid", account.Uid));
         accounts.Remove(account.Uid);
-        return Find(account.Uid)!;
+        return FindAccount(account.Uid)!;
     }
 
     /// <summary>Locks an account whose player continues with another one, and frees its name.</summary>
@@ -64,6 +64,6 @@ public sealed partial class AccountStore
         return query.ExecuteScalar() is not null;
     }
 
-    private void CopyMainToAdditionalLogins(Account account) => ExecuteWrite(
+    private void CopyMainLoginToAdditionalLogins(Account account) => ExecuteWrite(
         "INSERT OR IGNORE INTO logins SELECT name, uid, salt, secret FROM accounts WHERE uid = $uid", ("$uid", account.Uid));
 }

@@ -50,7 +50,7 @@ public sealed partial class AccountStore : IDisposable
         if (folder is not null) Directory.CreateDirectory(folder);
         var source = folder is null ? ":memory:" : Path.Combine(folder, "park.db");
         backups = new BackupCopies(source, CountAccounts);
-        if (folder is not null) RestoreAccounts(source);
+        if (folder is not null) RestoreAccountsIfNeeded(source);
         database = CreateConnection(source);
         try
         {
@@ -95,7 +95,7 @@ public sealed partial class AccountStore : IDisposable
     internal bool HasChanges => transaction is not null;
 
     /// <summary>Returns the account with a uid, even if its player isn't online. Null if there is none.</summary>
-    public Account? Find(long uid)
+    public Account? FindAccount(long uid)
     {
         if (accounts.TryGetValue(uid, out var known) && known.TryGetTarget(out var account)) return account;
         using var query = GetCommand("SELECT name, user FROM accounts WHERE uid = $uid", ("$uid", uid));
@@ -104,16 +104,16 @@ public sealed partial class AccountStore : IDisposable
     }
 
     /// <summary>Returns the account with a name, without checking a secret. Null if there is none.</summary>
-    public Account? Find(string name)
+    public Account? FindAccount(string name)
     {
         using var query = GetCommand("SELECT uid FROM accounts WHERE name = $name", ("$name", name));
-        return query.ExecuteScalar() is long uid ? Find(uid) : null;
+        return query.ExecuteScalar() is long uid ? FindAccount(uid) : null;
     }
 
     /// <summary>Returns the account for a name and a secret, or null if the secret is wrong.</summary>
     /// <param name="createUser">Creates the data of a new account if the name is unknown. Null if no account should be created.</param>
-    /// <param name="oldSecret">The player's previous secret. It's accepted as well, and the account then gets the new one.</param>
-    public Account? Open(string name, string secret, Func<User>? createUser = null, string oldSecret = "")
+    /// <param name="oldSecret">The player's previous secret. If the account still has this one, it's replaced by the new secret.</param>
+    public Account? OpenAccount(string name, string secret, Func<User>? createUser = null, string oldSecret = "")
     {
         long? uid = null;
         using (var query = GetCommand(
@@ -127,7 +127,7 @@ public sealed partial class AccountStore : IDisposable
             if (!rows.HasRows) return createUser is null ? null : AddAccount(name, secret, createUser());
             while (rows.Read())
             {
-                if (IsRight(secret)) return Find(rows.GetInt64(0));
+                if (IsRight(secret)) return FindAccount(rows.GetInt64(0));
                 if (oldSecret.Length > 0 && IsRight(oldSecret)) uid = rows.GetInt64(0);
             }
 
@@ -135,13 +135,13 @@ public sealed partial class AccountStore : IDisposable
         }
         if (uid is not { } known) return null;
         SetSecret(known, secret);
-        return Find(known);
+        return FindAccount(known);
     }
 
     /// <summary>Gives an account a new secret, without asking for the old one. Does nothing if no account has the name.</summary>
     public void ResetSecret(string name, string secret)
     {
-        if (Find(name) is { } account) SetSecret(account.Uid, secret);
+        if (FindAccount(name) is { } account) SetSecret(account.Uid, secret);
     }
 
     /// <summary>Changes the data of an account. If the change fails, the account stays as it was.</summary>
@@ -156,8 +156,7 @@ public sealed partial class AccountStore : IDisposable
         account.User = user;
     }
 
-    /// <summary>Adds the coins of a payment to an account.</summary>
-    /// <returns>False if the payment has already been added.</returns>
+    /// <summary>Adds the coins of a payment to an account, unless this was already done. Returns whether the payment is new.</summary>
     public bool AddPayment(Account account, long paymentId, int coins)
     {
         var isNew = ExecuteWrite(
@@ -189,7 +188,7 @@ public sealed partial class AccountStore : IDisposable
             ("$data", data is IMessage message ? message.ToByteArray() : JsonSerializer.SerializeToUtf8Bytes(data, JsonOptions)));
     }
 
-    /// <summary>Returns the owner's uid and the kind of all saved data whose kind starts with a prefix.</summary>
+    /// <summary>Returns the owner's uid and the kind of all saved data whose kind starts with a prefix, such as "dog with ".</summary>
     internal List<(long Uid, string Kind)> FindSaves(string kindPrefix)
     {
         using var query = GetCommand(
@@ -302,7 +301,7 @@ public sealed partial class AccountStore : IDisposable
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or ArgumentException)
         {
-            // The free space of some network folders is unknown.
+            // Some network folders don't report their free space. Assume that there is enough.
             return long.MaxValue;
         }
     }

@@ -15,7 +15,7 @@ internal sealed class BoatCrew(int boatId, IReadOnlyList<Player> players, string
     /// <summary>The boat's two players. The first one sits on the left, and the second one on the right.</summary>
     public IReadOnlyList<Player> Players => players;
 
-    /// <summary>When the boat set out, in milliseconds.</summary>
+    /// <summary>When the boat set out, in Unix milliseconds.</summary>
     public long StartTime => startTime;
 
     /// <summary>The player whose client moves the boat. The server moves boats that have only residents.</summary>
@@ -62,18 +62,18 @@ internal sealed class BoatCrew(int boatId, IReadOnlyList<Player> players, string
 
     public System.Numerics.Vector2 Position => new(Transform.Position.X, Transform.Position.Z);
 
-    public void SetButton(Player player, EOpCode button, bool isPressed)
+    public void RememberButtonState(Player player, EOpCode button, bool isPressed)
     {
         if (isPressed) heldButtons.Add((player, button));
         else heldButtons.Remove((player, button));
     }
 
     /// <summary>Returns an engine's direction, which depends on the buttons that a player holds down.</summary>
-    public int GetEngineDirection(Player player, bool isLeft)
+    public int GetEngineDirection(Player player, bool isLeftEngine)
     {
         var drive = IsHeld(EOpCode.Forward) ? 1 : IsHeld(EOpCode.Backward) ? -1 : 0;
         var turn = (IsHeld(EOpCode.Right) ? 1 : 0) - (IsHeld(EOpCode.Left) ? 1 : 0);
-        return Math.Sign(isLeft ? drive + turn : drive - turn);
+        return Math.Sign(isLeftEngine ? drive + turn : drive - turn);
 
         bool IsHeld(EOpCode button) => heldButtons.Contains((player, button));
     }

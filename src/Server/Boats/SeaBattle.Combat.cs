@@ -26,7 +26,7 @@ public sealed partial class SeaBattle
     private readonly RateLimit<BoatCrew> shotLimit;
 
     [Route("room.boat.attack")]
-    public Answer<SCBoatAttack> Attack(Player player, Scene scene, CSBoatAttack request)
+    public Answer<SCBoatAttack> FireWeapon(Player player, Scene scene, CSBoatAttack request)
     {
         var sea = scene.Get<Sea>();
         if (sea.FindCrew(player) is not { } crew) return NotAtSea;
@@ -50,14 +50,14 @@ public sealed partial class SeaBattle
             return NoWeapon;
         crew.Shots.Remove(shot);
         var place = shot.Weapon == EWeapon.Thrower ? crew.Position : reportedPosition;
-        var reach = PositionTolerance + (FindWeapon(shot.Weapon)?.DamageRange ?? 0);
+        var reach = PositionTolerance + (FindWeaponRow(shot.Weapon)?.DamageRange ?? 0);
         var boats = request.TargetBoatId.Distinct().Where(
             id => sea.Crews.TryGetValue(id, out var hit) && System.Numerics.Vector2.Distance(hit.Position, place) <= reach);
         ApplyHits(sea, shot.AttackerBoatId, shot.Weapon, [.. boats], [.. request.TargetShipUid], place);
         return new SCBoatAttackResult();
     }
 
-    private TableBoat_Weapon? FindWeapon(EWeapon weapon) => Server.Tables.Get<TableBoat_Weapon>()?.Find((int)weapon);
+    private TableBoat_Weapon? FindWeaponRow(EWeapon weapon) => Server.Tables.Get<TableBoat_Weapon>()?.Find((int)weapon);
 
     private void Fire(Sea sea, BoatCrew crew, Player shooter, Transform target)
     {
@@ -89,24 +89,23 @@ public sealed partial class SeaBattle
         foreach (var uid in shipUids)
             if (Sink(sea, attackerBoatId, uid)) result.TargetShipUid.Add(uid);
         foreach (var id in boatIds)
-            if (DamageBoat(sea, attackerBoatId, sea.Crews[id], weapon)) result.TargetBoatId.Add(id);
+            if (TryDamageBoat(sea, attackerBoatId, sea.Crews[id], weapon)) result.TargetBoatId.Add(id);
         sea.AddEvent(new BoatEvent { Type = BoatEvent.Types.EventType.AttackResult, AttackResultParam = result });
         // A mine that hits nothing stays in the water as a trap.
-        if (boatIds.Count + shipUids.Count == 0 && FindWeapon(weapon)?.GenerateProps is > 0 and var trap
+        if (boatIds.Count + shipUids.Count == 0 && FindWeaponRow(weapon)?.GenerateProps is > 0 and var trap
             && sea.Crews.ContainsKey(attackerBoatId))
             AddProp(sea, trap, impactPosition, attackerBoatId);
     }
 
-    /// <summary>Damages a boat.</summary>
-    /// <returns>False if the boat was protected or had already sunk.</returns>
-    private bool DamageBoat(Sea sea, int attackerBoatId, BoatCrew target, EWeapon weapon)
+    /// <summary>Damages a boat, unless it's protected or has already sunk. Returns whether it was damaged.</summary>
+    private bool TryDamageBoat(Sea sea, int attackerBoatId, BoatCrew target, EWeapon weapon)
     {
         if (target.Hp < 1) return false;
         target.LastAttackerBoatId = attackerBoatId;
         if (HasBuff(target, row => row.IsUnAttackable != 0)) return false;
         if (HasBuff(target, row => row.AddShield != 0))
         {
-            target.Buffs.RemoveAll(buff => FindBuff(buff.Id)?.AddShield is not (null or 0));
+            target.Buffs.RemoveAll(buff => FindBuffRow(buff.Id)?.AddShield is not (null or 0));
             sea.AddEvent(
                 new BoatEvent
                 {
@@ -122,11 +121,11 @@ public sealed partial class SeaBattle
     }
 
     private bool HasBuff(BoatCrew crew, Predicate<TableBoat_Buffer> condition) =>
-        crew.Buffs.Exists(buff => FindBuff(buff.Id) is { } row && condition(row));
+        crew.Buffs.Exists(buff => FindBuffRow(buff.Id) is { } row && condition(row));
 
     private void Sink(Sea sea, int attackerBoatId, BoatCrew target)
     {
-        Server.Clock.After(SinkTime, () =>
+        Server.Clock.RunAfter(SinkTime, () =>
         {
             if (sea.Crews.GetValueOrDefault(target.BoatId) == target) ReturnBoat(sea, target);
         });

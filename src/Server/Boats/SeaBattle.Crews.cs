@@ -28,10 +28,10 @@ public sealed partial class SeaBattle
 
     /// <summary>Handles a pressed or released steering button.</summary>
     [Route("room.boat.operate")]
-    public void HandleButton(Player player, Scene scene, CSBoatOperate request)
+    public void HandleSteeringButton(Player player, Scene scene, CSBoatOperate request)
     {
         if (scene.Get<Sea>().FindCrew(player) is not { } crew) return;
-        crew.SetButton(player, request.Opcode, request.IsPressed);
+        crew.RememberButtonState(player, request.Opcode, request.IsPressed);
         // Push the changes of both engines in one message. Otherwise, one engine would start first and turn the boat.
         var push = new SCBoatOperatePush();
         for (var seat = 0; seat < crew.EngineDirections.Length; seat++)
@@ -39,7 +39,7 @@ public sealed partial class SeaBattle
             var worker = crew.Players[seat];
             // A resident has no buttons to press, so the player steers the resident's engine as well.
             if (worker != player && worker is not Resident) continue;
-            var (before, now) = (crew.EngineDirections[seat], crew.GetEngineDirection(player, isLeft: seat == 0));
+            var (before, now) = (crew.EngineDirections[seat], crew.GetEngineDirection(player, isLeftEngine: seat == 0));
             if (before == now) continue;
             crew.EngineDirections[seat] = now;
             if (before != 0) push.Data.Add(CreateEngineChange(worker, before, false));
@@ -49,11 +49,11 @@ public sealed partial class SeaBattle
     }
 
     [Route("room.boat.attackstate")]
-    public SCBoatAttackState Aim(Player player, Scene scene, CSBoatAttackState request) => new();
+    public SCBoatAttackState AcknowledgeAiming(Player player, Scene scene, CSBoatAttackState request) => new();
 
-    /// <summary>Makes a boat sail home, or lets its players steer again.</summary>
+    /// <summary>Makes a boat sail home, or lets its players steer again if they have changed their minds.</summary>
     [Route("room.boat.gotobasestate")]
-    public Answer<SCBoatGotoBaseState> GoHome(Player player, Scene scene, CSBoatGotoBaseState request)
+    public Answer<SCBoatGotoBaseState> StartOrCancelReturn(Player player, Scene scene, CSBoatGotoBaseState request)
     {
         if (scene.Get<Sea>().FindCrew(player) is not { } crew) return NotAtSea;
         if (request.IsEnter) crew.ReturnRequest ??= (player, Server.Clock.Now + MaxReturnTime);
@@ -65,7 +65,7 @@ public sealed partial class SeaBattle
     }
 
     [Route("room.boat.transferleader")]
-    public Answer<SCBoatTransferLeader> TransferLeader(Player player, Scene scene, CSBoatTransferLeader request)
+    public Answer<SCBoatTransferLeader> HandOverBoatControl(Player player, Scene scene, CSBoatTransferLeader request)
     {
         var sea = scene.Get<Sea>();
         if (sea.FindCrew(player) is not { } crew) return NotAtSea;

@@ -122,11 +122,11 @@ public sealed partial class SeaBattle
         if (crew.Weapon != EWeapon.NoneWeapon && Server.Clock.Milliseconds >= crew.NextShotTime) ShootAtNearbyBoat(sea, crew);
     }
 
-    /// <summary>Returns the boat that a resident's boat should chase, or null if it has no weapon ready.</summary>
+    /// <summary>Returns the boat that a resident's boat should chase, or null if the resident's boat can't shoot yet.</summary>
     private BoatCrew? FindTargetBoat(Sea sea, BoatCrew crew) =>
         crew.Weapon == EWeapon.NoneWeapon || Server.Clock.Milliseconds < crew.NextShotTime
         ? null
-        : sea.Crews.Values.Where(other => CanBeAttacked(crew, other) && other.Position != default)
+        : sea.Crews.Values.Where(other => CanAttack(crew, other) && other.Position != default)
             .MinBy(other => (
                 !other.HasHumanPlayers, other.BoatId != crew.LastAttackerBoatId, Vector2.Distance(other.Position, crew.Position)));
 
@@ -137,35 +137,35 @@ public sealed partial class SeaBattle
                 && !sea.Crews.Values.Any(other => other != crew && Vector2.Distance(other.Position, GetPosition(prop)) < Clearance))
             .MinBy(prop => (prop.Type != BoatDef.Types.EObjectType.Weapon, Vector2.Distance(GetPosition(prop), crew.Position))) is { } prop)
             return GetPosition(prop);
-        return Server.Tables.Get<TableBoat_Zone>()?.Rows is [var zone, ..] && ParseZoneRange(zone) is { } range
-            ? PickPosition(range) : crew.Position;
+        return Server.Tables.Get<TableBoat_Zone>()?.Rows is [var zone, ..] && ParseZoneArea(zone) is { } range
+            ? PickPositionInZone(range) : crew.Position;
     }
 
     /// <summary>Returns whether an item is a weapon that a boat doesn't need, because it already has one.</summary>
     private static bool IsUnneededWeapon(BoatCrew crew, BoatProps prop) =>
         prop.Type == BoatDef.Types.EObjectType.Weapon && crew.Weapon != EWeapon.NoneWeapon;
 
-    private bool CanBeAttacked(BoatCrew attacker, BoatCrew target) =>
+    private bool CanAttack(BoatCrew attacker, BoatCrew target) =>
         target != attacker && target.Hp > 0 && target.Position.X > HarbourEndX
             && Server.Clock.Milliseconds - target.StartTime >= TruceTime.TotalMilliseconds;
 
     private void ShootAtNearbyBoat(Sea sea, BoatCrew crew)
     {
         var (weapon, by) = (crew.Weapon, crew.Players[Server.Random.Next(2)]);
-        if (FindWeapon(weapon) is not { } row) return;
+        if (FindWeaponRow(weapon) is not { } row) return;
         var target = sea.Crews.Values.FirstOrDefault(
-            other => CanBeAttacked(crew, other) && Vector2.Distance(other.Position, crew.Position) < row.AttackRange);
+            other => CanAttack(crew, other) && Vector2.Distance(other.Position, crew.Position) < row.AttackRange);
         if (target is null) return;
         crew.NextShotTime = Server.Clock.Milliseconds + (long)ShotPause.TotalMilliseconds;
         // Miss by a random distance, so that residents don't aim perfectly.
         var aim = target.Position + new Vector2(Server.Random.NextSingle() * 2 - 1, Server.Random.NextSingle() * 2 - 1) * row.DamageRange;
         Fire(sea, crew, by, CreateTransform(aim, crew.Transform.Rotation));
         crew.Destination = PickDestination(sea, crew);
-        Server.Clock.After(FlightTime, () =>
+        Server.Clock.RunAfter(FlightTime, () =>
         {
             if (!sea.Crews.ContainsValue(crew)) return;
             var hits = sea.Crews.Values.Where(
-                other => CanBeAttacked(crew, other) && Vector2.Distance(other.Position, aim) < row.DamageRange + 1)
+                other => CanAttack(crew, other) && Vector2.Distance(other.Position, aim) < row.DamageRange + 1)
                 .Select(other => other.BoatId)
                 .ToArray();
             ApplyHits(sea, crew.BoatId, weapon, hits, [], aim);

@@ -35,7 +35,7 @@ public sealed partial class SeaBattle
     private static Transform CreateTransform(Vector2 position, float yaw = 0) =>
         new() { Position = new Vector3(position.X, SeaLevel, position.Y), Rotation = yaw };
 
-    private TableBoat_Buffer? FindBuff(int id) => Server.Tables.Get<TableBoat_Buffer>()?.Find(id);
+    private TableBoat_Buffer? FindBuffRow(int buffId) => Server.Tables.Get<TableBoat_Buffer>()?.Find(buffId);
 
     private void CollectProp(Sea sea, BoatCrew crew, BoatProps prop)
     {
@@ -60,7 +60,7 @@ public sealed partial class SeaBattle
 
     private void ApplyBuff(BoatCrew crew, int buffId)
     {
-        if (FindBuff(buffId) is not { } row) return;
+        if (FindBuffRow(buffId) is not { } row) return;
         crew.Hp = Math.Min(crew.Hp + row.AddHp, Server.Tables.Get<TableBoat_Ship>()?.Find(crew.BoatId)?.Hp ?? DefaultHp);
         crew.Level = Math.Min(crew.Level + row.AddLv, MaxLevel);
         var seconds = row.DurationTime;
@@ -80,33 +80,33 @@ public sealed partial class SeaBattle
         sea.NextPropsTime = Server.Clock.Milliseconds + (Server.Tables.Get<TableBoat_Config>()?.Find(1)?.PropsRefreshTime ?? 15) * 1000L;
         foreach (var zone in Server.Tables.Get<TableBoat_Zone>()?.Rows ?? [])
         {
-            if (zone.PropsDrop is not { Count: > 0 } drops || ParseZoneRange(zone) is not { } range) continue;
+            if (zone.PropsDrop is not { Count: > 0 } drops || ParseZoneArea(zone) is not { } range) continue;
             for (var count = sea.Props.Count(prop => IsInZone(range, GetPosition(prop))); count < PropsPerZone; count++)
-                AddProp(sea, PickWeightedId(drops), PickPosition(range));
+                AddProp(sea, PickRandomId(drops), PickPositionInZone(range));
         }
     }
 
-    private static (Vector2 Corner, Vector2 Size)? ParseZoneRange(TableBoat_Zone zone)
+    private static (Vector2 Corner, Vector2 Size)? ParseZoneArea(TableBoat_Zone zone)
     {
         var numbers = (zone.ZoneRange ?? "").Split(',').Select(text => float.TryParse(text, out var number) ? number : 0).ToArray();
         return numbers is [var x, var z, var width, var depth] ? (new Vector2(x, z), new Vector2(width, depth)) : null;
     }
 
-    private static bool IsInZone((Vector2 Corner, Vector2 Size) range, Vector2 position)
+    private static bool IsInZone((Vector2 Corner, Vector2 Size) zoneArea, Vector2 position)
     {
-        var inside = position - range.Corner;
-        return inside.X >= 0 && inside.Y >= 0 && inside.X <= range.Size.X && inside.Y <= range.Size.Y;
+        var inside = position - zoneArea.Corner;
+        return inside.X >= 0 && inside.Y >= 0 && inside.X <= zoneArea.Size.X && inside.Y <= zoneArea.Size.Y;
     }
 
-    private Vector2 PickPosition((Vector2 Corner, Vector2 Size) range) =>
-        range.Corner + new Vector2(Server.Random.NextSingle(), Server.Random.NextSingle()) * range.Size;
+    private Vector2 PickPositionInZone((Vector2 Corner, Vector2 Size) zoneArea) =>
+        zoneArea.Corner + new Vector2(Server.Random.NextSingle(), Server.Random.NextSingle()) * zoneArea.Size;
 
-    private int PickWeightedId(Dictionary<int, int> weights)
+    private int PickRandomId(Dictionary<int, int> weightsById)
     {
-        var left = Server.Random.Next(weights.Values.Sum());
-        foreach (var (id, weight) in weights)
+        var left = Server.Random.Next(weightsById.Values.Sum());
+        foreach (var (id, weight) in weightsById)
             if ((left -= weight) < 0) return id;
-        return weights.Keys.First();
+        return weightsById.Keys.First();
     }
 
     private void AddProp(Sea sea, int id, Vector2 position, int ownerBoatId = 0)
@@ -137,7 +137,7 @@ public sealed partial class SeaBattle
             if (ship is { } sailing && sailing.EndTime > now) continue;
             var from = ship is null ? home : new Vector2(ship.TargetPosition.X, ship.TargetPosition.Z);
             var to = home + new Vector2(Server.Random.NextSingle() * 2 - 1, Server.Random.NextSingle() * 2 - 1) * row.MovingRange;
-            // Wait for another course, because the ship would push away any boat in its path.
+            // The ship would push boats out of its way, so try another course in the next step.
             if (sea.Crews.Values.Any(crew => IsOnCourse(crew.Position, from, to))) continue;
             if (ship is null) sea.Ships.Add(ship = new TargetShip { Uid = ++sea.LastUid, Id = row.ID });
             ship.Transform = CreateTransform(from);
@@ -148,14 +148,13 @@ public sealed partial class SeaBattle
         }
     }
 
-    private static bool IsOnCourse(Vector2 position, Vector2 from, Vector2 to)
+    private static bool IsOnCourse(Vector2 position, Vector2 courseStart, Vector2 courseEnd)
     {
-        var share = Vector2.Dot(position - from, to - from) / Vector2.DistanceSquared(from, to);
-        return Vector2.Distance(position, Vector2.Lerp(from, to, Math.Clamp(share, 0, 1))) < Clearance;
+        var share = Vector2.Dot(position - courseStart, courseEnd - courseStart) / Vector2.DistanceSquared(courseStart, courseEnd);
+        return Vector2.Distance(position, Vector2.Lerp(courseStart, courseEnd, Math.Clamp(share, 0, 1))) < Clearance;
     }
 
-    /// <summary>Sinks a target ship. The boat that hit it gets a bonus.</summary>
-    /// <returns>False if the ship has already sunk.</returns>
+    /// <summary>Sinks a target ship, and gives a bonus to the boat that hit it. Returns whether the ship was still afloat.</summary>
     private bool Sink(Sea sea, int attackerBoatId, long shipUid)
     {
         if (sea.Ships.Find(ship => ship.Uid == shipUid) is not { } ship) return false;

@@ -18,8 +18,8 @@ public sealed partial class SeaBattle : Ride
     public SeaBattle(ParkServer server) : base(server, FacilityType.Tboat)
     {
         shotLimit = new RateLimit<BoatCrew>(server.Clock, TimeSpan.FromSeconds(4), atOnce: 3);
-        server.Clock.Every(StepTime, () => scenes, UpdateScene);
-        server.Get<Residents>().PostAtRide(PickPierPosition, "小浪", "阿海");
+        server.Clock.RunEvery(StepTime, () => scenes, UpdateAndPushBattle);
+        server.Get<Residents>().LetResidentsWaitAtRide(PickPierPosition, "小浪", "阿海");
     }
 
     public override bool Exists(Scene scene, int id) => Server.Tables.Get<TableBoat_Ship>()?.Find(id) is not null;
@@ -90,7 +90,7 @@ public sealed partial class SeaBattle : Ride
         foreach (var player in crew.Players) MoveResidentToExit(player, PickPierPosition());
     }
 
-    private void UpdateScene(Scene scene)
+    private void UpdateAndPushBattle(Scene scene)
     {
         var sea = scene.Get<Sea>();
         if (sea.HasHumanPlayers) UpdateBattle(scene, sea);

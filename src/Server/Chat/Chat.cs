@@ -25,11 +25,11 @@ public sealed class Chat(ParkServer server) : Feature(server)
     private readonly Dictionary<long, List<(string Place, SceneChatMessageBody Line, bool IsTalk)>> receivedMessages = [];
 
     [Route("room.chat.text")]
-    public Answer<SCSceneChat> Say(Player player, Scene scene, CSSceneChat request)
+    public Answer<SCSceneChat> HandleMessage(Player player, Scene scene, CSSceneChat request)
     {
-        var text = Clean(request.Text);
+        var text = CleanMessage(request.Text);
         if (text.Length == 0) return EmptyMessage;
-        if (TextFilter.IsForbidden(text)) return Forbidden;
+        if (TextFilter.ContainsForbiddenWord(text)) return Forbidden;
         if (!messageLimit.TryUse(player.Uid)) return TooFast;
         Say(player, text, request.Type);
         Server.Get<Contests>().OnSpeechOrEmoji(player);
@@ -42,13 +42,13 @@ public sealed class Chat(ParkServer server) : Feature(server)
     {
         if (!receivedMessages.TryGetValue(player.Uid, out var lines)) return;
         var oldest = Server.Clock.Milliseconds - (long)MemoryTime.TotalMilliseconds;
-        var blocked = Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player);
+        var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
         var before = lines.Where(line => line.Place == scene.Type && line.Line.Timestamp >= oldest && !blocked.Contains(line.Line.Uid))
             .Select(line => line.Line)
             .ToList();
         if (before.Count == 0) return;
         // Send the messages a moment later, because clients clear the chat when they enter a scene.
-        Server.Clock.After(TimeSpan.Zero, () =>
+        Server.Clock.RunAfter(TimeSpan.Zero, () =>
         {
             if (player.Scene == scene) player.Push("room.chat.update", new SCSceneChatUpdate { SceneMsg = { before } });
         });
@@ -75,34 +75,34 @@ public sealed class Chat(ParkServer server) : Feature(server)
             CSSceneChat.Types.Type.Scene => update.SceneMsg,
             _ => update.Msg,
         }).Add(body);
-        var blocked = Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player);
+        var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
         var audience = type == CSSceneChat.Types.Type.World ? Server.Players : player.Scene?.Players ?? [];
         var listeners = audience.Where(listener => !blocked.Contains(listener.Uid) && (canInterrupt || !IsInConversation(listener)))
             .ToList();
         Server.Push(listeners, "room.chat.update", update);
         if (type != CSSceneChat.Types.Type.Scene) return;
         var guests = listeners.FindAll(listener => listener is not Resident);
-        foreach (var guest in guests) RememberMessage(guest, body, isTalk: player is not Resident && guests.Count > 1);
+        foreach (var guest in guests) RememberMessage(guest, body, isBetweenPlayers: player is not Resident && guests.Count > 1);
     }
 
     /// <summary>Returns whether a player and other human players have written to each other in the last few minutes.</summary>
-    internal bool IsTalkingToPlayers(Player player)
+    internal bool HasRecentlyChattedWithPlayers(Player player)
     {
         var since = Server.Clock.Milliseconds - (long)ConversationTime.TotalMilliseconds;
         return receivedMessages.GetValueOrDefault(player.Uid)?.Exists(known => known.IsTalk && known.Line.Timestamp >= since) == true;
     }
 
     private bool IsInConversation(Player player) =>
-        IsTalkingToPlayers(player) || Server.Get<SmallTalk>().FindListeningResident(player) is not null;
+        HasRecentlyChattedWithPlayers(player) || Server.Get<SmallTalk>().FindResidentListeningTo(player) is not null;
 
-    private void RememberMessage(Player listener, SceneChatMessageBody message, bool isTalk)
+    private void RememberMessage(Player listener, SceneChatMessageBody message, bool isBetweenPlayers)
     {
         if (!receivedMessages.TryGetValue(listener.Uid, out var lines)) receivedMessages[listener.Uid] = lines = [];
         if (lines.Count == MaxRememberedMessages) lines.RemoveAt(0);
-        lines.Add((listener.Scene!.Type, message, isTalk));
+        lines.Add((listener.Scene!.Type, message, isBetweenPlayers));
     }
 
-    private static string Clean(string text)
+    private static string CleanMessage(string text)
     {
         var clean = TextFilter.Clean(text);
         return clean.Length <= MaxLength ? clean : new StringBuilder(clean, 0, MaxLength, MaxLength).ToString();

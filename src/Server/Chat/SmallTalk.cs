@@ -24,20 +24,20 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
         if (player is Resident || player.Scene is not { } scene || Server.Get<Contests>().TryAnswerRequest(player, text)) return;
         if (FindAddressedResident(scene, player, text) is not { } resident) return;
         var conversation = Server.Get<ResidentReplies>();
-        var isListening = resident == FindListeningResident(player) || conversation.IsResidentAddressed(player, resident, text)
+        var isListening = resident == FindResidentListeningTo(player) || conversation.IsResidentAddressed(player, resident, text)
             || Server.Get<PlayerInteractions>().FindCompanions(player).Contains(resident);
         var answers = conversation.FindAnswers(player, resident, text, isListening);
         if (answers.Length == 0) return;
         conversations[player.Uid] = (resident, Server.Clock.Now + ListeningTime);
         var answer = string.Format(conversation.ChooseAnswer(player, answers), player.Name);
-        Server.Clock.After(TimeSpan.FromSeconds(1.5 + 2 * Server.Random.NextDouble()), () =>
+        Server.Clock.RunAfter(TimeSpan.FromSeconds(1.5 + 2 * Server.Random.NextDouble()), () =>
         {
             if (resident.Scene == scene && player.Scene == scene) Server.Get<Chat>().Say(resident, answer, CSSceneChat.Types.Type.Scene);
         });
     }
 
     /// <summary>Returns the resident who is in conversation with a player, or null if the conversation has ended.</summary>
-    internal Resident? FindListeningResident(Player player) =>
+    internal Resident? FindResidentListeningTo(Player player) =>
         conversations.TryGetValue(player.Uid, out var talk) && talk.Until > Server.Clock.Now ? talk.Listener : null;
 
     /// <summary>
@@ -52,14 +52,15 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
             return called;
         // While players chat with each other, residents only answer when they are named. On a ride without other players, they answer as
         // usual.
-        var isInTalk = Server.Get<Chat>().IsTalkingToPlayers(player);
+        var isInTalk = Server.Get<Chat>().HasRecentlyChattedWithPlayers(player);
         if (isInTalk && Server.Get<Facilities>().FindRide(scene, player) is null) return named.FirstOrDefault();
         var companions = Server.Get<PlayerInteractions>().FindCompanions(player);
         if (isInTalk && companions.Any(other => other is not Resident)) return named.FirstOrDefault();
         var partner = Server.Get<Couples>().FindPartner(player.Uid)?.Uid;
         if (companions.OfType<Resident>().Where(residents.Contains).MaxBy(mate => mate.Uid == partner) is { } friend) return friend;
         var near = residents.FindAll(resident => Distance(resident) < Earshot);
-        if (near.Count > 0) return near.Find(resident => resident == FindListeningResident(player)) ?? near[Server.Random.Next(near.Count)];
+        if (near.Count > 0)
+            return near.Find(resident => resident == FindResidentListeningTo(player)) ?? near[Server.Random.Next(near.Count)];
         if (named.Count > 0) return named[0];
         return Phrases.IsQuestion(text) ? residents.Where(resident => Distance(resident) < CallingRange).MinBy(Distance) : null;
 

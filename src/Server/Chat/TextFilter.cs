@@ -26,12 +26,14 @@ public static class TextFilter
     /// </summary>
     public static string Clean(string text, bool keepLineBreaks = false)
     {
-        var letters = text.EnumerateRunes().Where(letter => IsAllowed(letter) || (keepLineBreaks && letter.Value == '\n')).ToList();
-        return letters.Exists(IsVisible) ? string.Concat(letters).Trim() : "";
+        var letters = text.EnumerateRunes().Where(letter => IsAllowedCharacter(letter) || (keepLineBreaks && letter.Value == '\n'))
+            .ToList();
+        return letters.Exists(IsVisibleCharacter) ? string.Concat(letters).Trim() : "";
     }
 
     /// <summary>Returns the visible characters of a name in upper case, so that two names that look the same are equal.</summary>
-    public static string NormalizeForComparison(string name) => string.Concat(name.EnumerateRunes().Where(IsVisible)).ToUpperInvariant();
+    public static string NormalizeForComparison(string name) =>
+        string.Concat(name.EnumerateRunes().Where(IsVisibleCharacter)).ToUpperInvariant();
 
     /// <summary>
     /// Removes rare characters that look the same as common Chinese ones, so that players can't imitate each other's names.
@@ -39,7 +41,7 @@ public static class TextFilter
     public static string RemoveLookalikes(string name) => string.Concat(name.EnumerateRunes().Where(letter =>
         letter.Value is not ((>= 0x2E80 and < 0x2FE0) or (>= 0xF900 and < 0xFB00) or (>= 0x2F800 and < 0x2FA20))));
 
-    public static bool IsForbidden(string text) => Forbidden.IsMatch(text);
+    public static bool ContainsForbiddenWord(string text) => Forbidden.IsMatch(text);
 
     /// <param name="pattern">Must not contain text from players, because each pattern stays in memory.</param>
     public static bool Matches(string text, string pattern) => GetRegex(pattern).IsMatch(text);
@@ -51,10 +53,10 @@ public static class TextFilter
     internal static Regex GetRegex(string pattern) => Patterns.GetOrAdd(pattern, static pattern => new Regex(
         pattern, RegexOptions.IgnoreCase | (Regex.IsMatch(pattern, @"\)[*+{]") ? RegexOptions.NonBacktracking : RegexOptions.None)));
 
-    private static bool IsAllowed(Rune letter) => letter.Value == ZeroWidthJoiner
+    private static bool IsAllowedCharacter(Rune letter) => letter.Value == ZeroWidthJoiner
         || Rune.GetUnicodeCategory(letter) is not (UnicodeCategory.Control or UnicodeCategory.Format
             or UnicodeCategory.LineSeparator or UnicodeCategory.ParagraphSeparator);
 
-    private static bool IsVisible(Rune letter) => !InvisibleLetters.Contains(letter.Value)
+    private static bool IsVisibleCharacter(Rune letter) => !InvisibleLetters.Contains(letter.Value)
         && (Rune.IsLetterOrDigit(letter) || Rune.IsSymbol(letter) || Rune.IsPunctuation(letter));
 }

@@ -30,7 +30,7 @@ public sealed class ChessPartners : Feature
     private readonly List<Scene> parks = [];
 
     public ChessPartners(ParkServer server) : base(server) =>
-        server.Clock.Every(ResidentGameInterval, () => parks, StartGameBetweenResidents);
+        server.Clock.RunEvery(ResidentGameInterval, () => parks, StartGameBetweenResidents);
 
     public override void OnOpened(Scene scene)
     {
@@ -40,7 +40,7 @@ public sealed class ChessPartners : Feature
     public override void OnClosed(Scene scene) => parks.Remove(scene);
 
     /// <summary>Sends a resident to a chessboard if only one of its two seats is taken.</summary>
-    internal void SendOpponentIfNeeded(Scene scene, Chessboard board)
+    internal void SendResidentIfOpponentIsMissing(Scene scene, Chessboard board)
     {
         if (board.State.PlayerId.Count != 1) return;
         var seat = board.State.PlayerId.ContainsKey(Chessboard.White) ? Chessboard.Black : Chessboard.White;
@@ -67,7 +67,7 @@ public sealed class ChessPartners : Feature
     private void SayRandomPhrase(Resident resident, string[] phrases) =>
         Server.Get<Chat>().Say(resident, phrases[Server.Random.Next(phrases.Length)], CSSceneChat.Types.Type.Scene);
 
-    /// <summary>Makes a resident's moves in a game. It checks the chessboard every half second until it's the resident's turn.</summary>
+    /// <summary>Makes the resident's next move. If it isn't the resident's turn, this method runs again after half a second.</summary>
     private void ContinueGame(Scene scene, Chessboard board, Resident resident, int stepsAlone)
     {
         if (board.FindSeat(resident.Uid) is not { } seat) return;
@@ -82,13 +82,13 @@ public sealed class ChessPartners : Feature
             CheckAgain(stepsAlone + 1);
             return;
         }
-        if (FindPlayerForSeat(scene, board) is { } friend)
+        if (FindPlayerToOfferSeat(scene, board) is { } friend)
         {
             board.PlayersOfferedSeat.Add(friend);
             SayRandomPhrase(resident, [$"{friend.Name}，位子给你留着呢，快来坐！"]);
             Server.Get<Chessboards>().RemovePlayer(scene, resident);
-            // If the player doesn't take the seat, send a resident to it again.
-            SendOpponentIfNeeded(scene, board);
+            // Send a resident to the seat in case the player doesn't take it.
+            SendResidentIfOpponentIsMissing(scene, board);
             return;
         }
         if (IsGameOver(board))
@@ -103,17 +103,17 @@ public sealed class ChessPartners : Feature
             CheckAgain(0);
             return;
         }
-        var (x, y) = Server.Get<Gobang>().ChooseMove(
+        var (x, y) = Server.Get<Gobang>().ChooseResidentMove(
             ToGobangBoard(board), seat == Chessboard.White ? Color.Cwhite : Color.Cblack, FindSeatedPlayers(scene, board));
-        Server.Clock.After(
+        Server.Clock.RunAfter(
             TimeSpan.FromSeconds(0.8 + Server.Random.NextDouble() * 1.6),
-            () => StartMove(scene, board, resident, (x - Chessboard.LastLine, y - Chessboard.LastLine)));
+            () => StartPlacingPiece(scene, board, resident, (x - Chessboard.LastLine, y - Chessboard.LastLine)));
 
-        void CheckAgain(int steps) => Server.Clock.After(StepTime, () => ContinueGame(scene, board, resident, steps));
+        void CheckAgain(int steps) => Server.Clock.RunAfter(StepTime, () => ContinueGame(scene, board, resident, steps));
     }
 
     /// <summary>Returns a player near the chessboard to whom a resident can offer their seat, or null.</summary>
-    private Player? FindPlayerForSeat(Scene scene, Chessboard board) => HasHumanPlayer(scene, board)
+    private Player? FindPlayerToOfferSeat(Scene scene, Chessboard board) => HasHumanPlayer(scene, board)
         ? scene.Players.FirstOrDefault(
             player => player is not Resident
                 && player.Transform.Speed == 0
@@ -137,17 +137,17 @@ public sealed class ChessPartners : Feature
 
     private static PieceType GetPieceType(int seat) => seat == Chessboard.White ? PieceType.PtWhite : PieceType.PtBlack;
 
-    private void StartMove(Scene scene, Chessboard board, Resident resident, (int X, int Y) point)
+    private void StartPlacingPiece(Scene scene, Chessboard board, Resident resident, (int X, int Y) point)
     {
         if (board.FindSeat(resident.Uid) is not { } seat) return;
         PerformOperation(scene, board, resident, Operation.ONew, board.GetNewPiecePosition(seat), GetPieceType(seat));
         CarryPiece(scene, board, resident, point, board.State.Pieces.Count, 1);
     }
 
-    /// <summary>Moves a resident's piece to its point in small steps, as a hand would.</summary>
+    /// <summary>Moves a resident's piece to a point of the board in small steps, as a hand would.</summary>
     /// <param name="pieceCount">The number of pieces on the board when the resident picked this one up.</param>
     private void CarryPiece(Scene scene, Chessboard board, Resident resident, (int X, int Y) point, int pieceCount, int step) =>
-        Server.Clock.After(CarryStepTime, () =>
+        Server.Clock.RunAfter(CarryStepTime, () =>
         {
             if (board.FindSeat(resident.Uid) is not { } seat) return;
             if (step > CarrySteps)
@@ -167,7 +167,7 @@ public sealed class ChessPartners : Feature
 
     private void PerformOperation(
         Scene scene, Chessboard board, Resident resident, Operation operation, Vector3 position, PieceType type = default) =>
-        Server.Get<Chessboards>().PerformOperation(scene, board, resident, new CSFacilityAction.Types.Chessboard
+        Server.Get<Chessboards>().TryPerformOperation(scene, board, resident, new CSFacilityAction.Types.Chessboard
         {
             Operation = operation,
             PieceType = type,
@@ -182,7 +182,7 @@ public sealed class ChessPartners : Feature
         var hasWon = winner == Color.Cwhite == (seat == Chessboard.White);
         if (hasHumanPlayer) SayRandomPhrase(resident, winner == Color.Cidle ? Draws : hasWon ? Wins : Losses);
         if (winner != Color.Cidle) Server.Get<Gobang>().Strengths.UpdateRatings(FindSeatedPlayers(scene, board), _ => !hasWon);
-        Server.Clock.After(TimeSpan.FromSeconds(6), () =>
+        Server.Clock.RunAfter(TimeSpan.FromSeconds(6), () =>
         {
             if (board.FindSeat(resident.Uid) is null) return;
             if (!hasHumanPlayer)

@@ -36,12 +36,12 @@ internal sealed class Chessboard(int id, SceneObject table)
     /// <summary>Whether there is a piece on every point of the board.</summary>
     public bool IsFull => State.Pieces.Count == (2 * LastLine + 1) * (2 * LastLine + 1);
 
-    public bool IsHoldingPiece(long uid) => heldPieces.ContainsKey(uid);
+    public bool IsHoldingPiece(long playerUid) => heldPieces.ContainsKey(playerUid);
 
-    public int? FindSeat(long uid)
+    public int? FindSeat(long playerUid)
     {
         foreach (var (seat, seatedUid) in State.PlayerId)
-            if (seatedUid == uid) return seat;
+            if (seatedUid == playerUid) return seat;
         return null;
     }
 
@@ -56,10 +56,10 @@ internal sealed class Chessboard(int id, SceneObject table)
 
     public Piece? FindPiece(int x, int y) => State.Pieces.Values.FirstOrDefault(piece => (int)piece.Pos.X == x && (int)piece.Pos.Y == y);
 
-    /// <summary>Puts a new piece, or one from the board, into a player's hand. Returns false if this isn't possible.</summary>
-    public bool TakePiece(long uid, CSFacilityAction.Types.Chessboard action)
+    /// <summary>Puts a new piece, or one from the board, into a player's hand. Returns whether this was possible.</summary>
+    public bool TryTakePiece(long playerUid, CSFacilityAction.Types.Chessboard action)
     {
-        if (heldPieces.ContainsKey(uid)) return false;
+        if (heldPieces.ContainsKey(playerUid)) return false;
         var held = new PieceOnHands { Piece = new Piece { Id = action.PieceId, PieceType = action.PieceType, Pos = action.Pos } };
         if (action.Operation == ChessboardState.Types.Operation.ONew)
         {
@@ -71,42 +71,42 @@ internal sealed class Chessboard(int id, SceneObject table)
             if (!State.Pieces.Remove(action.PieceId, out var taken)) return false;
             (held.Piece.PieceType, held.FromBoardPos) = (taken.PieceType, taken.Pos);
         }
-        heldPieces[uid] = held;
+        heldPieces[playerUid] = held;
         return true;
     }
 
-    public bool MoveHeldPiece(long uid, DefProto.Vector3 position)
+    public bool TryMoveHeldPiece(long playerUid, DefProto.Vector3 position)
     {
-        if (!heldPieces.TryGetValue(uid, out var held)) return false;
+        if (!heldPieces.TryGetValue(playerUid, out var held)) return false;
         held.Piece.Pos = position;
         return true;
     }
 
     /// <summary>Puts a player's held piece on a point of the board, or back where it came from if the point isn't free.</summary>
-    public PieceOnHands? PutDownPiece(long uid, int x, int y)
+    public PieceOnHands? PutDownHeldPiece(long playerUid, int x, int y)
     {
-        if (!heldPieces.TryGetValue(uid, out var held)) return null;
-        if (Math.Abs(x) > LastLine || Math.Abs(y) > LastLine || FindPiece(x, y) is not null) return ReturnHeldPiece(uid);
-        heldPieces.Remove(uid);
+        if (!heldPieces.TryGetValue(playerUid, out var held)) return null;
+        if (Math.Abs(x) > LastLine || Math.Abs(y) > LastLine || FindPiece(x, y) is not null) return PutBackHeldPiece(playerUid);
+        heldPieces.Remove(playerUid);
         State.Pieces[held.Piece.Id] = new Piece { Id = held.Piece.Id, PieceType = held.Piece.PieceType, Pos = new Vector3(x, y, 0) };
-        LastMoverSeat = FindSeat(uid);
+        LastMoverSeat = FindSeat(playerUid);
         held.RemoveType = HandsRemoveType.HrtPutDown;
         return held;
     }
 
     /// <summary>Removes a player's held piece from the game.</summary>
-    public PieceOnHands? DiscardHeldPiece(long uid)
+    public PieceOnHands? DiscardHeldPiece(long playerUid)
     {
-        if (heldPieces.Remove(uid, out var held)) held.RemoveType = HandsRemoveType.HrtDel;
+        if (heldPieces.Remove(playerUid, out var held)) held.RemoveType = HandsRemoveType.HrtDel;
         return held;
     }
 
     /// <summary>Puts a player's held piece back where it came from, or removes it from the game if that isn't possible.</summary>
-    public PieceOnHands? ReturnHeldPiece(long uid)
+    public PieceOnHands? PutBackHeldPiece(long playerUid)
     {
-        if (!heldPieces.TryGetValue(uid, out var held)) return null;
-        if (held.FromBoardPos is not { } from || FindPiece((int)from.X, (int)from.Y) is not null) return DiscardHeldPiece(uid);
-        heldPieces.Remove(uid);
+        if (!heldPieces.TryGetValue(playerUid, out var held)) return null;
+        if (held.FromBoardPos is not { } from || FindPiece((int)from.X, (int)from.Y) is not null) return DiscardHeldPiece(playerUid);
+        heldPieces.Remove(playerUid);
         State.Pieces[held.Piece.Id] = new Piece { Id = held.Piece.Id, PieceType = held.Piece.PieceType, Pos = from };
         held.RemoveType = HandsRemoveType.HrtRestore;
         return held;

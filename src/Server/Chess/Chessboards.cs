@@ -29,13 +29,13 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
     public override void RemovePlayer(Scene scene, Player player)
     {
         if (FindBoard(scene, player) is not { } board) return;
-        PushReleasedPiece(scene, board, player, board.ReturnHeldPiece(player.Uid));
+        TryPushReleasedPiece(scene, board, player, board.PutBackHeldPiece(player.Uid));
         var seat = board.FindSeat(player.Uid)!.Value;
         board.State.PlayerId.Remove(seat);
         // Clear the board when both seats are empty, so that the next players don't find an old game there.
         if (board.IsEmpty) board.Clear();
         MoveResidentToExit(player, board.GetExitPosition(seat));
-        PushBoard(scene, board);
+        PushBoardState(scene, board);
     }
 
     internal override IEnumerable<Player> GetFellowPlayers(Player player) =>
@@ -51,46 +51,46 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
         if (FindBoard(scene, player) is not { } board || board.Id != action.Id || action.Chessboard is not { } move) return NotNow;
         move.Pos ??= new DefProto.Vector3();
         if (!float.IsFinite(move.Pos.X + move.Pos.Y + move.Pos.Z)) return NotNow;
-        return PerformOperation(scene, board, player, move) ? null : NotNow;
+        return TryPerformOperation(scene, board, player, move) ? null : NotNow;
     }
 
     internal static IReadOnlyList<Chessboard> GetBoards(Scene scene) => scene.Get<Tables>().All ??=
         [.. scene.Map.FindNumberedObjects("Gobang", "ID").OrderBy(table => table.Key)
             .Select(table => new Chessboard(table.Key, table.Value))];
 
-    internal static void PushBoard(Scene scene, Chessboard board) =>
+    internal static void PushBoardState(Scene scene, Chessboard board) =>
         PushState(scene, new SCFacilityStatePush { Chessboards = { { board.Id, board.State } } });
 
     internal void SeatPlayer(Scene scene, Chessboard board, Player player, int seat)
     {
         board.State.PlayerId[seat] = player.Uid;
-        PushBoard(scene, board);
-        Server.Get<ChessPartners>().SendOpponentIfNeeded(scene, board);
+        PushBoardState(scene, board);
+        Server.Get<ChessPartners>().SendResidentIfOpponentIsMissing(scene, board);
     }
 
-    /// <summary>Takes, moves or puts down a piece for a player, or clears the board. Returns false if this isn't possible.</summary>
-    internal bool PerformOperation(Scene scene, Chessboard board, Player player, CSFacilityAction.Types.Chessboard action)
+    /// <summary>Takes, moves or puts down a piece for a player, or clears the board. Returns whether this was possible.</summary>
+    internal bool TryPerformOperation(Scene scene, Chessboard board, Player player, CSFacilityAction.Types.Chessboard action)
     {
         var uid = player.Uid;
         switch (action.Operation)
         {
             case Operation.ONew or Operation.OPickup:
-                if (!board.TakePiece(uid, action)) return false;
+                if (!board.TryTakePiece(uid, action)) return false;
                 scene.Push("room.chessboard.sync_push", board.CreateHeldPiecesPush());
-                if (action.Operation == Operation.OPickup) PushBoard(scene, board);
+                if (action.Operation == Operation.OPickup) PushBoardState(scene, board);
                 return true;
             case Operation.OMove:
-                if (!board.MoveHeldPiece(uid, action.Pos)) return false;
+                if (!board.TryMoveHeldPiece(uid, action.Pos)) return false;
                 scene.Push("room.chessboard.sync_push", board.CreateHeldPiecesPush());
                 return true;
             case Operation.OPutDown:
-                return PushReleasedPiece(
-                    scene, board, player, board.PutDownPiece(uid, (int)MathF.Round(action.Pos.X), (int)MathF.Round(action.Pos.Y)));
+                return TryPushReleasedPiece(
+                    scene, board, player, board.PutDownHeldPiece(uid, (int)MathF.Round(action.Pos.X), (int)MathF.Round(action.Pos.Y)));
             case Operation.ODel:
-                return PushReleasedPiece(scene, board, player, board.DiscardHeldPiece(uid));
+                return TryPushReleasedPiece(scene, board, player, board.DiscardHeldPiece(uid));
             case Operation.OReset:
                 board.Clear();
-                PushBoard(scene, board);
+                PushBoardState(scene, board);
                 return true;
             default:
                 return false;
@@ -105,11 +105,11 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
     private static Chessboard? FindBoard(Scene scene, Player player) =>
         GetBoards(scene).FirstOrDefault(board => board.FindSeat(player.Uid) is not null);
 
-    private static bool PushReleasedPiece(Scene scene, Chessboard board, Player player, PieceOnHands? releasedPiece)
+    private static bool TryPushReleasedPiece(Scene scene, Chessboard board, Player player, PieceOnHands? releasedPiece)
     {
         if (releasedPiece is null) return false;
         scene.Push("room.chessboard.sync_push", board.CreateHeldPiecesPush(player.Uid, releasedPiece));
-        if (releasedPiece.RemoveType != ChessboardState.Types.HandsRemoveType.HrtDel) PushBoard(scene, board);
+        if (releasedPiece.RemoveType != ChessboardState.Types.HandsRemoveType.HrtDel) PushBoardState(scene, board);
         return true;
     }
 

@@ -43,12 +43,12 @@ public sealed class ServerClock(TimeProvider time, ClockReadings? lastReadings =
     /// <summary>The park's time in Unix milliseconds, as it is used in messages.</summary>
     public long Milliseconds => Now.ToUnixTimeMilliseconds();
 
-    public Timer After(TimeSpan delay, Action action) => AddTimer(delay, TimeSpan.Zero, action);
+    public Timer RunAfter(TimeSpan delay, Action action) => AddTimer(delay, TimeSpan.Zero, action);
 
-    public Timer Every(TimeSpan period, Action action) => AddTimer(period, period, action);
+    public Timer RunEvery(TimeSpan period, Action action) => AddTimer(period, period, action);
 
     /// <summary>Regularly runs an action for each item of a list. If it fails for one item, the others aren't affected.</summary>
-    public Timer Every<T>(TimeSpan period, Func<IEnumerable<T>> getItems, Action<T> action) => Every(period, () =>
+    public Timer RunEvery<T>(TimeSpan period, Func<IEnumerable<T>> getItems, Action<T> action) => RunEvery(period, () =>
     {
         foreach (var item in getItems().ToArray())
             timers.Enqueue(new Timer(() => action(item), TimeSpan.Zero), (DateTimeOffset.MinValue, order++));
@@ -68,8 +68,8 @@ public sealed class ServerClock(TimeProvider time, ClockReadings? lastReadings =
         return null;
     }
 
-    private static TimeSpan LimitClosedTime(TimeSpan passed) =>
-        passed < TimeSpan.Zero ? TimeSpan.Zero : passed < MaxClosedTime ? passed : MaxClosedTime;
+    private static TimeSpan LimitClosedTime(TimeSpan closedTime) =>
+        closedTime < TimeSpan.Zero ? TimeSpan.Zero : closedTime < MaxClosedTime ? closedTime : MaxClosedTime;
 
     private static DateTimeOffset GetNextDueTime(DateTimeOffset due, DateTimeOffset now, TimeSpan period) =>
         due + period > now ? due + period : now + period;

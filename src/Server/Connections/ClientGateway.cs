@@ -60,14 +60,14 @@ internal sealed class ClientGateway
     public ClientGateway(ParkServer server)
     {
         this.server = server;
-        server.Invoke(() => server.Clock.Every(MemoryCheckInterval, () => clients.LimitMemory(MaxBytesPerAddress)));
+        server.Invoke(() => server.Clock.RunEvery(MemoryCheckInterval, () => clients.DisconnectClientsOverMemoryLimit(MaxBytesPerAddress)));
     }
 
     /// <summary>
     /// Returns whether a client has recently tried to reconnect with a key that the server doesn't know. Players use this to test their
     /// park's address.
     /// </summary>
-    public bool HasReceivedKey(string key) => unknownKeys.Contains(key);
+    public bool HasReceivedUnknownKey(string key) => unknownKeys.Contains(key);
 
     /// <summary>Accepts a connection from the network if there is a free slot, or closes it otherwise.</summary>
     public async Task AcceptConnection(ConnectionContext connection, ConnectionDelegate next)
@@ -126,7 +126,7 @@ internal sealed class ClientGateway
 
         // A client that hasn't received anything yet gets a new connection. Repeated attempts have the same key, and share one connection.
         var known = has <= 0
-            ? transports.GetOrAdd(key, _ => new(() => StartClient(key, isLocal, slot, memory)))
+            ? transports.GetOrAdd(key, _ => new(() => StartResumableClient(key, isLocal, slot, memory)))
             : transports.GetValueOrDefault(key);
         if (known is null)
         {
@@ -170,7 +170,8 @@ internal sealed class ClientGateway
             : address.MapToIPv4().ToString();
     }
 
-    private (ResumableTransport Line, Connection Client) StartClient(Guid key, bool isLocal, ConnectionSlot? slot, MemoryPool<byte> memory)
+    private (ResumableTransport Line, Connection Client) StartResumableClient(
+        Guid key, bool isLocal, ConnectionSlot? slot, MemoryPool<byte> memory)
     {
         var line = new ResumableTransport(MaxBufferedBytes, repliesToConfirmations: true, memory);
         var client = server.AddConnection(line, isLocal);
@@ -192,7 +193,7 @@ internal sealed class ClientGateway
     {
         if (connectionSlot is null)
         {
-            await client.Serve().ConfigureAwait(false);
+            await client.ServeClient().ConfigureAwait(false);
             return;
         }
         client.Address = client.IsLocal ? null : connectionSlot.Address;
@@ -200,7 +201,7 @@ internal sealed class ClientGateway
         if (slot is null) client.TryTakeSlot = () => (slot = TakeSlot(isReturning: true)) is not null;
         try
         {
-            await client.Serve().ConfigureAwait(false);
+            await client.ServeClient().ConfigureAwait(false);
         }
         finally
         {

@@ -33,8 +33,7 @@ internal sealed class ClientQuota(TimeProvider time)
     /// <summary>Whether the client has used too much time, and must wait before its next message is handled.</summary>
     public bool IsUsedUp => availableTime < TimeSpan.Zero;
 
-    /// <summary>Counts a message from the client.</summary>
-    /// <returns>False if the client has sent far too many.</returns>
+    /// <summary>Counts a message from the client. Returns whether the client is still within its limit.</summary>
     public bool TryCountMessage() => --messages >= 0;
 
     /// <summary>Gives the client more messages and working time for the time since the last call.</summary>
@@ -50,5 +49,6 @@ internal sealed class ClientQuota(TimeProvider time)
     }
 
     /// <summary>Subtracts a request's working time from the client's quota, and extra time for its size.</summary>
-    public void CountWork(TimeSpan workTime, long bytes) => availableTime -= workTime + TimePerMegabyte * (bytes / (double)(1 << 20));
+    public void SubtractWorkTime(TimeSpan workTime, long bytes) =>
+        availableTime -= workTime + TimePerMegabyte * (bytes / (double)(1 << 20));
 }

@@ -51,7 +51,9 @@ public sealed class Connection
     /// <summary>The network address of a guest, or null for clients on the server's own computer.</summary>
     internal string? Address { get; set; }
 
-    /// <summary>Takes a slot for a player who has been here before. Null if the client has one already, or doesn't need one.</summary>
+    /// <summary>
+    /// Tries to take a slot for a player who was here on an earlier day. Null if the client already has a slot, or needs none.
+    /// </summary>
     internal Func<bool>? TryTakeSlot { get; set; }
 
     /// <summary>Number of new accounts that were created over this connection.</summary>
@@ -83,7 +85,7 @@ public sealed class Connection
             unsentMessages.Writer.TryComplete();
             return;
         }
-        // The client is disconnected below if it has too many unread messages. Otherwise, the server would run out of memory.
+        // Remember how much the current request sends. A client with too many unsent messages is disconnected to save memory.
         server.SentBytes += frame.Length;
         if (!IsClosed && (Interlocked.Add(ref unsentBytes, frame.Length) > MaxUnsentBytes || !unsentMessages.Writer.TryWrite(frame)))
             Close();
@@ -97,7 +99,7 @@ public sealed class Connection
     }
 
     /// <summary>Handles a client's messages until the connection ends.</summary>
-    internal async Task Serve()
+    internal async Task ServeClient()
     {
         var sending = SendMessages();
         try
@@ -127,7 +129,7 @@ public sealed class Connection
             var buffer = result.Buffer;
             while (FrameCodec.TryRead(ref buffer, MaxFrameLength, out var frame))
             {
-                await HandleInTurn(frame).ConfigureAwait(false);
+                await HandleMessageInTurn(frame).ConfigureAwait(false);
                 while (!CanHandleNextMessage()) await Task.Delay(Pause, server.Options.Time, end.Token).ConfigureAwait(false);
             }
             transport.Input.AdvanceTo(buffer.Start, buffer.End);
@@ -138,14 +140,14 @@ public sealed class Connection
     /// <summary>
     /// Handles a message when it's the client's turn. Quick requests have their own queue, so that they don't wait for slow ones.
     /// </summary>
-    private async ValueTask HandleInTurn(Frame frame)
+    private async ValueTask HandleMessageInTurn(Frame frame)
     {
         var isQuick = server.IsQuickRoute(frame.Route);
         var queue = isQuick ? server.QuickQueue : server.SlowQueue;
         await queue.WaitAsync(end.Token).ConfigureAwait(false);
         try
         {
-            var work = HandleNow(frame, isQuick ? ClientQuota.QuickWorkTime : ClientQuota.MaxWorkTime);
+            var work = HandleMessageNow(frame, isQuick ? ClientQuota.QuickWorkTime : ClientQuota.MaxWorkTime);
             // Pause for as long as the slow requests took, so that they use at most half of the server's time.
             if (isQuick || (server.SlowRequestTime += work) < ClientQuota.MaxWorkTime) return;
             var pause = server.SlowRequestTime;
@@ -161,7 +163,7 @@ public sealed class Connection
     /// <summary>Handles a message immediately, and subtracts the working time from the client's quota.</summary>
     /// <param name="maxTime">The most that is subtracted, because other programs may have held up the server.</param>
     /// <returns>The working time that was subtracted.</returns>
-    private TimeSpan HandleNow(Frame frame, TimeSpan maxTime)
+    private TimeSpan HandleMessageNow(Frame frame, TimeSpan maxTime)
     {
         lock (server.Gate)
         {
@@ -177,7 +179,7 @@ public sealed class Connection
             server.HandleMessage(this, frame);
             var passed = server.Options.Time.GetElapsedTime(began);
             var work = passed < maxTime ? passed : maxTime;
-            quota.CountWork(work, frame.Body.Length + server.SentBytes - sent);
+            quota.SubtractWorkTime(work, frame.Body.Length + server.SentBytes - sent);
             return work;
         }
     }

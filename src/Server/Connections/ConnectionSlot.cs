@@ -33,5 +33,5 @@ internal sealed class ConnectionSlot : IDisposable
 
     public void Disconnect() => disconnect();
 
-    public void Dispose() => slots.Free(this);
+    public void Dispose() => slots.FreeSlot(this);
 }

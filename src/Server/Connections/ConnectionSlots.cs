@@ -32,16 +32,16 @@ internal sealed class ConnectionSlots(int maxPerAddress, int maxInTotal)
                     ? [addressSlots!] : slotsByAddress.Values.OrderByDescending(crowd => crowd.Count);
                 replacedSlot = crowds.Select(crowd => FindReplaceableSlot(crowd, isReturning)).FirstOrDefault(least => least is not null);
                 if (replacedSlot is null) return null;
-                Remove(replacedSlot);
+                TryRemoveSlot(replacedSlot);
             }
-            Add(slot);
+            AddSlot(slot);
         }
         replacedSlot?.Disconnect();
         return slot;
     }
 
     /// <summary>Disconnects the clients with the most unsent data if all clients from one address together need too much memory.</summary>
-    public void LimitMemory(long maxBytesPerAddress)
+    public void DisconnectClientsOverMemoryLimit(long maxBytesPerAddress)
     {
         ConnectionSlot[][] crowds;
         lock (changing) crowds = [.. slotsByAddress.Values.Select(crowd => crowd.ToArray())];
@@ -61,27 +61,27 @@ internal sealed class ConnectionSlots(int maxPerAddress, int maxInTotal)
     {
         lock (changing)
         {
-            if (Remove(slot)) Add(slot);
+            if (TryRemoveSlot(slot)) AddSlot(slot);
         }
     }
 
-    public void Free(ConnectionSlot slot)
+    public void FreeSlot(ConnectionSlot slot)
     {
-        lock (changing) Remove(slot);
+        lock (changing) TryRemoveSlot(slot);
     }
 
-    private static ConnectionSlot? FindReplaceableSlot(LinkedList<ConnectionSlot> addressSlots, bool isReturning) =>
+    private static ConnectionSlot? FindReplaceableSlot(LinkedList<ConnectionSlot> addressSlots, bool isReturningPlayer) =>
         addressSlots.FirstOrDefault(slot => !slot.HasPlayer)
-            ?? (isReturning ? addressSlots.LastOrDefault(slot => !slot.HasTrustedPlayer) : null);
+            ?? (isReturningPlayer ? addressSlots.LastOrDefault(slot => !slot.HasTrustedPlayer) : null);
 
-    private void Add(ConnectionSlot slot)
+    private void AddSlot(ConnectionSlot slot)
     {
         if (!slotsByAddress.TryGetValue(slot.Address, out var there)) slotsByAddress[slot.Address] = there = [];
         there.AddLast(slot.Node);
         count++;
     }
 
-    private bool Remove(ConnectionSlot slot)
+    private bool TryRemoveSlot(ConnectionSlot slot)
     {
         if (slot.Node.List is not { } there) return false;
         there.Remove(slot.Node);

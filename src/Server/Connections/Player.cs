@@ -69,7 +69,7 @@ public class Player(Account account, Connection? connection)
     public void Push(string route, IMessage message) => connection?.Push(route, message);
 
     /// <summary>Creates the record that other clients receive about the player.</summary>
-    internal DefProto.Player ToMessage()
+    internal DefProto.Player CreatePlayerMessage()
     {
         var user = account.User;
         var role = user.Roles.FirstOrDefault();

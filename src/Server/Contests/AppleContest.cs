@@ -38,9 +38,8 @@ public sealed class AppleContest(ParkServer server) : ContestRules(server)
     public override IEnumerable<ContestTeam> RankTeams(IEnumerable<ContestTeam> teams) =>
         teams.OrderByDescending(team => team.AppleNum).ThenByDescending(team => team.BugNum);
 
-    /// <summary>Puts a player's apple or worm into a basket.</summary>
-    /// <returns>Null if no apple contest is being played.</returns>
-    internal Answer<SCScenePlayerGift>? PutIntoBasket(Player player, Scene scene, CSScenePlayerGift request)
+    /// <summary>Puts a player's apple or worm into a basket. Returns null if no apple contest is being played.</summary>
+    internal Answer<SCScenePlayerGift>? PutItemIntoBasket(Player player, Scene scene, CSScenePlayerGift request)
     {
         if (!IsBeingPlayed) return null;
         var contests = Server.Get<Contests>();
@@ -102,7 +101,7 @@ public sealed class AppleContest(ParkServer server) : ContestRules(server)
             }
             treesByResident[resident.Uid] = tree = ripe[Server.Random.Next(ripe.Count)];
         }
-        if (WalkIfTooFar(resident, GetTreePosition(tree))) return;
+        if (WalkIfOutOfReach(resident, GetTreePosition(tree))) return;
         orchard.ShakeTree(resident, scene, new CSScenePlayerAction { TargetUid = tree });
         PausePlayer(resident, 1 + 2 * Server.Random.NextDouble());
     }
@@ -110,21 +109,21 @@ public sealed class AppleContest(ParkServer server) : ContestRules(server)
     private void CarryItemToBasket(Resident resident, Scene scene, ContestTeam team)
     {
         treesByResident.Remove(resident.Uid);
-        if (WalkIfTooFar(resident, Woods.Baskets.MinBy(basket => Vector3.Distance(basket, resident.Position)))) return;
+        if (WalkIfOutOfReach(resident, Woods.Baskets.MinBy(basket => Vector3.Distance(basket, resident.Position)))) return;
         var carriesWorm = resident.Item.BugNum > 0;
         var target = carriesWorm ? Server.Get<Contests>().RankedTeams.First(other => other != team) : team;
-        PutIntoBasket(resident, scene, new CSScenePlayerGift { TargetUid = target.Id, TypeId = carriesWorm ? Worm : Apple, Amount = 1 });
+        PutItemIntoBasket(
+            resident, scene, new CSScenePlayerGift { TargetUid = target.Id, TypeId = carriesWorm ? Worm : Apple, Amount = 1 });
         PausePlayer(resident, 0.5 + 1.5 * Server.Random.NextDouble());
     }
 
-    /// <summary>Makes a resident walk to a tree or a basket.</summary>
-    /// <returns>False if the resident is already close enough to use it.</returns>
-    private bool WalkIfTooFar(Resident resident, Vector3 target)
+    /// <summary>Makes a resident walk to a tree or a basket that is out of reach. Returns whether they have to walk.</summary>
+    private bool WalkIfOutOfReach(Resident resident, Vector3 target)
     {
         if (Vector3.Distance(resident.Position, target) <= Reach) return false;
-        WalkTo(resident, Woods.GetApproachPosition(target, resident.Position, Reach - 0.4f), 3.2f);
+        MakeResidentWalk(resident, Woods.GetApproachPosition(target, resident.Position, Reach - 0.4f), 3.2f);
         return true;
     }
 
-    private static Vector3 GetTreePosition(int tree) => Woods.Trees[tree - 1];
+    private static Vector3 GetTreePosition(int treeId) => Woods.Trees[treeId - 1];
 }

@@ -46,6 +46,7 @@ public abstract class ContestRules : Feature
     public virtual Vector3 GetStartPosition(ContestTeam team) => default;
 
     /// <summary>Makes a resident's next move for their team.</summary>
+    /// <param name="mate">The resident's own entry in the team.</param>
     public abstract void PlayForTeam(Resident resident, ContestTeam team, TeamMate mate);
 
     public override void OnLogout(Player player) => pauses.Remove(player.Uid);
@@ -57,5 +58,6 @@ public abstract class ContestRules : Feature
     private protected void PausePlayer(Player player, double seconds) =>
         pauses[player.Uid] = Server.Clock.Now + TimeSpan.FromSeconds(seconds);
 
-    private protected void WalkTo(Resident resident, Vector3 goal, float speed) => Server.Get<Residents>().WalkTo(resident, goal, speed);
+    private protected void MakeResidentWalk(Resident resident, Vector3 goal, float speed) =>
+        Server.Get<Residents>().WalkTo(resident, goal, speed);
 }

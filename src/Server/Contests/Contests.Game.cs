@@ -64,7 +64,8 @@ public sealed partial class Contests
             // Players who were in the same team become closer, unless one has recently kicked the other from a lobby.
             foreach (var mate in Contestants.Where(
                 mate => mate != player && FindTeam(player) is var (team, _) && FindTeam(mate)?.Team == team))
-                if (!relationships.AreKeptApart(player, mate)) relationships.Strengthen(player.Uid, mate.Uid, Relationship.Played);
+                if (!relationships.AreKeptApart(player, mate))
+                    relationships.StrengthenRelationship(player.Uid, mate.Uid, Relationship.Played);
         }
         PushTeams(teams.Values);
         rankedTeams = [.. rules.RankTeams(rankedTeams)];

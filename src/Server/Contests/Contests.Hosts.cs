@@ -43,7 +43,7 @@ public sealed partial class Contests
     private void SwitchToNextHost()
     {
         volunteerVisit = null;
-        ChooseHost();
+        ReplaceHostIfNeeded();
         if (Volunteer is not { } next) SayAsHost("那接下来我来主持，你们一起玩吧！");
         else if (MustResidentHost) SayAsHost($"先跟我玩一场，下一场换{next.Name}来主持！");
     }
@@ -70,7 +70,7 @@ public sealed partial class Contests
         if (isAwaited || MustResidentHost) SwitchToNextHost();
     }
 
-    private void ChooseHost()
+    private void ReplaceHostIfNeeded()
     {
         if (Volunteer is null) (volunteerVisit, nextHostVisit) = (nextHostVisit, null);
         var isPlayed = phase is not (Phase.End or Phase.Ready);

@@ -22,7 +22,9 @@ public sealed partial class Contests
         if (Server.Random.Next(3) == 0) TryAddResidentToTeam();
     }
 
-    /// <summary>Adds teams until every player can have a seat. An even number allows contests between two camps.</summary>
+    /// <summary>
+    /// Adds teams until every player can have a seat. The number of teams is even, because some contests divide them into two sides.
+    /// </summary>
     private void AddTeams()
     {
         var (added, needed) = (new List<ContestTeam>(), CountNeededTeams(Contestants.Count()));
@@ -30,12 +32,12 @@ public sealed partial class Contests
         if (added.Count > 0) PushTeams(added, addedIds: added.Select(team => team.Id));
     }
 
-    private static int CountNeededTeams(int players) => (players + MaxTeamSize - 1) / MaxTeamSize;
+    private static int CountNeededTeams(int playerCount) => (playerCount + MaxTeamSize - 1) / MaxTeamSize;
 
     /// <summary>Makes residents invite players without a team to the teams of their friends.</summary>
     private void InvitePlayersToTeams()
     {
-        var playersWithoutTeam = Contestants.Where(player => FindJoinedOrInvitedTeam(player) is null && HasHadTime(player, Patience))
+        var playersWithoutTeam = Contestants.Where(player => FindJoinedOrInvitedTeam(player) is null && HasBeenFreeFor(player, Patience))
             .ToList();
         if (playersWithoutTeam.Count == 0) return;
         var relationships = Server.Get<Relationships>();
@@ -61,7 +63,7 @@ public sealed partial class Contests
     {
         var inviter = Server.Get<WoodsResidents>().Present.FirstOrDefault(resident =>
             resident.Scene == invitee.Scene
-                && Server.Get<Invitations>().RequestInvitation(resident.Uid, invitee.Uid, typeof(Contests)) is null);
+                && Server.Get<Invitations>().CheckCanInvite(resident.Uid, invitee.Uid, typeof(Contests)) is null);
         if (inviter is null) return;
         visits[invitee].InvitedTeam = team;
         invitee.Push("room.team.invite_push", new SCTeamInvite { TeamId = team.Id, SrcPlayerId = inviter.Uid });
@@ -75,7 +77,7 @@ public sealed partial class Contests
         var residentCount = Server.Get<WoodsResidents>().Present.Count(resident => resident != host);
         var count = Math.Max(residentCount > players.Count / 2 ? 1 : MinTeams, CountNeededTeams(players.Count));
         var groups = Server.Get<Relationships>().DivideIntoGroups(players, count);
-        // Put players back into the group of their closest friend. The groups may differ in size, because residents fill the teams.
+        // Move players to the group of their closest friend. The groups may differ in size, because residents fill the teams.
         var relationships = players.ToDictionary(player => player, Server.Get<Relationships>().GetRelationshipLookup);
         List<Player> GroupOf(Player player) => groups.Find(group => group.Contains(player))!;
         bool PrefersGroupOf(Player player, Player friend) => GroupOf(player).Max(relationships[player]) < relationships[player](friend);
@@ -92,13 +94,14 @@ public sealed partial class Contests
 
     /// <summary>Returns the player's team, or else the team to which they are invited, if it has a seat for them.</summary>
     private ContestTeam? FindJoinedOrInvitedTeam(Player player) => FindTeam(player)?.Team
-        ?? (visits.GetValueOrDefault(player)?.InvitedTeam is { } team && FindTeam(team.Id) == team && !IsFullOfPlayers(team)
+        ?? (visits.GetValueOrDefault(player)?.InvitedTeam is { } team && FindTeam(team.Id) == team && !IsFullOfHumanPlayers(team)
             ? team : null);
 
     private IEnumerable<Player> FindMembersAndInvitees(ContestTeam team) =>
         Contestants.Where(player => FindJoinedOrInvitedTeam(player) == team);
 
-    private bool IsFullOfPlayers(ContestTeam team) => team.Players.Count(mate => Server.Find(mate.PlayerId) is not null) >= MaxTeamSize;
+    private bool IsFullOfHumanPlayers(ContestTeam team) =>
+        team.Players.Count(mate => Server.Find(mate.PlayerId) is not null) >= MaxTeamSize;
 
     /// <summary>
     /// Returns how many more residents may join a team. If the number is negative, residents must leave to free seats for players.
@@ -106,12 +109,11 @@ public sealed partial class Contests
     private int CountSeatsForResidents(ContestTeam team)
     {
         var awaited = FindMembersAndInvitees(team).Count(
-            player => FindTeam(player) is null && phase == Phase.Ready && !HasHadTime(player, ReadingTime));
+            player => FindTeam(player) is null && phase == Phase.Ready && !HasBeenFreeFor(player, ReadingTime));
         return MaxTeamSize - team.Players.Count - Math.Max(1, awaited);
     }
 
-    /// <summary>Removes a resident from a team to free a seat for a player.</summary>
-    /// <returns>False if there is no resident in the team.</returns>
+    /// <summary>Removes a resident from a team to free a seat for a player. Returns whether there was a resident in the team.</summary>
     private bool TryRemoveResident(ContestTeam team)
     {
         if (team.Players.FirstOrDefault(mate => Server.Get<Residents>().Find(mate.PlayerId) is not null) is not { } resident) return false;
@@ -134,8 +136,7 @@ public sealed partial class Contests
         }
     }
 
-    /// <summary>Moves a resident into the team that most needs another member.</summary>
-    /// <returns>False if no team needs one, or no resident is available.</returns>
+    /// <summary>Moves a resident into the team that most needs another member. Returns whether a resident has joined a team.</summary>
     private bool TryAddResidentToTeam()
     {
         if (FindResidentForTeam() is not var (mate, team)) return false;

@@ -39,7 +39,7 @@ public sealed partial class Contests
     private void PlaceResident(Resident resident, Scene scene, Vector3 place, float radius)
     {
         var spot = Woods.PickPositionNear(Server.Random, place, radius);
-        var sight = scene.Type == "stage" ? scene.Map.FindTop("Stage") : place;
+        var sight = scene.Type == "stage" ? scene.Map.FindPlaceOnTopOf("Stage") : place;
         Server.Get<Residents>().Teleport(resident, scene, spot, Angle.GetYaw(sight - spot));
     }
 
@@ -60,21 +60,22 @@ public sealed partial class Contests
     }
 
     /// <summary>Opens, starts and ends contests while a resident hosts.</summary>
-    private void ActAsResidentHost()
+    private void RunContestAsResidentHost()
     {
         var waited = Server.Clock.Now - phaseStart;
         switch (phase)
         {
             // Give all players time to arrive, because friends come one by one and want to be in the same team.
             case Phase.End when Visitors.Any()
-                && (Visitors.All(player => HasHadTime(player, FirstPause)) || Visitors.Any(player => HasHadTime(player, MaxWaitTime))):
+                && (Visitors.All(player => HasBeenFreeFor(player, FirstPause))
+                    || Visitors.Any(player => HasBeenFreeFor(player, MaxWaitTime))):
                 OpenNextContest();
                 break;
             case Phase.Ready when isChangeRequested && waited > Patience:
                 CloseContest();
                 break;
-            // Give players without a team time to read the rules. At the stage, give it to everyone, because they may want to sing.
-            case Phase.Ready when HaveAllHadTime(player => IsAtStage || FindTeam(player) is null ? ReadingTime : Patience)
+            // Give players without a team time to read the rules. At the stage, give everyone this time, because they may want to sing.
+            case Phase.Ready when HasWaitedLongEnough(player => IsAtStage || FindTeam(player) is null ? ReadingTime : Patience)
                 && Visitors.Any(player => FindTeam(player) is not null)
                 && FindResidentForTeam() is null:
                 MergeSmallTeams();
@@ -82,7 +83,7 @@ public sealed partial class Contests
                 else if (shortageLimit.TryUse(AccountStore.ParkUid)) SayAsHost("还差几个人才能开始，叫朋友一起来吧！");
                 break;
             case Phase.Show when waited > UsualPunishmentTime || (HaveAllVoted && waited > Patience):
-                // Dismiss the teams, because the next contest may be of another type, or have another host.
+                // Close the contest as well, because the next one may be of another type, or have another host.
                 EndPunishment();
                 CloseContest();
                 break;
@@ -93,7 +94,7 @@ public sealed partial class Contests
     private void ExplainRules()
     {
         var way = rules!.Instructions;
-        Server.Clock.After(TimeSpan.FromSeconds(3), () => SayAsHost(way));
+        Server.Clock.RunAfter(TimeSpan.FromSeconds(3), () => SayAsHost(way));
     }
 
     private void OpenNextContest()
@@ -101,7 +102,7 @@ public sealed partial class Contests
         OpenContest(NextRules.Type);
         requestedType = Game.Types.Type.Unknown;
         SayAsHost($"{rules!.Name}开始组队啦！");
-        if (!hasGreeted) Server.Clock.After(TimeSpan.FromSeconds(4), () => SayAsHost("想换玩法、上舞台或当主持，跟我说！"));
+        if (!hasGreeted) Server.Clock.RunAfter(TimeSpan.FromSeconds(4), () => SayAsHost("想换玩法、上舞台或当主持，跟我说！"));
         hasGreeted = true;
     }
 

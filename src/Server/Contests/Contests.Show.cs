@@ -21,14 +21,14 @@ public sealed partial class Contests
     private int residentBlows;
     private DateTimeOffset lastLaughTime;
 
-    private bool HaveAllVoted => FindVoters().IsSubsetOf(votes);
+    private bool HaveAllVoted => FindVoterUids().IsSubsetOf(votes);
 
     /// <summary>Counts a vote to end the losers' punishment.</summary>
     [Route("room.show.vote")]
     public Answer<SCShowVote> VoteForRelease(Player player, Scene scene, CSShowVote request)
     {
-        if (phase != Phase.Show || !FindVoters().Contains(player.Uid)) return NotNow;
-        if (votes.Add(player.Uid)) PushState();
+        if (phase != Phase.Show || !FindVoterUids().Contains(player.Uid)) return NotNow;
+        if (votes.Add(player.Uid)) PushContestState();
         return new SCShowVote();
     }
 
@@ -45,7 +45,7 @@ public sealed partial class Contests
             return;
         lastLaughTime = Server.Clock.Now;
         var voter = Server.Get<WoodsResidents>().Present.FirstOrDefault(
-            resident => FindVoters().Contains(resident.Uid) && !votes.Contains(resident.Uid));
+            resident => FindVoterUids().Contains(resident.Uid) && !votes.Contains(resident.Uid));
         if (voter is not null) VoteForRelease(voter, voter.Scene!, new CSShowVote());
     }
 
@@ -56,12 +56,11 @@ public sealed partial class Contests
         if (!IsHost(player)) return NotTheHost;
         if (phase != Phase.Show) return NotNow;
         if (mutedPlayers.Add(request.PlayerId) && Server.Find(request.PlayerId) is { } other) Notices.ShowToast(other, "主持人请你先安静一会儿");
-        PushState();
+        PushContestState();
         return new SCForbiddenPlayer();
     }
 
-    /// <summary>Lets a member of the winning team hit someone with the hammer once for free.</summary>
-    /// <returns>False if the player must pay for the item.</returns>
+    /// <summary>Lets a member of the winning team hit someone with the hammer once for free. Returns whether the use is free.</summary>
     internal bool TryUseFreeHammer(Player player, int propsId)
     {
         if (phase != Phase.Show || propsId != HammerId || FindTeam(player)?.Team.Id != result!.WinnerId || !hammerUsers.Add(player.Uid))
@@ -72,7 +71,7 @@ public sealed partial class Contests
 
     private GameShowData CreateShowData(Player player)
     {
-        var voters = FindVoters();
+        var voters = FindVoterUids();
         return new()
         {
             ClosePlayer = { mutedPlayers },
@@ -86,7 +85,7 @@ public sealed partial class Contests
     /// <summary>
     /// Returns the uids of everyone who votes on releasing the losers. These are the members of the other teams who haven't left.
     /// </summary>
-    private HashSet<long> FindVoters() =>
+    private HashSet<long> FindVoterUids() =>
         [.. GetAllMembers().Where(entry => entry.Team.Id != result!.DefeatId && IsInContestArea(entry.Mate.PlayerId))
             .Select(entry => entry.Mate.PlayerId)];
 
@@ -101,7 +100,7 @@ public sealed partial class Contests
 
     private void UpdatePunishment()
     {
-        // Residents vote after this many steps on average, but later if players in prison can entertain them.
+        // On average, residents vote after 18 seconds, or after a minute if there are players in prison, who can entertain them.
         var averageVoteSteps = teams[result!.DefeatId].Players.Any(mate => Server.Find(mate.PlayerId) is not null) ? 300 : 90;
         foreach (var (team, mate) in GetAllMembers().ToArray())
         {

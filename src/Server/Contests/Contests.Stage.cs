@@ -22,7 +22,7 @@ public sealed partial class Contests
 
     private bool IsSinging(Player player) => IsAtStage && player.Scene!.Get<Performers>().Contains(player);
 
-    internal void OnSingerSentOff(long uid)
+    internal void OnSingerSentOffStage(long uid)
     {
         if (Server.Get<Residents>().Find(uid) is not null) residentsSentOff.Add(uid);
     }
@@ -42,13 +42,13 @@ public sealed partial class Contests
             else if (!residentsSentOff.Contains(resident.Uid)
                 && singers.OfType<Resident>().Count() + residentsSentOff.Count < MostSingers
                 && Server.Random.Next(60) == 0)
-                SendToStage(resident, scene);
+                SendResidentToStage(resident, scene);
         }
     }
 
-    private void SendToStage(Resident resident, Scene scene)
+    private void SendResidentToStage(Resident resident, Scene scene)
     {
-        var boards = scene.Map.FindTop("Stage");
+        var boards = scene.Map.FindPlaceOnTopOf("Stage");
         var places = Enumerable.Range(0, MostSingers).Select(number => boards.X + number * 2.6f - 3.6f).ToList();
         places.RemoveAll(x => scene.Get<Performers>().Exists(singer => Math.Abs(singer.Position.X - x) < 1.3f));
         if (places is not [var free, ..]) return;

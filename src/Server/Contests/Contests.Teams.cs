@@ -54,7 +54,7 @@ public sealed partial class Contests
         if (team.Players.Count >= MaxTeamSize && (player is Resident || !TryRemoveResident(team))) return IsFull;
         foreach (var mate in team.Players)
             if (visits.GetValueOrDefault(player)?.InviterUids.Contains(mate.PlayerId) == true)
-                Server.Get<Relationships>().Strengthen(mate.PlayerId, player.Uid, Relationship.Played);
+                Server.Get<Relationships>().StrengthenRelationship(mate.PlayerId, player.Uid, Relationship.Played);
         RemoveMember(previousTeam, player.Uid);
         var role = player.Account.User.Roles.FirstOrDefault();
         team.Players.Add(
@@ -81,7 +81,7 @@ public sealed partial class Contests
         if (FindTeam(player)?.Team is not { } team || team.Id != request.Id) return NoTeam;
         var name = TextFilter.Clean(request.Name);
         if (name.Length is 0 or > MaxNameLength) return BadName;
-        if (TextFilter.IsForbidden(name)) return Chat.Forbidden;
+        if (TextFilter.ContainsForbiddenWord(name)) return Chat.Forbidden;
         team.Name = name;
         PushTeams([team]);
         return new SCTeamUpdate();
@@ -93,13 +93,13 @@ public sealed partial class Contests
     {
         if (FindTeam(player)?.Team is not { } team || team.Id != request.TeamId) return NoTeam;
         if (scene.Find(request.TargetPlayerId) is not { } invitee || IsHost(invitee)) return NotNow;
-        if (Server.Get<Invitations>().RequestInvitation(player.Uid, invitee.Uid, typeof(Contests)) is { } refusal) return refusal;
+        if (Server.Get<Invitations>().CheckCanInvite(player.Uid, invitee.Uid, typeof(Contests)) is { } refusal) return refusal;
         var invitation = new SCTeamInvite { TeamId = team.Id, SrcPlayerId = player.Uid };
         visits.GetValueOrDefault(invitee)?.InviterUids.Add(player.Uid);
         invitee.Push("room.team.invite_push", invitation);
         if (invitee is Resident)
         {
-            Server.Clock.After(
+            Server.Clock.RunAfter(
                 TimeSpan.FromSeconds(1 + Server.Random.NextDouble()), () => JoinTeam(invitee, scene, new CSTeamJoin { Id = team.Id }));
         }
         return invitation;

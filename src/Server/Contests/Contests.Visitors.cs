@@ -27,12 +27,13 @@ public sealed partial class Contests
         visits.Keys.Any(player => player.Uid == uid) || IsContestScene(Server.Get<Residents>().Find(uid)?.Scene);
 
     /// <summary>Returns whether a player has been free for the given time since the current phase began.</summary>
-    private bool HasHadTime(Player player, TimeSpan time) =>
+    private bool HasBeenFreeFor(Player player, TimeSpan duration) =>
         visits.TryGetValue(player, out var visit)
-            && Server.Clock.Now - (visit.FreeSince > phaseStart ? visit.FreeSince : phaseStart) > time;
+            && Server.Clock.Now - (visit.FreeSince > phaseStart ? visit.FreeSince : phaseStart) > duration;
 
     /// <summary>Returns whether all players have had enough time, or the contest has waited long enough for them.</summary>
-    private bool HaveAllHadTime(Func<Player, TimeSpan> getNeededTime) => Visitors.All(player => HasHadTime(player, getNeededTime(player)))
+    private bool HasWaitedLongEnough(Func<Player, TimeSpan> getNeededTime) =>
+        Visitors.All(player => HasBeenFreeFor(player, getNeededTime(player)))
         || Server.Clock.Now - firstJoinTime > (Visitors.Any(IsSinging) ? MaxHostingTime : MaxWaitTime);
 
     /// <summary>Returns whether a player is busy, so that a contest should wait for them.</summary>

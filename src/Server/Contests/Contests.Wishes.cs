@@ -14,21 +14,21 @@ public sealed partial class Contests
     /// <summary>True if the stage is about to open, false if it is about to close, and null otherwise.</summary>
     private bool? willStageOpen;
 
-    /// <summary>Responds to a chat message if the player asks the contest host for something.</summary>
-    /// <returns>False if the message was about something else.</returns>
+    /// <summary>Responds to a chat message if the player asks the contest host for something. Returns whether this was the case.</summary>
     internal bool TryAnswerRequest(Player player, string text)
     {
         if (!IsContestScene(player.Scene)) return false;
         var (wish, game) = HostRequestPhrases.FindRequest(text, rulesByType.Values.Select(GetShortName));
         return wish switch
         {
-            // A player who asks waits for everyone who has asked before. A host who has resigned doesn't count.
-            HostRequest.Host => Volunteer is { } first && first != player ? AcceptAsNextHost(player)
-                : (host != player || Volunteer is null) && AcceptAsHost(player),
+            // If another player hosts, the player who asks must wait, unless that host has already resigned.
+            HostRequest.Host => Volunteer is { } first && first != player ? AnswerWishToHostNext(player)
+                : (host != player || Volunteer is null) && AnswerWishToHost(player),
             HostRequest.NotHost => host == player && ResignAsHost(),
-            HostRequest.OpenStage or HostRequest.CloseStage => TrySwitchStage(player, wish == HostRequest.OpenStage),
-            HostRequest.Games => ListContests(),
-            HostRequest.Rules => ExplainRules(rulesByType.Values.FirstOrDefault(kind => GetShortName(kind) == game) ?? rules ?? NextRules),
+            HostRequest.OpenStage or HostRequest.CloseStage => TryAnswerStageRequest(player, wish == HostRequest.OpenStage),
+            HostRequest.Games => AnswerWithContestNames(),
+            HostRequest.Rules =>
+                AnswerWithRules(rulesByType.Values.FirstOrDefault(kind => GetShortName(kind) == game) ?? rules ?? NextRules),
             HostRequest.Join => SayAnswer(phase is Phase.Ready or Phase.Start
                 ? "打开队伍那一页，哪一队还有空位就点“加入”！" : "这一场已经开始啦，下一场组队的时候，点“加入”就行！"),
             HostRequest.Length => SayAnswer($"一场{FormatDuration((rules ?? NextRules).Length)}，很快的！"),
@@ -40,9 +40,10 @@ public sealed partial class Contests
                 Phase.End or Phase.Ready => "人一齐就开始，再等一小会儿！",
                 _ => "快啦，比完这一场就好！",
             }),
-            HostRequest.OtherGame => host is Resident ? PromiseContest(FindRulesAfter(lastType)) : ReferPlayerToHost(player),
+            HostRequest.OtherGame => host is Resident ? PromiseContest(FindRulesAfter(lastType)) : TryReferPlayerToHost(player),
             HostRequest.Game =>
-                host is Resident ? PromiseContest(rulesByType.Values.First(kind => GetShortName(kind) == game)) : ReferPlayerToHost(player),
+                host is Resident
+                    ? PromiseContest(rulesByType.Values.First(kind => GetShortName(kind) == game)) : TryReferPlayerToHost(player),
             _ => false,
         };
     }
@@ -57,7 +58,7 @@ public sealed partial class Contests
         ? $"{halves / 2}分钟"
         : $"{halves / 2}分半钟";
 
-    private bool AcceptAsHost(Player player)
+    private bool AnswerWishToHost(Player player)
     {
         var hasOtherPlayers = Visitors.Any(other => other != player);
         if (volunteerVisit != visits[player] && hasOtherPlayers && !hostingLimit.TryUse(player.Uid)) return SayAnswer("你刚刚主持过啦，先一起玩一会儿吧！");
@@ -68,7 +69,7 @@ public sealed partial class Contests
         return true;
     }
 
-    private bool AcceptAsNextHost(Player player)
+    private bool AnswerWishToHostNext(Player player)
     {
         if (visits.FirstOrDefault(entry => entry.Value == nextHostVisit).Key is { } next && next != player)
             return SayAnswer($"{next.Name}已经在等着主持啦，等轮到TA的时候再跟我说吧！");
@@ -77,16 +78,16 @@ public sealed partial class Contests
         return true;
     }
 
-    private bool ReferPlayerToHost(Player player)
+    private bool TryReferPlayerToHost(Player player)
     {
         if (host is null || host == player) return false;
         SayAsHost($"现在由{host.Name}主持，想玩什么就跟TA说吧！");
         return true;
     }
 
-    private bool ListContests() => SayAnswer($"这里可以玩{string.Join('、', AllRules.Select(kind => kind.Name))}，想玩哪个就说“玩……”！");
+    private bool AnswerWithContestNames() => SayAnswer($"这里可以玩{string.Join('、', AllRules.Select(kind => kind.Name))}，想玩哪个就说“玩……”！");
 
-    private bool ExplainRules(ContestRules contest) => SayAnswer($"{contest.Name}：{contest.Instructions}");
+    private bool AnswerWithRules(ContestRules contest) => SayAnswer($"{contest.Name}：{contest.Instructions}");
 
     private bool SayAnswer(string text)
     {
@@ -108,7 +109,7 @@ public sealed partial class Contests
         return true;
     }
 
-    private bool TrySwitchStage(Player player, bool shouldOpen)
+    private bool TryAnswerStageRequest(Player player, bool shouldOpen)
     {
         if (host is null) return false;
         if (shouldOpen == (willStageOpen ?? Server.Get<Stages>().IsOpen)) return SayAnswer(shouldOpen ? "舞台已经开着啦，上去唱吧！" : "舞台已经关灯啦～");
@@ -116,19 +117,19 @@ public sealed partial class Contests
         if (phase is not (Phase.End or Phase.Ready)) SayAsHost("先把这一场比完，舞台等会儿再说～");
         else if (host == player) SayAsHost($"你是主持人，{way}就行！");
         else if (host is not Resident) SayAsHost($"现在由{host.Name}主持，请TA{way}吧！");
-        else if (!Server.Get<Stages>().TryUseSwitchLimit()) SayAsHost("大家刚刚才走过来，歇一会儿再换吧～");
-        else SwitchStageSoon(shouldOpen);
+        else if (!Server.Get<Stages>().TryCountStageSwitch()) SayAsHost("大家刚刚才走过来，歇一会儿再换吧～");
+        else OpenOrCloseStageSoon(shouldOpen);
         return true;
     }
 
-    private void SwitchStageSoon(bool shouldOpen)
+    private void OpenOrCloseStageSoon(bool shouldOpen)
     {
         SayAsHost(shouldOpen ? "舞台亮灯啦，大家跟我来！" : "舞台关灯啦，我们回林子里去～");
         willStageOpen = shouldOpen;
-        Server.Clock.After(TimeSpan.FromSeconds(2), () =>
+        Server.Clock.RunAfter(TimeSpan.FromSeconds(2), () =>
         {
             willStageOpen = null;
-            Server.Get<Stages>().SetOpen(shouldOpen);
+            Server.Get<Stages>().SetStageOpen(shouldOpen);
         });
     }
 }

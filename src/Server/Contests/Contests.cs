@@ -51,7 +51,7 @@ public sealed partial class Contests : Feature
         announcementLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 4);
         shortageLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
         lastType = server.Accounts.Load<Activity>(AccountStore.ParkUid, FirstContestKey)?.Type ?? default;
-        server.Clock.Every(StepTime, UpdateContest);
+        server.Clock.RunEvery(StepTime, UpdateContest);
     }
 
     /// <summary>The rules of all contests, in the order in which residents open them.</summary>
@@ -64,9 +64,9 @@ public sealed partial class Contests : Feature
     internal bool IsInGame(Player player) => phase is not (Phase.End or Phase.Ready) && FindTeam(player) is not null;
 
     /// <summary>Returns whether a resident must stay, because they host a contest or play in it with other players.</summary>
-    /// <param name="company">Players who don't count, because they want the resident to join them.</param>
-    internal bool NeedsResident(Resident resident, IEnumerable<Player> company) =>
-        (IsHost(resident) || FindTeam(resident) is not null) && Visitors.Except(company).Any();
+    /// <param name="invitingPlayers">Players who don't count, because they want the resident to join them.</param>
+    internal bool MustResidentStay(Resident resident, IEnumerable<Player> invitingPlayers) =>
+        (IsHost(resident) || FindTeam(resident) is not null) && Visitors.Except(invitingPlayers).Any();
 
     /// <summary>The teams in the current game, from best to worst.</summary>
     internal IReadOnlyList<ContestTeam> RankedTeams => rankedTeams;
@@ -99,7 +99,7 @@ public sealed partial class Contests : Feature
         {
             StartOrContinueVisit(player);
             if (phase == Phase.Gaming) Server.Get<Orchard>().StoreItems([player]);
-            ChooseHost();
+            ReplaceHostIfNeeded();
             scene.Info.HostPlayerUid = host?.Uid ?? 0;
             player.Push("room.team.update_push", new SCTeamInfo { Teams = { teams.Values } });
             player.Push("room.game.update_push", CreateGameUpdate(player));
@@ -127,7 +127,7 @@ public sealed partial class Contests : Feature
     internal void AddContest(ContestRules contest) => rulesByType.Add(contest.Type, contest);
 
     /// <summary>Sends the residents to the stage or back to the woods after the stage has opened or closed.</summary>
-    internal void OnStageSwitched()
+    internal void OnStageOpenedOrClosed()
     {
         residentsSentOff.Clear();
         GatherResidents();
@@ -140,9 +140,9 @@ public sealed partial class Contests : Feature
             Server.Players.Where(player => player.Scene is { } scene && !IsContestScene(scene)), "room.park.activity_push",
             CreateActivityUpdate());
 
-    private Scene FindOrOpenScene(string type) =>
-        Server.Get<Scenes>().All.FirstOrDefault(scene => scene.Type == type && scene.IsPublic)
-            ?? Server.Get<Scenes>().Open(type, isPublic: true);
+    private Scene FindOrOpenScene(string sceneType) =>
+        Server.Get<Scenes>().All.FirstOrDefault(scene => scene.Type == sceneType && scene.IsPublic)
+            ?? Server.Get<Scenes>().OpenScene(sceneType, isPublic: true);
 
     internal static bool IsContestScene(Scene? scene) => scene?.Type is "main" or "stage";
 
@@ -170,14 +170,14 @@ public sealed partial class Contests : Feature
         phase = nextPhase;
         phaseStart = Server.Clock.Now;
         if (nextPhase == Phase.Gaming) Server.Get<Orchard>().StoreItems([.. Visitors, .. Server.Get<WoodsResidents>().Present]);
-        else Server.Get<Orchard>().ReturnItems();
+        else Server.Get<Orchard>().ReturnStoredItems();
         GatherResidents();
-        PushState();
+        PushContestState();
         if (nextPhase is Phase.End || (nextPhase is Phase.Ready && announcementLimit.TryUse(AccountStore.ParkUid)))
             PushActivityToOtherScenes();
     }
 
-    private void PushState()
+    private void PushContestState()
     {
         foreach (var player in Visitors) player.Push("room.game.update_push", CreateGameUpdate(player));
     }
@@ -191,12 +191,12 @@ public sealed partial class Contests : Feature
             return;
         }
         LimitHostingTime();
-        ChooseHost();
+        ReplaceHostIfNeeded();
         var now = Server.Clock.Milliseconds;
         switch (phase)
         {
             case Phase.End when host is not (null or Resident)
-                && Server.Clock.Now - hostSince > MaxIdleTime && HasHadTime(host, MaxIdleTime) && !IsTalkingToOthers(host):
+                && Server.Clock.Now - hostSince > MaxIdleTime && HasBeenFreeFor(host, MaxIdleTime) && !IsTalkingToOthers(host):
                 SwitchToNextHost();
                 break;
             case Phase.Start when now >= start!.StartTime:
@@ -217,7 +217,7 @@ public sealed partial class Contests : Feature
                 break;
         }
         UpdateSingers();
-        if (host is Resident) ActAsResidentHost();
+        if (host is Resident) RunContestAsResidentHost();
     }
 
     private Refusal? OpenContest(Game.Types.Type type)
@@ -267,7 +267,7 @@ public sealed partial class Contests : Feature
 
     private Refusal? CloseContest()
     {
-        ClearContest();
+        ClearContestData();
         EnterPhase(Phase.End);
         return null;
     }
@@ -277,10 +277,10 @@ public sealed partial class Contests : Feature
     {
         (host, timeWithoutGame, residentHostsUntil) = (null, default, default);
         if (phase != Phase.End) CloseContest();
-        Server.Get<Stages>().SetOpen(false);
+        Server.Get<Stages>().SetStageOpen(false);
     }
 
-    private void ClearContest()
+    private void ClearContestData()
     {
         teams.Clear();
         (rules, ready, start, result) = (null, null, null, null);

@@ -5,7 +5,8 @@ using Kind = DefProto.TeamMateGhostData.Types.Kind;
 namespace Server;
 
 /// <summary>
-/// A contest in which ghosts catch players of the other camp, and turn them into ghosts. Teams earn points for catches and survivors.
+/// A contest between two sides. Ghosts catch players of the other side, who then become ghosts as well. Teams earn points for catches and
+/// survivors.
 /// </summary>
 public sealed class GhostChase(ParkServer server) : ContestRules(server)
 {
@@ -36,7 +37,7 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
         }
     }
 
-    /// <summary>The game ends early if everyone in one of the two camps has become a ghost.</summary>
+    /// <summary>The game ends early if everyone on one side has become a ghost.</summary>
     public override bool CanEndEarly(IReadOnlyCollection<ContestTeam> teams) =>
         teams.GroupBy(team => team.GhostData.Camp).Any(camp => camp.All(team => team.GhostData.HumanCnt == 0));
 
@@ -70,7 +71,7 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
     public override IEnumerable<ContestTeam> RankTeams(IEnumerable<ContestTeam> teams) =>
         teams.OrderByDescending(team => team.GhostData.Points);
 
-    /// <summary>Turns the target into a ghost if a ghost of the other camp has grabbed them.</summary>
+    /// <summary>Turns the target into a ghost if a ghost of the other side has grabbed them.</summary>
     internal void CatchPlayer(Player catcher, Player? target)
     {
         var contests = Server.Get<Contests>();
@@ -96,20 +97,22 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
         var isGhost = mate.GhostData?.Kind == Kind.Ghost;
         var others = FindOpponents(resident, team, isGhost ? Kind.Human : Kind.Ghost);
         var nearest = others.MinBy(other => Vector3.Distance(other.Position, resident.Position));
-        if (isGhost && nearest is not null) Chase(resident, nearest);
-        else if (nearest is not null && Vector3.Distance(nearest.Position, resident.Position) < FleeRange) Flee(resident, nearest.Position);
-        else if (resident.Goal is null) WalkTo(resident, Woods.PickPositionNear(Server.Random, Woods.HauntedGround, GroundRadius), 2);
+        if (isGhost && nearest is not null) ChasePlayer(resident, nearest);
+        else if (nearest is not null && Vector3.Distance(nearest.Position, resident.Position) < FleeRange)
+            FleeFromGhost(resident, nearest.Position);
+        else if (resident.Goal is null)
+            MakeResidentWalk(resident, Woods.PickPositionNear(Server.Random, Woods.HauntedGround, GroundRadius), 2);
     }
 
     public override Vector3 GetStartPosition(ContestTeam team) => team.GhostData.Camp == GhostGameCamp.Red ? Woods.RedCamp : Woods.BlueCamp;
 
-    private static void TurnIntoGhost(ContestTeam team, TeamMate mate)
+    private static void TurnIntoGhost(ContestTeam team, TeamMate member)
     {
-        mate.GhostData.Kind = Kind.Ghost;
+        member.GhostData.Kind = Kind.Ghost;
         team.GhostData.HumanCnt--;
     }
 
-    /// <summary>Returns the ghosts or the humans of the other camp.</summary>
+    /// <summary>Returns the ghosts or the humans of the other side.</summary>
     private IEnumerable<Player> FindOpponents(Resident resident, ContestTeam team, Kind kind) =>
         from other in Server.Get<Contests>().Teams
         where other.GhostData?.Camp != team.GhostData?.Camp
@@ -119,28 +122,28 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
         where player is not null
         select player;
 
-    private void Chase(Resident resident, Player prey)
+    private void ChasePlayer(Resident resident, Player prey)
     {
         if (IsPaused(resident)) return;
         if (Vector3.Distance(resident.Position, prey.Position) > ArmLength)
         {
             // Ghosts played by residents are slower than players, so that players can escape.
-            WalkTo(resident, Woods.GetApproachPosition(prey.Position, resident.Position, ArmLength / 2), 3.9f);
+            MakeResidentWalk(resident, Woods.GetApproachPosition(prey.Position, resident.Position, ArmLength / 2), 3.9f);
             return;
         }
-        Server.Get<PlayerInteractions>().Grab(resident, resident.Scene!, new CSScenePlayerCatch { TargetPlayerId = prey.Uid });
+        Server.Get<PlayerInteractions>().GrabPlayer(resident, resident.Scene!, new CSScenePlayerCatch { TargetPlayerId = prey.Uid });
         PausePlayer(resident, 3);
     }
 
-    private void Flee(Resident resident, Vector3 ghost)
+    private void FleeFromGhost(Resident resident, Vector3 ghostPosition)
     {
-        var away = resident.Position - ghost;
+        var away = resident.Position - ghostPosition;
         var goal = resident.Position + (away.Length() > 0.1f ? Vector3.Normalize(away) : Vector3.UnitX) * 8;
         // At the edge of the ghosts' area, flee along the edge.
         var offset = goal - Woods.HauntedGround;
         if (offset.Length() > GroundRadius)
             goal = Woods.HauntedGround + Vector3.Normalize(offset + new Vector3(offset.Z, 0, -offset.X) * 0.5f) * GroundRadius;
         // Choose a free position, because several residents may flee from the same ghost.
-        WalkTo(resident, resident.Scene!.FindStandingPlace(goal, resident), 3.5f);
+        MakeResidentWalk(resident, resident.Scene!.FindStandingPlace(goal, resident), 3.5f);
     }
 }

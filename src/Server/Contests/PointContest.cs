@@ -18,10 +18,10 @@ public abstract class PointContest(ParkServer server) : ContestRules(server)
     public override IEnumerable<ContestTeam> RankTeams(IEnumerable<ContestTeam> teams) =>
         teams.OrderByDescending(team => team.StarLightData.Points);
 
-    private protected void GivePoint(ContestTeam team, TeamMate mate)
+    private protected void GivePoint(ContestTeam team, TeamMate member)
     {
         team.StarLightData.Points++;
-        mate.StarLightData.Points++;
+        member.StarLightData.Points++;
         Server.Get<Contests>().PushTeams([team]);
     }
 }

@@ -81,7 +81,7 @@ public sealed class ShiningLight(ParkServer server) : PointContest(server)
         // Make residents stop now and then, as if they had lost sight of the circle.
         if (Server.Random.Next(12) == 0) PausePlayer(resident, 2 + 4 * Server.Random.NextDouble());
         else if (resident.Goal is null || Server.Random.Next(4) == 0)
-            WalkTo(resident, Woods.PickPositionNear(Server.Random, path.GetPosition(Elapsed + 1), StarLightPath.Radius), 3.4f);
+            MakeResidentWalk(resident, Woods.PickPositionNear(Server.Random, path.GetPosition(Elapsed + 1), StarLightPath.Radius), 3.4f);
     }
 
     private double Elapsed => Server.Get<Contests>().Elapsed.TotalSeconds;

@@ -19,9 +19,9 @@ internal static class Woods
 
     /// <summary>Positions of the apple trees. The tree with id 1 is the first one.</summary>
     public static IReadOnlyList<Vector3> Trees { get; } =
-        FindPositions(thing => thing.Components.OfType<OmittedComponent>().Any(note => note.Kind == "InteractiveTree"));
+        FindObjectPositions(thing => thing.Components.OfType<OmittedComponent>().Any(note => note.Kind == "InteractiveTree"));
 
-    public static IReadOnlyList<Vector3> Baskets { get; } = FindPositions(thing => thing.Tag == "Container");
+    public static IReadOnlyList<Vector3> Baskets { get; } = FindObjectPositions(thing => thing.Tag == "Container");
 
     private static SceneMap Map => SceneMap.Load("MainScene");
 
@@ -39,6 +39,6 @@ internal static class Woods
         return way.Length() < 0.1f ? target + new Vector3(0, 0, -distance) : target + Vector3.Normalize(way) * distance;
     }
 
-    private static List<Vector3> FindPositions(Func<SceneObject, bool> condition) =>
+    private static List<Vector3> FindObjectPositions(Func<SceneObject, bool> condition) =>
         [.. Map.Objects.Where(condition).Select(thing => thing.Transform.Position)];
 }

@@ -13,5 +13,5 @@ internal sealed class Ceremony(Player inviter, Player invitee, Player payer)
 
     public Dictionary<Player, string> Vows { get; } = [];
 
-    public Player PartnerOf(Player player) => player == inviter ? invitee : inviter;
+    public Player GetOtherPlayer(Player player) => player == inviter ? invitee : inviter;
 }

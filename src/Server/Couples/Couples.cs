@@ -40,7 +40,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     {
         if (scene.Find(request.TargetUid) is not { } target || target == player) return NotHere;
         if (FindPartner(player.Uid) is not null) return AlreadyCoupled;
-        var vow = FindCeremony(scene, player) is { } ceremony && ceremony.PartnerOf(player) == target
+        var vow = FindCeremony(scene, player) is { } ceremony && ceremony.GetOtherPlayer(player) == target
             ? ceremony.Vows.GetValueOrDefault(player)
             : null;
         return new SCCoupleLevelDetail
@@ -55,24 +55,24 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     }
 
     [Route("room.couple.randomSwear")]
-    public SCCoupleRandomSwear SuggestVow(Player player, CSCoupleRandomSwear request) => new() { Swear = PickVow() };
+    public SCCoupleRandomSwear SuggestVow(Player player, CSCoupleRandomSwear request) => new() { Swear = PickSampleVow() };
 
     /// <summary>Accepts the vow that a player has written. If the client sends it again, only the first one counts.</summary>
     [Route("room.couple.become", RequiresDisk = true)]
     public Answer<SCBecomeCouple> SubmitVow(Player player, Scene scene, CSBecomeCouple request)
     {
-        if (FindCeremony(scene, player) is not { } ceremony || ceremony.PartnerOf(player).Uid != request.TargetUid) return NoCeremony;
+        if (FindCeremony(scene, player) is not { } ceremony || ceremony.GetOtherPlayer(player).Uid != request.TargetUid) return NoCeremony;
         var vow = TextFilter.Clean(request.MySwear, keepLineBreaks: true);
         if (vow.Length is 0 or > MaxVowLength) return NoVow;
-        if (TextFilter.IsForbidden(vow)) return Chat.Forbidden;
-        if (HasAnyPartner(ceremony.Pair)) return AlreadyCoupled;
+        if (TextFilter.ContainsForbiddenWord(vow)) return Chat.Forbidden;
+        if (IsAnyPlayerInCouple(ceremony.Pair)) return AlreadyCoupled;
         SubmitVow(scene, ceremony, player, vow);
         return new SCBecomeCouple();
     }
 
     /// <summary>Invites a player's partner to the player's scene. A partner who is a resident answers immediately in a toast.</summary>
     [Route("game.fennik.invite")]
-    public SCCoupleInvite InvitePartner(Player player, CSCoupleInvite request)
+    public SCCoupleInvite InvitePartnerToScene(Player player, CSCoupleInvite request)
     {
         if (FindPartner(player.Uid) is not { } known || Server.Get<PlayerInteractions>().FindPlayerOrResident(known.Uid) is not { } partner)
             return new SCCoupleInvite();
@@ -104,7 +104,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
             member.Push("user.couple.dismiss_push", new SCCoupleDismissPush());
             Server.Get<DogHomes>().PushHome(member);
         }
-        Server.Get<Notices>().ShowOrSave(partner.Uid, $"{player.Name}和你分开了。福袋清空了，狗狗会留在你们共同的家里。");
+        Server.Get<Notices>().ShowOrSaveMessage(partner.Uid, $"{player.Name}和你分开了。福袋清空了，狗狗会留在你们共同的家里。");
         return new SCCoupleDismiss();
     }
 
@@ -142,7 +142,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) => riderCount == 2 ? null : NoCeremony;
 
     /// <summary>Refuses players who already have a partner. The client checks this, too, but its information may be out of date.</summary>
-    public override Refusal? CheckPair(Player inviter, Player invitee) => HasAnyPartner([inviter, invitee]) ? AlreadyCoupled : null;
+    public override Refusal? CheckPair(Player inviter, Player invitee) => IsAnyPlayerInCouple([inviter, invitee]) ? AlreadyCoupled : null;
 
     public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
@@ -157,9 +157,9 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         };
         foreach (var one in ceremony.Pair) one.Push("room.facility.state_push", new SCFacilityStatePush { BecomeCouple = state });
         foreach (var resident in ceremony.Pair.OfType<Resident>())
-            Server.Clock.After(TimeSpan.FromSeconds(5 + Server.Random.Next(5)), () =>
+            Server.Clock.RunAfter(TimeSpan.FromSeconds(5 + Server.Random.Next(5)), () =>
             {
-                if (FindCeremony(scene, resident) == ceremony) SubmitVow(scene, ceremony, resident, PickVow());
+                if (FindCeremony(scene, resident) == ceremony) SubmitVow(scene, ceremony, resident, PickSampleVow());
             });
         return new SCFacilityStart { ChannelUid = voiceRoomUid };
     }
@@ -194,7 +194,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     private int CeremonyPrice => base.GetPrice(isPair: true);
 
     /// <summary>Returns the sample vows one after the other, so that the two players don't get the same one.</summary>
-    private string PickVow()
+    private string PickSampleVow()
     {
         lastVow = ((lastVow ?? Server.Random.Next(SampleVows.Length)) + 1) % SampleVows.Length;
         return SampleVows[lastVow.Value];
@@ -218,7 +218,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         var result = new SCCouplePush { State = State.Success };
         foreach (var one in ceremony.Pair)
         {
-            Server.Accounts.Save(one.Uid, "couple", CreatePartnerRecord(ceremony.PartnerOf(one).Account));
+            Server.Accounts.Save(one.Uid, "couple", CreatePartnerRecord(ceremony.GetOtherPlayer(one).Account));
             result.Infos.Add(
                 new SCCouplePush.Types.Info
                 {
@@ -245,13 +245,13 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
             resident.Occupation = new TimedOccupation(Server.Clock, TimeSpan.FromMilliseconds(gift?.RunTime ?? 0), "看烟花");
     }
 
-    private bool HasAnyPartner(Player[] players) => players.Any(one => FindPartner(one.Uid) is not null);
+    private bool IsAnyPlayerInCouple(Player[] players) => players.Any(one => FindPartner(one.Uid) is not null);
 
     /// <summary>Returns a player's partner with their current name and avatar, or null.</summary>
     public Couple? FindPartner(long uid)
     {
         if (Server.Accounts.Load<Couple>(uid, "couple") is not { Uid: > 0 } saved) return null;
-        return Server.Accounts.Find(saved.Uid) is { } account ? CreatePartnerRecord(account) : saved;
+        return Server.Accounts.FindAccount(saved.Uid) is { } account ? CreatePartnerRecord(account) : saved;
     }
 
     private static Couple CreatePartnerRecord(Account account) => new()

@@ -41,8 +41,8 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         if (FindPartner(player) is not { } partner) return NoPartner;
         var couple = GetCoupleKey(player.Uid, partner.Uid);
         if (!AreTalking(player, partner) || !recentTalks.Add(couple)) return new SCBlindboxUpdate();
-        Server.Clock.After(TalkTime, () => recentTalks.Remove(couple));
-        AddPoints(player, partner, TalkPoints);
+        Server.Clock.RunAfter(TalkTime, () => recentTalks.Remove(couple));
+        AddPointsToCouple(player, partner, TalkPoints);
         return new SCBlindboxUpdate();
     }
 
@@ -70,18 +70,18 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         });
         bags.BoxAmount[player.Uid]--;
         if (bags.BoxAmount.Values.All(amount => amount < 1)) bags.CurPoint = 0;
-        SaveAndPush(bags, player, partner);
+        SaveAndPushBags(bags, player, partner);
         return new SCBlindboxUse();
     }
 
     [Route("room.blindbox.refresh", RequiresDisk = true)]
-    public Answer<SCBlindboxRefresh> ReplaceGifts(Player player, CSBlindboxRefresh request)
+    public Answer<SCBlindboxRefresh> ReplaceOfferedGifts(Player player, CSBlindboxRefresh request)
     {
         if (FindPartner(player) is not { } partner) return NoPartner;
         var bags = LoadBags(player.Uid, partner.Uid);
         if (bags.BoxDetail.GetValueOrDefault(player.Uid) is not { AvailableRefreshTimes: > 0 and var refreshesLeft }) return NoBag;
         bags.BoxDetail[player.Uid] = DrawGifts(refreshesLeft - 1);
-        SaveAndPush(bags, player, partner);
+        SaveAndPushBags(bags, player, partner);
         return new SCBlindboxRefresh();
     }
 
@@ -93,13 +93,13 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     }
 
     /// <summary>Gives a new couple empty lucky bags. Points that they earned with former partners are lost.</summary>
-    internal void ResetForNewCouple(Player first, Player second) => SaveAndPush(CreateEmptyBags(first.Uid, second.Uid), first, second);
+    internal void ResetForNewCouple(Player first, Player second) => SaveAndPushBags(CreateEmptyBags(first.Uid, second.Uid), first, second);
 
     /// <summary>Adds points for two players who have taken a ride or finished a game together, if they are a couple.</summary>
     internal void AddRidePoints(Player first, Player second, FacilityType ride)
     {
         if (FindPartner(first) == second && Server.Tables.Get<TableFacility>()?.Find((int)ride) is { BlindboxPoint: > 0 and var points })
-            AddPoints(first, second, points);
+            AddPointsToCouple(first, second, points);
     }
 
     /// <summary>
@@ -121,14 +121,14 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     private static SCBlindboxState CreateEmptyBags(long firstUid, long secondUid) =>
         new() { MaxPoint = MaxPoints, BoxAmount = { { firstUid, 0 }, { secondUid, 0 } } };
 
-    private void SaveAndPush(SCBlindboxState bags, Player one, Player other)
+    private void SaveAndPushBags(SCBlindboxState bags, Player one, Player other)
     {
         Server.Accounts.Save(GetCoupleKey(one.Uid, other.Uid), SaveKind, bags);
         one.Push("room.blindbox.state", bags);
         other.Push("room.blindbox.state", bags);
     }
 
-    private void AddPoints(Player one, Player other, int points)
+    private void AddPointsToCouple(Player one, Player other, int points)
     {
         var bags = LoadBags(one.Uid, other.Uid);
         if (bags.CurPoint >= MaxPoints) return;
@@ -141,7 +141,7 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
                 bags.BoxDetail[player.Uid] = DrawGifts(MaxRefreshes);
             }
         }
-        SaveAndPush(bags, one, other);
+        SaveAndPushBags(bags, one, other);
         if (one is Resident first) SendBagSoon(first, other);
         if (other is Resident second) SendBagSoon(second, one);
     }
@@ -150,7 +150,7 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     private void SendBagSoon(Resident resident, Player partner)
     {
         if (LoadBags(resident.Uid, partner.Uid).BoxAmount.GetValueOrDefault(resident.Uid) < 1) return;
-        Server.Clock.After(TimeSpan.FromSeconds(15 + Server.Random.Next(15)), () =>
+        Server.Clock.RunAfter(TimeSpan.FromSeconds(15 + Server.Random.Next(15)), () =>
         {
             if (resident.Scene is { } scene && scene == partner.Scene)
                 SendBag(resident, scene, new CSBlindboxUse { GroupId = Server.Random.Next(GiftChoices) });
@@ -163,7 +163,7 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         var offer = new SCBlindboxDetail { AvailableRefreshTimes = refreshesLeft };
         while (offer.Groups.Count < GiftChoices && remainingRows.Count > 0)
         {
-            var row = PickWeighted(remainingRows);
+            var row = PickRandomByWeight(remainingRows);
             remainingRows.Remove(row);
             if (Server.Tables.Get<TableGift>()?.Find(row.GiftID) is not { } gift) continue;
             var discount = Discounts[Server.Random.Next(Discounts.Length)];
@@ -173,7 +173,7 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         return offer;
     }
 
-    private TableBlindBox PickWeighted(List<TableBlindBox> rows)
+    private TableBlindBox PickRandomByWeight(List<TableBlindBox> rows)
     {
         var roll = Server.Random.Next(rows.Sum(row => row.Weight));
         return rows.First(row => (roll -= row.Weight) < 0);

@@ -71,7 +71,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
         scene.Get<Wishes>().All.Add(wish);
         PushWishState(wish, State.WtsWrite);
         foreach (var resident in wish.Pair.OfType<Resident>())
-            Server.Clock.After(TimeSpan.FromSeconds(5 + Server.Random.Next(5)), () =>
+            Server.Clock.RunAfter(TimeSpan.FromSeconds(5 + Server.Random.Next(5)), () =>
             {
                 if (FindWish(scene, resident) == wish)
                     SubmitWish(scene, wish, resident, SampleWishes[Server.Random.Next(SampleWishes.Length)]);
@@ -84,7 +84,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
         if (FindWish(scene, player) is not { } wish) return NoWish;
         var words = TextFilter.Clean(action.WishTree?.Content ?? "", keepLineBreaks: true);
         if (words.Length is 0 or > MaxWishLength) return NoWish;
-        if (TextFilter.IsForbidden(words)) return Chat.Forbidden;
+        if (TextFilter.ContainsForbiddenWord(words)) return Chat.Forbidden;
         if (player == wish.Inviter && !CanPayForWish(player)) return TooPoor;
         if (Server.Accounts.IsFull) return Refusal.DiskFull;
         SubmitWish(scene, wish, player, words);
@@ -99,7 +99,8 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     /// <summary>If the invitee closes the wish, count it as declined. Otherwise, the inviter could reopen it again and again.</summary>
     public override Refusal? RequestExit(Scene scene, Player player, int id)
     {
-        if (FindWish(scene, player) is { } wish && player == wish.Invitee) Server.Get<Invitations>().Decline(wish.Inviter.Uid, player.Uid);
+        if (FindWish(scene, player) is { } wish && player == wish.Invitee)
+            Server.Get<Invitations>().CountDecline(wish.Inviter.Uid, player.Uid);
         return base.RequestExit(scene, player, id);
     }
 

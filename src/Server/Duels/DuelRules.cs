@@ -15,8 +15,8 @@ internal static class DuelRules
         var (mine, theirs) = (skills[first.Skill], skills[second.Skill]);
         ApplyOwnEffects(first, mine, maxBalloons, maxCoins);
         ApplyOwnEffects(second, theirs, maxBalloons, maxCoins);
-        Attack(first, second, mine, theirs);
-        Attack(second, first, theirs, mine);
+        ApplyAttack(first, second, mine, theirs);
+        ApplyAttack(second, first, theirs, mine);
         (first.Balloons, second.Balloons) = (Math.Max(first.Balloons, 0), Math.Max(second.Balloons, 0));
     }
 
@@ -26,12 +26,12 @@ internal static class DuelRules
 
     /// <summary>Chooses a random skill that a resident can afford. Useful skills are more likely.</summary>
     public static int ChooseSkill(Duellist self, Duellist opponent, IEnumerable<TableDuelSkill> skills, int maxBalloons, Random random) =>
-        PickWeighted(skills.Where(skill => skill.ConsumeCoin <= self.Coins).ToList(),
+        PickRandomByWeight(skills.Where(skill => skill.ConsumeCoin <= self.Coins).ToList(),
             skill => RateSkill(skill, self, opponent, maxBalloons), random)?.ID
             ?? CollectSkill;
 
     /// <summary>Returns a random item, or null if all weights are zero. Items with a higher weight are more likely.</summary>
-    public static T? PickWeighted<T>(IReadOnlyList<T> choices, Func<T, int> getWeight, Random random) where T : class
+    public static T? PickRandomByWeight<T>(IReadOnlyList<T> choices, Func<T, int> getWeight, Random random) where T : class
     {
         var left = random.Next(Math.Max(choices.Sum(getWeight), 1));
         foreach (var choice in choices)
@@ -53,7 +53,7 @@ internal static class DuelRules
         duellist.Balloons = balloons;
     }
 
-    private static void Attack(Duellist attacker, Duellist defender, TableDuelSkill attackSkill, TableDuelSkill defenceSkill)
+    private static void ApplyAttack(Duellist attacker, Duellist defender, TableDuelSkill attackSkill, TableDuelSkill defenceSkill)
     {
         if (attackSkill.Damage <= 0) return;
         (attacker.TargetUid, attacker.BalloonChange) = (defender.Player.Uid, -(attackSkill.Damage * (100 - defenceSkill.Reduction) / 100));

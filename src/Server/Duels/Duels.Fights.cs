@@ -37,12 +37,12 @@ public sealed partial class Duels
     private static readonly Refusal NoSkill = new("OBE-621", "there is no such skill");
     private static readonly Refusal TooFewCoins = new("OBE-622", "所需能量不足!");
 
-    /// <summary>Delay until the loser is transformed, because clients first show how the winner hits them.</summary>
+    /// <summary>Delay until the loser's appearance changes as a punishment. Clients first show how the winner hits them.</summary>
     private static readonly TimeSpan PunishDelay = TimeSpan.FromSeconds(2);
 
     private readonly List<Duel> duels = [];
 
-    /// <summary>The duel, the transformation and its end time for each loser who is still transformed.</summary>
+    /// <summary>Losers whose appearance has changed as a punishment, with the id of the duel, their new look and its end time.</summary>
     private readonly Dictionary<Player, (long Duel, int What, long Until)> transformedLosers = [];
 
     private IReadOnlyDictionary<int, TableDuelSkill> Skills =>
@@ -52,7 +52,7 @@ public sealed partial class Duels
     /// Handles a client's report on whether it has found a place for the duel. The duel begins when both clients have found one.
     /// </summary>
     [Route("room.duel.ready")]
-    public Answer<SCDuelReady> ReportReady(Player player, Scene scene, CSDuelReady request)
+    public Answer<SCDuelReady> HandlePlaceReport(Player player, Scene scene, CSDuelReady request)
     {
         if (FindDuel(player, request.GameId) is not { HasBegun: false } duel) return NoDuel;
         var self = duel.FindDuellist(player)!;
@@ -60,8 +60,9 @@ public sealed partial class Duels
         self.IsReady = request.IsReady && float.IsFinite(place.X + place.Y + place.Z);
         self.Place = place;
         if (duel.GetOpponent(self) is { Player: Resident } other)
-            (other.IsReady, other.Place) = (self.IsReady, GetOppositePlace(self, other));
-        if (duel.Duellists.Any(one => one.IsReady == false || one.IsReady == true && IsTooFar(one.Place, duel))) CallOff(duel);
+            (other.IsReady, other.Place) = (self.IsReady, GetPlaceForOpponent(self, other));
+        if (duel.Duellists.Any(one => one.IsReady == false || one.IsReady == true && IsTooFarFromDuellists(one.Place, duel)))
+            CallOffForLackOfPlace(duel);
         else if (duel.Duellists.All(one => one.IsReady == true)) BeginDuel(duel);
         return new SCDuelReady();
     }
@@ -74,7 +75,7 @@ public sealed partial class Duels
         var self = duel.FindDuellist(player)!;
         if (skill.ConsumeCoin > self.Coins) return TooFewCoins;
         // Ignore a choice that arrives while the last round is still shown, because it is a duplicate.
-        if (duel.RoundShownAt - Server.Clock.Now < EarlyChoiceTime) SetSkill(duel, self, skill.ID);
+        if (duel.RoundShownAt - Server.Clock.Now < EarlyChoiceTime) SetChosenSkill(duel, self, skill.ID);
         return new SCDuelAction();
     }
 
@@ -86,7 +87,7 @@ public sealed partial class Duels
         return new SCDuelSurrender();
     }
 
-    /// <summary>Shows players who enter the scene all current duels, and losers who are still transformed.</summary>
+    /// <summary>Shows players who enter the scene all current duels, and the changed appearance of recent losers.</summary>
     public override void OnJoined(Scene scene, Player player)
     {
         foreach (var duel in duels)
@@ -106,13 +107,13 @@ public sealed partial class Duels
     }
 
     /// <summary>Returns the centre of a duel that someone would walk into, or null if the way is free.</summary>
-    internal Vector3? FindDuelInWay(Scene scene, Vector3 from, Vector3 to)
+    internal Vector3? FindDuelInWay(Scene scene, Vector3 start, Vector3 destination)
     {
         foreach (var duel in duels)
         {
             if (duel.Scene != scene || !duel.HasBegun) continue;
-            var distance = Vector3.Distance(to, duel.Middle);
-            if (distance < ClearRadius && distance < Vector3.Distance(from, duel.Middle)) return duel.Middle;
+            var distance = Vector3.Distance(destination, duel.Middle);
+            if (distance < ClearRadius && distance < Vector3.Distance(start, duel.Middle)) return duel.Middle;
         }
         return null;
     }
@@ -129,12 +130,12 @@ public sealed partial class Duels
         }
     }
 
-    private static bool IsTooFar(Vector3 place, Duel duel) =>
+    private static bool IsTooFarFromDuellists(Vector3 place, Duel duel) =>
         duel.Duellists.Any(one => Vector3.Distance(place, one.Player.Position) > MaxMoveDistance);
 
-    private static DefProto.Vector3 GetOppositePlace(Duellist self, Duellist other)
+    private static DefProto.Vector3 GetPlaceForOpponent(Duellist self, Duellist opponent)
     {
-        var (from, to) = (self.Player.Position, other.Player.Position);
+        var (from, to) = (self.Player.Position, opponent.Player.Position);
         var direction = new Vector3(to.X - from.X, 0, to.Z - from.Z);
         direction = direction.LengthSquared() > 0.0001f ? Vector3.Normalize(direction) : Vector3.UnitZ;
         return new DefProto.Vector3 { X = self.Place.X + direction.X * DuellistDistance, Y = self.Place.Y,
@@ -148,21 +149,21 @@ public sealed partial class Duels
     private void PrepareDuel(Duel duel)
     {
         duels.Add(duel);
-        Server.Clock.After(MaxPreparationTime, () =>
+        Server.Clock.RunAfter(MaxPreparationTime, () =>
         {
-            if (!duel.HasBegun && duels.Contains(duel)) CallOff(duel);
+            if (!duel.HasBegun && duels.Contains(duel)) CallOffForLackOfPlace(duel);
         });
     }
 
     /// <summary>Calls off a duel that hasn't begun, and tells the leaver's opponent why.</summary>
-    private void CallOff(Duel duel, Player leaver, string reason)
+    private void CallOffAfterPlayerLeft(Duel duel, Player leaver, string reason)
     {
         duels.Remove(duel);
         Notices.ShowToast(duel.GetOpponent(duel.FindDuellist(leaver)!).Player, reason);
     }
 
     /// <summary>Calls off a duel because no suitable place for it was found.</summary>
-    private void CallOff(Duel duel)
+    private void CallOffForLackOfPlace(Duel duel)
     {
         duels.Remove(duel);
         foreach (var one in duel.Duellists)
@@ -183,7 +184,7 @@ public sealed partial class Duels
         }
         SendResidentsAway(duel);
         duel.Scene.Push("room.duel.state_push", duel.CreatePush(DuelState.Dsinit, config.DuelMaxCoin));
-        Server.Clock.After(TimeSpan.FromSeconds(config.DuelDuration), () =>
+        Server.Clock.RunAfter(TimeSpan.FromSeconds(config.DuelDuration), () =>
         {
             if (duels.Contains(duel)) FinishDuel(duel, FindLeader(duel), new Result { IsOverTime = true });
         });
@@ -195,7 +196,8 @@ public sealed partial class Duels
     {
         var round = ++duel.Round;
         duel.RoundShownAt = Server.Clock.Now + delay;
-        Server.Clock.After(delay + TimeSpan.FromSeconds(Config.DuelTurnDuration) + Grace + (round == 1 ? ReadingTime : TimeSpan.Zero), () =>
+        Server.Clock.RunAfter(
+            delay + TimeSpan.FromSeconds(Config.DuelTurnDuration) + Grace + (round == 1 ? ReadingTime : TimeSpan.Zero), () =>
         {
             if (duel.Round != round || !duels.Contains(duel)) return;
             foreach (var one in duel.Duellists)
@@ -205,18 +207,19 @@ public sealed partial class Duels
         foreach (var one in duel.Duellists)
         {
             if (one.Player is not Resident) continue;
-            Server.Clock.After(delay + TimeSpan.FromSeconds(1.5 + Server.Random.NextDouble() * 3), () =>
+            Server.Clock.RunAfter(delay + TimeSpan.FromSeconds(1.5 + Server.Random.NextDouble() * 3), () =>
             {
                 if (duel.Round == round && duels.Contains(duel))
-                    SetSkill(duel, one, DuelRules.ChooseSkill(one, duel.GetOpponent(one), Skills.Values, Config.DuelMaxHp, Server.Random));
+                    SetChosenSkill(
+                        duel, one, DuelRules.ChooseSkill(one, duel.GetOpponent(one), Skills.Values, Config.DuelMaxHp, Server.Random));
             });
         }
     }
 
-    private void SetSkill(Duel duel, Duellist duellist, int skill)
+    private void SetChosenSkill(Duel duel, Duellist duellist, int skillId)
     {
         if (duellist.Skill != 0) return;
-        duellist.Skill = skill;
+        duellist.Skill = skillId;
         if (duel.GetOpponent(duellist).Skill != 0) PlayRound(duel);
     }
 
@@ -248,7 +251,7 @@ public sealed partial class Duels
     {
         if (duel.HasBegun)
             FinishDuel(duel, duel.GetOpponent(duel.FindDuellist(loser)!), new Result { IsSurrendered = true }, hasLeft ? loser : null);
-        else CallOff(duel, loser, "对方已离线");
+        else CallOffAfterPlayerLeft(duel, loser, "对方已离线");
     }
 
     private void FinishDuel(Duel duel, Duellist? winner, Result result, Player? leaver = null)
@@ -257,7 +260,8 @@ public sealed partial class Duels
         if (winner is not null)
         {
             result.WinPlayerId = winner.Player.Uid;
-            result.PunishId = DuelRules.PickWeighted(Server.Tables.Get<TableDuelPunishAvatar>()!.Rows, row => row.Weight, Server.Random)?.ID
+            result.PunishId = DuelRules.PickRandomByWeight(
+                Server.Tables.Get<TableDuelPunishAvatar>()!.Rows, row => row.Weight, Server.Random)?.ID
                 ?? 0;
             result.PunishDuration = Config.DuelPunishDuration * 1000L;
         }
@@ -266,14 +270,14 @@ public sealed partial class Duels
         foreach (var resident in duel.Duellists.Select(one => one.Player).OfType<Resident>())
             resident.Occupation = new TimedOccupation(Server.Clock, left + EndingTime, "喘口气");
         if (winner is not null && duel.GetOpponent(winner).Player is var loser && loser != leaver)
-            TransformLoser(duel, loser, result, left + PunishDelay);
+            ChangeLosersAppearance(duel, loser, result, left + PunishDelay);
     }
 
-    private void TransformLoser(Duel duel, Player loser, Result result, TimeSpan delay)
+    private void ChangeLosersAppearance(Duel duel, Player loser, Result result, TimeSpan delay)
     {
         var time = delay + TimeSpan.FromMilliseconds(result.PunishDuration);
         transformedLosers[loser] = (duel.Id, result.PunishId, Server.Clock.Milliseconds + (long)time.TotalMilliseconds);
-        Server.Clock.After(time, () =>
+        Server.Clock.RunAfter(time, () =>
         {
             if (transformedLosers.TryGetValue(loser, out var last) && last.Duel == duel.Id) transformedLosers.Remove(loser);
         });

@@ -17,14 +17,14 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
     private TableGlobalConfig Config => Server.Tables.Get<TableGlobalConfig>()!.Rows[0];
 
     [Route("room.duel.invite")]
-    public Answer<SCDuelInvite> Invite(Player player, Scene scene, CSDuelInvite request)
+    public Answer<SCDuelInvite> InviteToDuel(Player player, Scene scene, CSDuelInvite request)
     {
         if (scene.Type != "park"
             || scene.Find(request.InviteUid) is not { } invitee
             || invitee == player
             || Server.Get<Facilities>().IsBusy(scene, player)
             || (invitee is Resident invitedResident
-                ? !Server.Get<Residents>().TryMakeAvailable(player, invitedResident)
+                ? !Server.Get<Residents>().TryMakeResidentAvailable(player, invitedResident)
                 : Server.Get<Facilities>().IsBusy(scene, invitee)))
             return PlayerBusy;
         var time = TimeSpan.FromSeconds(Config.DuelInviteDuration);
@@ -36,7 +36,7 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
         {
             Server.Get<Residents>().AnswerAfterMoment(resident, player, () =>
             {
-                if (Invitations.FindAndRemove<DuelInvitation>(asked => asked == invitation) is not null) AcceptInvitation(invitation);
+                if (Invitations.FindAndRemove<DuelInvitation>(asked => asked == invitation) is not null) TryAcceptInvitation(invitation);
             });
         }
         return new SCDuelInvite { Id = invitation.Id, GameId = invitation.Id, TimeOut = timeOut };
@@ -50,7 +50,8 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
             other => other is DuelInvitation invitation && invitation.Id == request.Id && invitation.From == player,
             InvitationEnd.Withdrawn,
             player);
-        if (FindDuel(player, request.Id) is { HasBegun: false } duel && duel.First.Player == player) CallOff(duel, player, "对方取消了邀请");
+        if (FindDuel(player, request.Id) is { HasBegun: false } duel && duel.First.Player == player)
+            CallOffAfterPlayerLeft(duel, player, "对方取消了邀请");
         return new SCDuelInviteCancel();
     }
 
@@ -60,7 +61,7 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
         var asked = Invitations.FindAndRemove<DuelInvitation>(invitation => invitation.Id == request.Id && invitation.To == player);
         // Declining an invitation that has already ended is not an error.
         if (asked is null) return request.IsAgree ? NotInvited : new SCDuelInviteReply();
-        if (request.IsAgree) return AcceptInvitation(asked) ? new SCDuelInviteReply() : NotInvited;
+        if (request.IsAgree) return TryAcceptInvitation(asked) ? new SCDuelInviteReply() : NotInvited;
         Invitations.Decline(asked);
         return new SCDuelInviteReply();
     }
@@ -78,7 +79,7 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
 
     bool IOccupation.Occupies(Resident resident) => IsInDuel(resident);
 
-    private bool AcceptInvitation(DuelInvitation invitation)
+    private bool TryAcceptInvitation(DuelInvitation invitation)
     {
         var (scene, inviter, invitee) = (invitation.Scene!, invitation.From, invitation.To);
         var rides = Server.Get<Facilities>();

@@ -36,7 +36,7 @@ public sealed class Airdrop : Ride
     private long lastId;
 
     public Airdrop(ParkServer server) : base(server, FacilityType.Tairdrop) =>
-        server.Clock.Every(TimeSpan.FromSeconds(5), () => server.Get<Scenes>().All, SendPlaneIfDue);
+        server.Clock.RunEvery(TimeSpan.FromSeconds(5), () => server.Get<Scenes>().All, SendPlaneIfDue);
 
     public override bool Exists(Scene scene, int id) => id == Id;
 
@@ -92,7 +92,7 @@ public sealed class Airdrop : Ride
         scene.Get<Sky>().Planes.Add(plane);
         PushState(scene);
         foreach (var box in plane.Boxes)
-            Server.Clock.After(
+            Server.Clock.RunAfter(
                 TimeSpan.FromMilliseconds(box.FallTimestamp - Server.Clock.Milliseconds) + ResidentDelay, () =>
                     SendResidentToBox(scene, box));
     }
@@ -117,15 +117,15 @@ public sealed class Airdrop : Ride
     private static Vector3 FindReachablePlace(Scene scene, Vector3 place) =>
         scene.Map.Ground.FindNearest(place, 3, out var free) ? free : place;
 
-    private Box CreateBox(Vector3 place, Vector3 entry, long enterTime)
+    private Box CreateBox(Vector3 landingPlace, Vector3 planeStart, long planeStartTime)
     {
-        var dropTime = enterTime + (long)(Vector3.Distance(place, entry) / Speed * 1000);
+        var dropTime = planeStartTime + (long)(Vector3.Distance(landingPlace, planeStart) / Speed * 1000);
         var reward = Server.Get<Rewards>().ChooseByWeight(Server.Tables.Get<TableParkAirdropDrop>()?.Rows ?? [], row => row.Weight);
         return new Box
         {
             Id = ++lastId,
             DropTimestamp = dropTime,
-            DropFallPos = place,
+            DropFallPos = landingPlace,
             FallTimestamp = dropTime + FallTime,
             DisappearTimestamp = dropTime + FallTime + WaitTime,
             Reward = new Item { ItemConfigId = reward?.ID ?? 0, Amount = reward?.Amount ?? 0 },
@@ -138,19 +138,19 @@ public sealed class Airdrop : Ride
         var areas = (Server.Tables.Get<TableParkAirdropArea>()?.Rows ?? []).Where(area => area.Rect is { Length: 2 }).ToArray();
         if (areas.Length < 2) return null;
         Server.Random.Shuffle(areas);
-        return (PickRandomPlace(areas[0].Rect!), PickRandomPlace(areas[1].Rect!));
+        return (PickPlaceInArea(areas[0].Rect!), PickPlaceInArea(areas[1].Rect!));
     }
 
-    private Vector3 PickRandomPlace(float[][] corners)
+    private Vector3 PickPlaceInArea(float[][] areaCorners)
     {
-        var (from, to) = (corners[0], corners[1]);
+        var (from, to) = (areaCorners[0], areaCorners[1]);
         return new(from[0] + (to[0] - from[0]) * Server.Random.NextSingle(), 0, from[1] + (to[1] - from[1]) * Server.Random.NextSingle());
     }
 
     private void SendResidentToBox(Scene scene, Box box)
     {
         if (!CanBeOpened(box)) return;
-        Server.Get<Residents>().SendNearestResident(scene, new Vector3(box.DropFallPos.X, 0, box.DropFallPos.Z - 1), 40, resident =>
+        Server.Get<Residents>().TrySendNearestResident(scene, new Vector3(box.DropFallPos.X, 0, box.DropFallPos.Z - 1), 40, resident =>
             Server.Get<Facilities>()
                 .StartRideOrInvite(resident, scene, new CSFacilityStart { Type = Kind, Id = Id, AirdropBoxId = box.Id }));
     }

@@ -35,12 +35,12 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
         var deadline = Server.Clock.Milliseconds + CountDown + Duration;
         (machine.CurPlayerUid, machine.CurScore, machine.GameDuration, machine.GameOverDeadline) = (riders[0].Uid, 0, Duration, deadline);
         PushMachine(scene, machine);
-        Server.Clock.After(TimeSpan.FromMilliseconds(CountDown + Duration) + Grace, () =>
+        Server.Clock.RunAfter(TimeSpan.FromMilliseconds(CountDown + Duration) + Grace, () =>
         {
             if (machine.GameOverDeadline == deadline && machine.CurPlayerUid == riders[0].Uid) EndGame(scene, machine);
         });
         if (riders[0] is Resident resident)
-            Server.Clock.After(
+            Server.Clock.RunAfter(
                 TimeSpan.FromMilliseconds(CountDown) + ResidentThrowInterval, () => ThrowForResident(scene, machine, resident));
         return new SCFacilityStart { BasketballSpeedUp = SpeedUp };
     }
@@ -137,7 +137,7 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
         var deviation = points > 0 ? 0 : Server.Random.Next(2) == 0 ? -0.9f : 0.9f;
         var shot = new Shot { Dat = new Vector3(deviation, 4.3f + deviation, 3.3f), ForceMode = VelocityChange };
         RecordThrow(scene, machine, resident, shot, machine.CurScore + points);
-        Server.Clock.After(ResidentThrowInterval, () => ThrowForResident(scene, machine, resident));
+        Server.Clock.RunAfter(ResidentThrowInterval, () => ThrowForResident(scene, machine, resident));
     }
 
     private sealed class Hall

@@ -15,7 +15,7 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
 
     public override bool IsUsedBy(Scene scene, Player player) => FindBench(scene, player) is not null;
 
-    internal override IEnumerable<long> GetRidersBeside(Scene scene, Player rider) => FindBench(scene, rider)?.PlayerId.Values ?? [];
+    internal override IEnumerable<long> FindNearbyRiderUids(Scene scene, Player rider) => FindBench(scene, rider)?.PlayerId.Values ?? [];
 
     public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) =>
         (scene.Get<Seats>().All.GetValueOrDefault(request.Id)?.PlayerId.Count ?? 0) < Math.Min(request.MaxSlotsCount, MaxPlaces)
@@ -74,7 +74,7 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
     /// Returns the request with which a resident can sit down beside a player. Null if the player isn't sitting on a bench, or no place is
     /// free there.
     /// </summary>
-    internal CSFacilityStart? FindPlaceBeside(Scene scene, Player player)
+    internal CSFacilityStart? CreateRequestToSitBeside(Scene scene, Player player)
     {
         if (FindBench(scene, player) is not { } seat) return null;
         var chair = GetBenchObjects(scene)[seat.Id].Components.OfType<OmittedComponent>().First(note => note.Kind == "ParkChairControl");

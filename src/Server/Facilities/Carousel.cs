@@ -17,7 +17,7 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
 
     public override bool IsUsedBy(Scene scene, Player player) => scene.Get<Riders>().ByHorse.ContainsValue(player.Uid);
 
-    internal override IEnumerable<long> GetRidersBeside(Scene scene, Player rider) => scene.Get<Riders>().ByHorse.Values;
+    internal override IEnumerable<long> FindNearbyRiderUids(Scene scene, Player rider) => scene.Get<Riders>().ByHorse.Values;
 
     public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) =>
         riderCount == 1 && FindFreeHorse(scene, request) is not null ? null : Full;

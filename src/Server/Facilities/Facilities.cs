@@ -137,14 +137,14 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     private Answer<SCFacilityStart> InviteToRide(Player player, Scene scene, CSFacilityStart request, Ride ride)
     {
         if (scene.Find(request.InviteUid) is not { } invitee || invitee == player) return PlayerBusy;
-        if (invitee is Resident called ? !Server.Get<Residents>().TryMakeAvailable(player, called) : IsBusy(scene, invitee))
+        if (invitee is Resident called ? !Server.Get<Residents>().TryMakeResidentAvailable(player, called) : IsBusy(scene, invitee))
             return PlayerBusy;
         if (!CanPay(player, ride.GetPrice(isPair: true))) return TooPoor;
         if (ride.CheckPair(player, invitee) is { } refusal) return refusal;
         if (!ride.AsksInvitee)
         {
             // The invitee isn't asked, but invitations from blocked players or in quick succession are still refused.
-            if (Invitations.RequestInvitation(player.Uid, invitee.Uid, ride.GetType()) is { } tooMuch) return tooMuch;
+            if (Invitations.CheckCanInvite(player.Uid, invitee.Uid, ride.GetType()) is { } tooMuch) return tooMuch;
             return StartRide(scene, ride, [player, invitee], request, "");
         }
         if (ride.CheckStart(scene, 2, request) is { } full) return full;
@@ -196,7 +196,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
             Server.Get<GuideBook>().RecordRide(rider, ride.Kind);
             if (rider is not Resident resident) continue;
             resident.Occupation = ride;
-            Server.Get<VoiceChannels>().LeaveIfSharedWithOthers(resident, riders);
+            Server.Get<VoiceChannels>().LeaveChannelSharedWithOthers(resident, riders);
         }
         if (ride.RewardsCoupleOnBoarding && riders is [var first, var second])
             Server.Get<LuckyBags>().AddRidePoints(first, second, ride.Kind);

@@ -18,7 +18,7 @@ public sealed class FerrisWheel(ParkServer server) : Ride(server, FacilityType.T
 
     public override bool IsUsedBy(Scene scene, Player player) => FindCabin(scene, player) is not null;
 
-    internal override IEnumerable<long> GetRidersBeside(Scene scene, Player rider) => FindCabin(scene, rider)?.PlayerId ?? [];
+    internal override IEnumerable<long> FindNearbyRiderUids(Scene scene, Player rider) => FindCabin(scene, rider)?.PlayerId ?? [];
 
     public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) =>
         scene.Get<Wheel>().Cabins.Count < CabinCount ? null : Full;
@@ -33,7 +33,7 @@ public sealed class FerrisWheel(ParkServer server) : Ride(server, FacilityType.T
         cabins.Add(id, cabin);
         MoveInviteesToExit(scene, riders.Skip(1), GetExitPosition(scene));
         PushState(scene);
-        Server.Clock.After(TurnTime, () =>
+        Server.Clock.RunAfter(TurnTime, () =>
         {
             if (cabins.GetValueOrDefault(id) != cabin) return;
             foreach (var rider in riders)

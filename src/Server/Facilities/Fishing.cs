@@ -39,7 +39,7 @@ public sealed class Fishing(ParkServer server) : Ride(server, FacilityType.Tfish
         scene.Get<Casts>().All.Add(cast.Id, cast);
         PushState(scene, new SCFacilityStatePush { Fishings = { { cast.Id, cast } } });
         var time = TimeSpan.FromMilliseconds(cast.Duration) + (riders[0] is Resident ? ShowTime : DecisionTime);
-        Server.Clock.After(time, () =>
+        Server.Clock.RunAfter(time, () =>
         {
             if (scene.Get<Casts>().All.GetValueOrDefault(cast.Id) == cast) EndCast(scene, cast, riders[0], riders[0]);
         });

@@ -37,13 +37,13 @@ public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tm
         var goblet = scene.Get<Goblet>();
         if (goblet.IsWon || !IsAtGoblet(scene, player) || !goblet.Winners.Add(player)) return NoGoblet;
         goblet.IsWon = true;
-        Server.Clock.After(CheckInterval, () => RemoveWinnerWhenGone(scene, player));
+        Server.Clock.RunAfter(CheckInterval, () => RemoveWinnerWhenGone(scene, player));
         PushState(scene);
         Server.Get<GuideBook>().RecordRide(player, Kind);
         if (Server.Tables.Get<TableGlobalConfig>()?.Rows.FirstOrDefault() is { } config
             && Server.Tables.Get<TableProps>()?.Find(config.ParkMazePrizePropsID) is { } cup)
             Server.Get<Goods>().ApplyEffect(player, scene, player, cup.ID, cup.ValidTime);
-        Server.Clock.After(GobletReturnTime, () =>
+        Server.Clock.RunAfter(GobletReturnTime, () =>
         {
             goblet.IsWon = false;
             PushState(scene);
@@ -57,7 +57,7 @@ public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tm
     /// <summary>Lets a player win the goblet again, but only after they have left the top.</summary>
     private void RemoveWinnerWhenGone(Scene scene, Player winner)
     {
-        if (IsAtGoblet(scene, winner)) Server.Clock.After(CheckInterval, () => RemoveWinnerWhenGone(scene, winner));
+        if (IsAtGoblet(scene, winner)) Server.Clock.RunAfter(CheckInterval, () => RemoveWinnerWhenGone(scene, winner));
         else scene.Get<Goblet>().Winners.Remove(winner);
     }
 

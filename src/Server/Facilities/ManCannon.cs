@@ -33,7 +33,7 @@ public sealed class ManCannon(ParkServer server) : Ride(server, FacilityType.Tma
         // Find the last planned shot. Players who have left the queue don't count.
         var last = cannon.Waiting.Values.Append(cannon.LastShot).Max();
         var due = cannon.Waiting[riders[0]] = last + ShotInterval > now + MinWaitTime ? last + ShotInterval : now + MinWaitTime;
-        Server.Clock.After(due - now, () =>
+        Server.Clock.RunAfter(due - now, () =>
         {
             if (cannon.Waiting.TryGetValue(riders[0], out var awaited) && awaited == due) ShootPlayer(scene, riders[0]);
         });
@@ -73,7 +73,7 @@ public sealed class ManCannon(ParkServer server) : Ride(server, FacilityType.Tma
             FallOffset = new Vector2 { X = MathF.Cos(angle) * distance, Y = MathF.Sin(angle) * distance },
         };
         PushState(scene, new SCFacilityStatePush { ManCannon = { { Id, state } } });
-        Server.Clock.After(ShotTime, () => cannon.Flying.Remove(player));
+        Server.Clock.RunAfter(ShotTime, () => cannon.Flying.Remove(player));
     }
 
     private sealed class Cannon

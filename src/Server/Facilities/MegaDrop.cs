@@ -22,7 +22,7 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
 
     public override bool IsUsedBy(Scene scene, Player player) => FindOccupiedChair(scene, player) is not null;
 
-    internal override IEnumerable<long> GetRidersBeside(Scene scene, Player rider) =>
+    internal override IEnumerable<long> FindNearbyRiderUids(Scene scene, Player rider) =>
         scene.Get<Riders>().Chairs.Values.Select(chair => chair.PlayerId);
 
     public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) =>
@@ -44,7 +44,7 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
             SpeedY = 14 + Server.Random.NextDouble() * 2,
         });
         PushState(scene);
-        if (begin is null) Server.Clock.After(RideTime, () => RemoveThrownRiders(scene, id / ChairsInGroup));
+        if (begin is null) Server.Clock.RunAfter(RideTime, () => RemoveThrownRiders(scene, id / ChairsInGroup));
         return new SCFacilityStart();
     }
 
@@ -77,10 +77,10 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
         id => !scene.Get<Riders>().Chairs.ContainsKey(id)
             && (FindStartTime(scene, id) is not { } begin || Server.Clock.Milliseconds < begin + JoinTime.TotalMilliseconds));
 
-    private void RemoveThrownRiders(Scene scene, int group)
+    private void RemoveThrownRiders(Scene scene, int chairGroup)
     {
         var taken = scene.Get<Riders>().Chairs;
-        var thrown = taken.Values.Where(chair => chair.ChairId / ChairsInGroup == group
+        var thrown = taken.Values.Where(chair => chair.ChairId / ChairsInGroup == chairGroup
             && Server.Clock.Milliseconds >= chair.BeginTimestamp + RideTime.TotalMilliseconds).ToArray();
         foreach (var chair in thrown)
         {

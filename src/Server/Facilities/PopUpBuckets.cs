@@ -43,7 +43,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     {
         if (Server.Get<Facilities>().FindRide(scene, player) is not null) return Facilities.PlayerBusy;
         var barrel = GetBarrel(scene, id);
-        if (barrel.IsRunning || Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player).Overlaps(barrel.State.PlayerId.Values))
+        if (barrel.IsRunning || Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player).Overlaps(barrel.State.PlayerId.Values))
             return Full;
         if (barrel.State.PlayerId.Count >= SeatCount)
         {
@@ -86,7 +86,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         return null;
     }
 
-    public override void RemovePlayer(Scene scene, Player player) => FreeSeat(scene, player, leaverUid: 0);
+    public override void RemovePlayer(Scene scene, Player player) => FreeSeat(scene, player, uidIfLeftOnPurpose: 0);
 
     /// <summary>Lets a player get up. If a game is running, the other player is told who has left.</summary>
     public override Refusal? RequestExit(Scene scene, Player player, int id)
@@ -100,7 +100,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
             }
             Notices.ShowWhoLeft(player, GetFellowPlayers(player));
         }
-        FreeSeat(scene, player, leaverUid: player.Uid);
+        FreeSeat(scene, player, uidIfLeftOnPurpose: player.Uid);
         return null;
     }
 
@@ -116,27 +116,27 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         player.Scene is { } scene && FindBarrel(scene, player)?.State.ChannelUid == room;
 
     /// <summary>Frees a player's seat. If a game is running, it ends for both players.</summary>
-    /// <param name="leaverUid">The uid of a player who has left on purpose, or 0.</param>
-    private void FreeSeat(Scene scene, Player player, long leaverUid)
+    /// <param name="uidIfLeftOnPurpose">The uid of a player who has left on purpose, or 0.</param>
+    private void FreeSeat(Scene scene, Player leavingPlayer, long uidIfLeftOnPurpose)
     {
-        if (FindBarrel(scene, player) is not { } barrel) return;
+        if (FindBarrel(scene, leavingPlayer) is not { } barrel) return;
         var players = barrel.State.PlayerId;
         if (barrel.IsRunning)
         {
-            barrel.State.Result = new Result { Offline = true, TriggerPlayerId = leaverUid };
+            barrel.State.Result = new Result { Offline = true, TriggerPlayerId = uidIfLeftOnPurpose };
             PushBarrel(scene, barrel);
-            foreach (var uid in players.Values) MoveToBarrelExit(scene, uid, barrel);
+            foreach (var uid in players.Values) MoveResidentToBarrelExit(scene, uid, barrel);
             players.Clear();
             ResetGame(barrel);
         }
         else
         {
-            players.Remove(players.First(seat => seat.Value == player.Uid).Key);
-            MoveToBarrelExit(scene, player.Uid, barrel);
+            players.Remove(players.First(seat => seat.Value == leavingPlayer.Uid).Key);
+            MoveResidentToBarrelExit(scene, leavingPlayer.Uid, barrel);
             // Residents get up as soon as no human player is left at the barrel.
             if (players.Values.All(uid => scene.Find(uid) is Resident))
             {
-                foreach (var uid in players.Values) MoveToBarrelExit(scene, uid, barrel);
+                foreach (var uid in players.Values) MoveResidentToBarrelExit(scene, uid, barrel);
                 players.Clear();
             }
         }
@@ -166,9 +166,9 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     }
 
     /// <summary>Returns a hint on how close a hole is to the trap.</summary>
-    private static Hint GetHint(int hole, int trap)
+    private static Hint GetHint(int holeNumber, int trapHoleNumber)
     {
-        var distance = Math.Abs(hole - trap);
+        var distance = Math.Abs(holeNumber - trapHoleNumber);
         return Math.Min(distance, HoleCount - distance) switch
         {
             <= 1 => Hint.Dangerous,
@@ -177,7 +177,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         };
     }
 
-    private void MoveToBarrelExit(Scene scene, long uid, Barrel barrel)
+    private void MoveResidentToBarrelExit(Scene scene, long uid, Barrel barrel)
     {
         if (scene.Find(uid) is { } player) MoveResidentToExit(player, GetExitPosition(scene, barrel));
     }
@@ -200,7 +200,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     {
         var turn = barrel.Version;
         var isResident = scene.Find(barrel.State.NextPlayerId) is Resident;
-        Server.Clock.After(isResident ? TimeSpan.FromSeconds(2 + Server.Random.NextDouble() * 2) : MaxTurnTime, () =>
+        Server.Clock.RunAfter(isResident ? TimeSpan.FromSeconds(2 + Server.Random.NextDouble() * 2) : MaxTurnTime, () =>
         {
             if (barrel.Version != turn || !barrel.IsRunning) return;
             var free = Enumerable.Range(0, HoleCount).Except(barrel.State.KnifeInHole).ToList();
@@ -224,7 +224,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
             StartTurnTimer(scene, barrel);
             return;
         }
-        Server.Clock.After(ResultTime, () =>
+        Server.Clock.RunAfter(ResultTime, () =>
         {
             if (state.Result is null) return;
             ResetGame(barrel);

@@ -59,7 +59,7 @@ public abstract class Ride : Feature, IOccupation
     public abstract void RemovePlayer(Scene scene, Player player);
 
     /// <summary>Returns the uids of the riders who sit near a rider and can hear them.</summary>
-    internal virtual IEnumerable<long> GetRidersBeside(Scene scene, Player rider) => [];
+    internal virtual IEnumerable<long> FindNearbyRiderUids(Scene scene, Player rider) => [];
 
     /// <summary>Adds the state of all rides of this kind to a message for the clients.</summary>
     public abstract void AddStates(Scene scene, SCFacilityStatePush states);
@@ -87,7 +87,7 @@ public abstract class Ride : Feature, IOccupation
     internal virtual int? SingleBoardingId => null;
 
     /// <summary>Returns the request with which a resident can follow a player onto the ride. Null if that isn't possible now.</summary>
-    internal CSFacilityStart? FindPlaceForCompanion(Scene scene) =>
+    internal CSFacilityStart? CreateRequestToFollowPlayer(Scene scene) =>
         SingleBoardingId is { } id && new CSFacilityStart { Type = Kind, Id = id } is var request && CheckStart(scene, 1, request) is null
             ? request : null;
 

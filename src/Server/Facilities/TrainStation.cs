@@ -28,7 +28,7 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
 
     public override bool IsUsedBy(Scene scene, Player player) => FindTrain(scene, player) is not null;
 
-    internal override IEnumerable<long> GetRidersBeside(Scene scene, Player rider) => FindTrain(scene, rider)?.PlayerId ?? [];
+    internal override IEnumerable<long> FindNearbyRiderUids(Scene scene, Player rider) => FindTrain(scene, rider)?.PlayerId ?? [];
 
     public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) =>
         scene.Get<Line>().Trains.Count < MaxTrains ? null : Full;
@@ -53,7 +53,7 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
         // Players who enter the park later don't see the train, so they should see the invitee on the platform.
         MoveInviteesToExit(scene, riders.Skip(1), GetPlatformPosition(scene));
         PushState(scene);
-        Server.Clock.After(TimeSpan.FromMilliseconds(begin - Server.Clock.Milliseconds) + MaxRideTime, () =>
+        Server.Clock.RunAfter(TimeSpan.FromMilliseconds(begin - Server.Clock.Milliseconds) + MaxRideTime, () =>
         {
             if (!line.Trains.Remove(train.TrainId)) return;
             foreach (var uid in train.PlayerId)
@@ -94,7 +94,7 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
         if (FindTrain(scene, rider) is { } train) scene.Get<Line>().FlowerTrains.Add(train.TrainId);
     }
 
-    private static Vector3 GetPlatformPosition(Scene scene) => scene.Map.FindTop("Station/Floor");
+    private static Vector3 GetPlatformPosition(Scene scene) => scene.Map.FindPlaceOnTopOf("Station/Floor");
 
     private static Train? FindTrain(Scene scene, Player player) =>
         scene.Get<Line>().Trains.Values.FirstOrDefault(train => train.PlayerId.Contains(player.Uid));

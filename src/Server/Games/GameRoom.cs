@@ -23,7 +23,7 @@ public abstract class GameRoom : IOccupation
 
     public Scene Scene { get; private set; } = null!;
 
-    /// <summary>Whether the game has started. It does so when all players have arrived in the scene.</summary>
+    /// <summary>Whether the game has started. Until then, it waits for players to arrive in the scene.</summary>
     public bool HasBegun { get; private set; }
 
     protected ParkServer Server { get; private set; } = null!;
@@ -58,7 +58,7 @@ public abstract class GameRoom : IOccupation
     protected virtual void OnLeft(Player player) { }
 
     /// <summary>Returns whether the game keeps the place of a player who has lost the connection, so that they can come back.</summary>
-    protected internal virtual bool KeepsPlaceFor(Player player) => false;
+    protected internal virtual bool KeepsPlaceAfterDisconnect(Player player) => false;
 
     /// <summary>Called when a player has lost the connection but may still come back. They stay among the <see cref="Players"/>.</summary>
     protected internal virtual void OnConnectionLost(Player player) { }
@@ -68,7 +68,7 @@ public abstract class GameRoom : IOccupation
     protected virtual void OnReturned(Player oldPlayer, Player player) { }
 
     /// <summary>Returns what a gift costs a player in this game, including any discount.</summary>
-    protected internal virtual int GetPrice(Player player, TableGift gift) =>
+    protected internal virtual int GetGiftPrice(Player player, TableGift gift) =>
         offeredPrices.GetValueOrDefault((player.Uid, gift.ID), gift.Price);
 
     /// <summary>Returns the effect of a prop that a player wants to buy, or null if they can't use it now.</summary>
@@ -93,7 +93,8 @@ public abstract class GameRoom : IOccupation
     /// <summary>Offers a player a gift for someone else after a game, unless only residents could receive it.</summary>
     /// <inheritdoc cref="CreateGiftOffer"/>
     protected GiftGoods? CreateThankYouOffer(long playerUid, int giftId, int discount = 100, bool isSpecial = false) =>
-        RoundGifts.HasRecipient(FindGiftRecipients(playerUid), playerUid) ? CreateGiftOffer(playerUid, giftId, discount, isSpecial) : null;
+        RoundGifts.HasGiftRecipient(FindGiftRecipients(playerUid), playerUid)
+            ? CreateGiftOffer(playerUid, giftId, discount, isSpecial) : null;
 
     /// <summary>Returns the players to whom a player may give a gift after a round.</summary>
     protected virtual IEnumerable<Player> FindGiftRecipients(long playerUid) => players;
@@ -108,23 +109,26 @@ public abstract class GameRoom : IOccupation
     /// <param name="participants">The players and residents who already take part.</param>
     protected Resident AddExtraResident(IEnumerable<Player> participants)
     {
-        var resident = Server.Get<Residents>().ChooseForMiniGame(participants);
+        var resident = Server.Get<Residents>().ChooseResidentForMiniGame(participants);
         resident.Occupation = this;
         extraResidents.Add(resident);
         return resident;
     }
 
     /// <summary>Runs an action after a delay, unless the game has ended by then.</summary>
-    protected ServerClock.Timer After(TimeSpan delay, Action action) => AddTimer(Clock.After(delay, action));
+    protected ServerClock.Timer RunAfter(TimeSpan delay, Action action) => AddTimer(Clock.RunAfter(delay, action));
 
-    protected ServerClock.Timer Every(TimeSpan period, Action action) => AddTimer(Clock.Every(period, action));
+    protected ServerClock.Timer RunEvery(TimeSpan period, Action action) => AddTimer(Clock.RunEvery(period, action));
 
-    /// <summary>Shows the opponents in a ranked match how far this team has come.</summary>
+    /// <summary>Shows the opponents in a ranked match how far this team has come. Outside the ranked mode, this does nothing.</summary>
     /// <param name="progress">A number from 0 to 1.</param>
-    protected void ReportProgress(float progress) => Lobby.Game.OnProgress(Lobby, progress);
+    protected void ShowProgressToOpponents(float progress) => Lobby.Game.OnProgress(Lobby, progress);
 
-    /// <summary>Reports that this team has reached the goal of the game, or has failed. In a ranked match, this decides who wins.</summary>
-    protected void ReportOutcome(bool isWon) => Lobby.Game.OnDecided(Lobby, isWon);
+    /// <summary>
+    /// Decides a ranked match, because this team has reached the goal of the game or has failed. Outside the ranked mode, this does
+    /// nothing.
+    /// </summary>
+    protected void DecideRankedMatch(bool isWon) => Lobby.Game.OnDecided(Lobby, isWon);
 
     /// <summary>Called when the opponents in a ranked match have won.</summary>
     internal virtual void OnOpponentsWon() { }
@@ -139,7 +143,8 @@ public abstract class GameRoom : IOccupation
     }
 
     /// <summary>Ends the game for everyone.</summary>
-    /// <param name="isOverdue">Whether the others have already waited long enough for undecided players.</param>
+    /// <param name="isOverdue">Whether the time to vote on a rematch is up. If so, the others can start the next game at once, without
+    /// undecided players.</param>
     protected void End(bool isOverdue = false) => Lobby.EndGame(this, isOverdue);
 
     internal void Initialize(ParkServer server, Lobby lobby, Scene scene, IEnumerable<Player> participants)
@@ -148,23 +153,23 @@ public abstract class GameRoom : IOccupation
         players.AddRange(participants);
     }
 
-    internal void BeginNow()
+    internal void StartGame()
     {
         HasBegun = true;
         Begin();
     }
 
-    internal void NotifyJoined(Player player)
+    internal void OnPlayerArrived(Player player)
     {
         if (HasBegun) OnJoined(player);
     }
 
     internal void ReplacePlayer(Player player, Player replacement) => players[players.IndexOf(player)] = replacement;
 
-    internal void RestorePlayer(Player oldPlayer, Player player)
+    internal void RestorePlayer(Player awayPlayer, Player returnedPlayer)
     {
-        ReplacePlayer(oldPlayer, player);
-        OnReturned(oldPlayer, player);
+        ReplacePlayer(awayPlayer, returnedPlayer);
+        OnReturned(awayPlayer, returnedPlayer);
     }
 
     internal void RemovePlayer(Player player)

@@ -24,7 +24,7 @@ public sealed class Lobbies : Feature, IOccupation
     private readonly Dictionary<GameType, MiniGame> games = [];
     private readonly List<Lobby> lobbies = [];
 
-    /// <summary>The party with which each player last left a lobby or a game.</summary>
+    /// <summary>The party to which each player belonged when they last left a lobby or a game.</summary>
     private readonly Dictionary<Player, Party> parties = [];
 
     /// <summary>Limits how often a player can cancel a lobby's search for opponents.</summary>
@@ -34,11 +34,11 @@ public sealed class Lobbies : Feature, IOccupation
     public Lobbies(ParkServer server) : base(server)
     {
         searchCancellations = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 3);
-        server.Clock.Every(TimeSpan.FromSeconds(1), () => lobbies, FillFreeSeat);
+        server.Clock.RunEvery(TimeSpan.FromSeconds(1), () => lobbies, FillFreeSeat);
     }
 
     [Route("house.house.join")]
-    public Answer<SCHouseJoin> Join(Player player, CSHouseJoin request)
+    public Answer<SCHouseJoin> JoinLobby(Player player, CSHouseJoin request)
     {
         if (!games.TryGetValue((GameType)request.GameId, out var game)) return NoGame;
         var lobby = ChooseLobby(player, game, request.ChannelId);
@@ -51,7 +51,7 @@ public sealed class Lobbies : Feature, IOccupation
     }
 
     [Route("house.house.exit")]
-    public SCHouseExit Exit(Player player, CSHouseExit request)
+    public SCHouseExit ExitLobby(Player player, CSHouseExit request)
     {
         if (Find(player) is { } lobby && (request.Force || lobby.Phase == Phase.Ready)) LeaveLobby(lobby, player);
         return new SCHouseExit();
@@ -62,9 +62,9 @@ public sealed class Lobbies : Feature, IOccupation
     {
         if (Find(player) is not { } lobby) return NoLobby;
         if (lobby.Phase != Phase.Ready) return Playing;
-        if (!lobby.MaySit(player)) return JustKicked;
-        lobby.Party.StopSpectating(player);
-        if (!lobby.TakeSeat(player, request.SlotId)) return Full;
+        if (!lobby.MayTakeSeat(player)) return JustKicked;
+        lobby.Party.ForgetWishToSpectate(player);
+        if (!lobby.TryTakeSeat(player, request.SlotId)) return Full;
         lobby.PushState();
         return new SCHouseGameJoin();
     }
@@ -84,12 +84,12 @@ public sealed class Lobbies : Feature, IOccupation
     {
         if (Find(player) is not { } lobby || lobby.FindSeat(player) is null) return NoLobby;
         if (lobby.Phase != Phase.Ready) return Playing;
-        lobby.SetReady(player);
+        lobby.MarkAsReady(player);
         return new SCHouseGameReady();
     }
 
     [Route("house.game.kick")]
-    public Answer<SCHouseGameKick> Kick(Player player, CSHouseGameKick request)
+    public Answer<SCHouseGameKick> KickPlayer(Player player, CSHouseGameKick request)
     {
         if (Find(player) is not { } lobby) return NoLobby;
         if (!lobby.IsMaster(player)) return NotTheMaster;
@@ -107,24 +107,24 @@ public sealed class Lobbies : Feature, IOccupation
     public Answer<SCHouseGameStart> StartGame(Player player, CSHouseGameStart request)
     {
         if (Find(player) is not { } lobby) return NoLobby;
-        var mayStopWaiting = lobby.MayStopWaiting(player);
+        var mayStopWaiting = lobby.MayStartWithoutOthers(player);
         if (!mayStopWaiting && !lobby.IsMaster(player)) return NotTheMaster;
         if (lobby.Phase != Phase.Ready) return Playing;
-        if (lobby.Game.CheckStart(lobby) is { } refusal) return refusal;
+        if (lobby.Game.CheckCanStart(lobby) is { } refusal) return refusal;
         if (mayStopWaiting) lobby.StopWaitingForUnreadyPlayers();
         if (lobby.Seats.Values.Any(seat => !seat.IsReady)) return Unready;
-        lobby.DeclineInvitations();
-        if (lobby.NeedsOpponents) lobby.StartSearch();
+        lobby.EndInvitationsToMembers();
+        if (lobby.NeedsOpponents) lobby.StartOpponentSearch();
         else lobby.StartGame();
         return new SCHouseGameStart();
     }
 
     [Route("house.game.cancelMatch")]
-    public Answer<SCHouseGameCancelMatch> CancelSearch(Player player, CSHouseGameCancelMatch request)
+    public Answer<SCHouseGameCancelMatch> CancelOpponentSearch(Player player, CSHouseGameCancelMatch request)
     {
         if (Find(player) is not { } lobby || lobby.FindSeat(player) is null) return NoLobby;
         if (lobby.Phase == Phase.Matching && !searchCancellations.TryUse(player.Uid)) return Playing;
-        if (lobby.StopSearch()) Notices.ShowWhoCancelledSearch(player, lobby.Seats.Values.Select(seat => seat.Player));
+        if (lobby.StopOpponentSearch()) Notices.ShowWhoCancelledSearch(player, lobby.Seats.Values.Select(seat => seat.Player));
         return new SCHouseGameCancelMatch();
     }
 
@@ -161,7 +161,7 @@ public sealed class Lobbies : Feature, IOccupation
     }
 
     [Route("house.client.broadcast")]
-    public SCHouseClientBroadcast Broadcast(Player player, CSHouseClientBroadcast request)
+    public SCHouseClientBroadcast RelayVoiceRoomState(Player player, CSHouseClientBroadcast request)
     {
         var news = new SCHouseClientBroadcast { InRoom = request.InRoom, PlayerId = player.Uid };
         foreach (var member in Find(player)?.Members ?? [])
@@ -179,14 +179,14 @@ public sealed class Lobbies : Feature, IOccupation
     {
         // Players who return to the park leave their party. Otherwise, they would rejoin it in their next mini-game.
         if (scene.IsPublic) LeaveParty(player);
-        if (scene.Get<SceneRound>().Room is { } room) room.Lobby.OnSceneJoined(room, player);
+        if (scene.Get<SceneRound>().Room is { } room) room.Lobby.OnPlayerEnteredGame(room, player);
     }
 
     public override void OnLeaving(Scene scene, Player player)
     {
         if (scene.Get<SceneRound>().Room is not { } room) return;
         parties[player] = room.Lobby.GetHomeLobby(player).Party;
-        room.Lobby.OnSceneLeft(room, player);
+        room.Lobby.OnPlayerLeftGame(room, player);
     }
 
     internal override IEnumerable<Player> AwayPlayers => lobbies.SelectMany(lobby => lobby.AwayPlayers);
@@ -198,7 +198,7 @@ public sealed class Lobbies : Feature, IOccupation
         Find(player) is { } lobby && lobby.VoiceRoom == room && lobby.MayHear(player);
 
     /// <summary>Sends the state of a player's lobby to everyone in it.</summary>
-    internal void PushState(Player player) => Find(player)?.PushState();
+    internal void PushLobbyState(Player member) => Find(member)?.PushState();
 
     internal void AddGame(MiniGame game) => games.Add(game.Kind, game);
 
@@ -220,7 +220,7 @@ public sealed class Lobbies : Feature, IOccupation
     private Lobby ChooseLobby(Player player, MiniGame game, string channel)
     {
         var open = lobbies.FindAll(lobby => lobby.Game == game);
-        if (open.Find(lobby => lobby.KeepsSeatFor(player)) is { } keptSeatLobby) return keptSeatLobby;
+        if (open.Find(lobby => lobby.KeepsSeatForAwayPlayer(player)) is { } keptSeatLobby) return keptSeatLobby;
         var isBack = open.Exists(lobby => lobby.Members.Contains(player) || lobby.Party == parties.GetValueOrDefault(player));
         if (Server.Get<LobbyInvitations>().FindInvitingLobby(player, game, isBack) is { } invitingLobby) return invitingLobby;
         open.RemoveAll(lobby => lobby.Channel != channel || !MayShareLobby(player, lobby));
@@ -248,15 +248,16 @@ public sealed class Lobbies : Feature, IOccupation
     }
 
     /// <summary>Returns the lobby where a player can meet their party again after a game, or null.</summary>
-    /// <param name="own">The lobby where the player is now, if any.</param>
-    /// <param name="open">The lobbies that the player may join, the oldest first.</param>
-    private Lobby? FindOrOpenPartyLobby(Player player, Lobby? own, List<Lobby> open)
+    /// <param name="currentLobby">The lobby where the player is now, if any.</param>
+    /// <param name="availableLobbies">The lobbies that the player may join, the oldest first.</param>
+    private Lobby? FindOrOpenPartyLobby(Player player, Lobby? currentLobby, List<Lobby> availableLobbies)
     {
-        if (own is { Phase: not Phase.Ready }) return own;
-        var party = own is { Members.Count: > 1 } or { Level: > 1 } or { HasPlayed: true } ? own.Party : parties.GetValueOrDefault(player);
-        var lobbies = open.FindAll(lobby => lobby.Party == party);
-        var count = own is not null && own.Party == party ? own.Members.Count : 1;
-        if (lobbies.FindLast(lobby => lobby == own || CanMeetPartyIn(lobby, player, count)) is { } meeting) return meeting;
+        if (currentLobby is { Phase: not Phase.Ready }) return currentLobby;
+        var party = currentLobby is { Members.Count: > 1 } or { Level: > 1 } or { HasPlayed: true }
+            ? currentLobby.Party : parties.GetValueOrDefault(player);
+        var lobbies = availableLobbies.FindAll(lobby => lobby.Party == party);
+        var count = currentLobby is not null && currentLobby.Party == party ? currentLobby.Members.Count : 1;
+        if (lobbies.FindLast(lobby => lobby == currentLobby || CanMeetPartyIn(lobby, player, count)) is { } meeting) return meeting;
         if (lobbies.FindLast(lobby => lobby is not { Phase: Phase.Ready, Members.Count: 0 }) is { } taken)
             return OpenLobby(taken.Game, taken.Channel, previousLobby: taken);
         return IsAnotherMemberReturning(party, player) ? lobbies.LastOrDefault() : null;
@@ -282,30 +283,32 @@ public sealed class Lobbies : Feature, IOccupation
 
     private void LeaveParty(Player player)
     {
-        if (parties.Remove(player, out var party)) party.StopSpectating(player);
+        if (parties.Remove(player, out var party)) party.ForgetWishToSpectate(player);
     }
 
     /// <summary>
-    /// Returns whether a player may share a lobby with its members. They are kept apart after a block, and usually after a kick.
+    /// Returns whether a player may share a lobby with its members. Players are kept apart if one has blocked the other, and usually after
+    /// a kick.
     /// </summary>
     internal bool MayShareLobby(Player player, Lobby lobby)
     {
-        var (blocked, relationships) = (Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player), Server.Get<Relationships>());
+        var (blocked, relationships) = (Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player), Server.Get<Relationships>());
         var isBack = lobby.Members.Contains(player) || (lobby.Party == parties.GetValueOrDefault(player) && lobby.Party.Includes(player));
         return !lobby.Members.Any(
             member => blocked.Contains(member.Uid)
                 || (!isBack && relationships.AreKeptApart(player, member)
-                    && (relationships.GetRelationship(player, member) < Relationship.Friends || !lobby.MaySit(player))));
+                    && (relationships.GetRelationship(player, member) < Relationship.Friends || !lobby.MayTakeSeat(player))));
     }
 
     /// <summary>Tells a player why they aren't in the same lobby as their friends.</summary>
-    private void ExplainMissingFriends(Player player, Lobby own)
+    private void ExplainMissingFriends(Player player, Lobby joinedLobby)
     {
         var relationships = Server.Get<Relationships>().GetRelationshipLookup(player);
-        if (own.Members.Any(member => relationships(member) >= Relationship.Friends)) return;
+        if (joinedLobby.Members.Any(member => relationships(member) >= Relationship.Friends)) return;
         var friends =
             from lobby in lobbies
-            where lobby.Game == own.Game && lobby.Party != own.Party && lobby.CountFreeSeatsFor(player) <= 0 && MayShareLobby(player, lobby)
+            where lobby.Game == joinedLobby.Game && lobby.Party != joinedLobby.Party && lobby.CountFreeSeatsFor(player) <= 0
+                && MayShareLobby(player, lobby)
             from member in lobby.Members
             where relationships(member) >= Relationship.Friends
             orderby relationships(member) descending
@@ -325,7 +328,7 @@ public sealed class Lobbies : Feature, IOccupation
         if (lobby.Members.Count > 0) return;
         if (!lobby.HasPlayed) lobbies.Remove(lobby);
         // Keep the empty lobby for a while, so that players who return from a game find it again.
-        else Server.Clock.After(ReturnTime, () =>
+        else Server.Clock.RunAfter(ReturnTime, () =>
         {
             if (lobby.Members.Count == 0) lobbies.Remove(lobby);
         });
@@ -333,17 +336,17 @@ public sealed class Lobbies : Feature, IOccupation
 
     private void FillFreeSeat(Lobby lobby)
     {
-        lobby.PushMayStopWaiting();
+        lobby.UpdateWhoMayStart();
         if (lobby.Phase != Phase.Ready || !lobby.HasHumanPlayers || Server.Clock.Now - lobby.LastSeatChange < WaitingTime) return;
         if (FindLobbyToMerge(lobby) is { Members: [var late] } own)
         {
             MoveToLobby(late, own, lobby);
             return;
         }
-        if (lobby.FillSeatWithResident()) lobby.PushState();
+        if (lobby.TryFillSeatWithResident()) lobby.PushState();
     }
 
-    /// <summary>Moves a player who sits with strangers to a new lobby, so that a friend can join them.</summary>
+    /// <summary>Moves a player and their companions away from strangers to a new lobby, where a friend can get a seat.</summary>
     /// <param name="isInvited">Whether the player has invited the friend.</param>
     /// <returns>The new lobby, or null if the player stays where they are.</returns>
     internal Lobby? MoveToNewLobby(Player player, Player friend, bool isInvited = false)
@@ -392,14 +395,14 @@ public sealed class Lobbies : Feature, IOccupation
     }
 
     /// <summary>Moves a player to another lobby. If they were ready, they stay ready.</summary>
-    private void MoveToLobby(Player player, Lobby from, Lobby to)
+    private void MoveToLobby(Player player, Lobby oldLobby, Lobby newLobby)
     {
-        var isReady = from.FindSeat(player) is { IsReady: true };
-        LeaveLobby(from, player);
-        parties[player] = to.Party;
-        to.AddMember(player);
-        if (isReady) to.SetReady(player);
-        to.PushState();
+        var isReady = oldLobby.FindSeat(player) is { IsReady: true };
+        LeaveLobby(oldLobby, player);
+        parties[player] = newLobby.Party;
+        newLobby.AddMember(player);
+        if (isReady) newLobby.MarkAsReady(player);
+        newLobby.PushState();
     }
 
     /// <summary>Returns another lobby where a player waits alone and could move to this one, or null.</summary>

@@ -7,16 +7,16 @@ public sealed partial class Lobby
 
     internal IEnumerable<Player> AwayPlayers => seats.Values.Where(seat => seat.IsAway).Select(seat => seat.Player);
 
-    internal bool KeepsSeatFor(Player player) => FindAwaySeat(player) is not null;
+    internal bool KeepsSeatForAwayPlayer(Player player) => FindSeatOfAwayPlayer(player) is not null;
 
-    private Seat? FindAwaySeat(Player player) => seats.Values.FirstOrDefault(seat => seat.IsAway && seat.Player.Uid == player.Uid);
+    private Seat? FindSeatOfAwayPlayer(Player player) => seats.Values.FirstOrDefault(seat => seat.IsAway && seat.Player.Uid == player.Uid);
 
-    private void KeepSeat(GameRoom gameRoom, Player player)
+    private void KeepSeatOfAwayPlayer(GameRoom gameRoom, Player player)
     {
         var seat = FindSeat(player)!;
         seat.IsAway = true;
         gameRoom.OnConnectionLost(player);
-        server.Clock.After(MaxAwayTime, () =>
+        server.Clock.RunAfter(MaxAwayTime, () =>
         {
             if (seats.ContainsValue(seat)) RemoveFromGame(gameRoom, player);
         });
@@ -25,7 +25,7 @@ public sealed partial class Lobby
     /// <summary>Lets a player who has logged in again continue the round in their old seat.</summary>
     private void OnAwayPlayerReturned(Player player)
     {
-        var missing = FindAwaySeat(player)!;
+        var missing = FindSeatOfAwayPlayer(player)!;
         var seat = seats[seats.First(seat => seat.Value == missing).Key] = new Seat(player, server.Clock.Now);
         seat.SetReady(true, server.Clock.Now);
         room!.RestorePlayer(missing.Player, player);
@@ -40,7 +40,7 @@ public sealed partial class Lobby
         if (room == gameRoom && !gameRoom.HasHumanPlayers) EndGame(gameRoom);
         leavingPlayer = null;
         if (room != gameRoom) return;
-        LeaveSeat(player);
+        RemoveFromSeat(player);
         PushState();
     }
 }

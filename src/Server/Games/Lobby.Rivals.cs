@@ -9,7 +9,7 @@ namespace Server;
 public sealed partial class Lobby
 {
     /// <summary>
-    /// Uids of the members who have come from the other team's lobby. A player's uid stays the same when they log in again.
+    /// Uids of the members who have come from the other team's lobby. Unlike player objects, uids stay the same after another login.
     /// </summary>
     private readonly HashSet<long> opponentUids = [];
     private Lobby? opponentLobby;
@@ -20,7 +20,9 @@ public sealed partial class Lobby
     /// <summary>Whether all seats belong to one team, which still needs opponents from another lobby.</summary>
     internal bool IsTeam => Mode == ModeType.Mt2V2FreeMatch && !HasOpponents;
 
-    /// <summary>Brings in another team that is searching for opponents, or leaves its seats to residents.</summary>
+    /// <summary>
+    /// Brings in another team that is searching for opponents. If there is none, residents play against this team instead.
+    /// </summary>
     internal void BringInOpponents()
     {
         FillSeatsWithResidents();
@@ -30,23 +32,23 @@ public sealed partial class Lobby
     }
 
     /// <summary>Gives this lobby's team the seats with even numbers, and the other lobby's team those with odd numbers.</summary>
-    private void SeatBothTeams(Lobby? other)
+    private void SeatBothTeams(Lobby? rivalLobby)
     {
         Phase = Phase.Gaming;
         SeatTeam(seats.Values.ToList(), 0);
-        if (other is null) return;
-        opponentLobby = other;
-        SeatTeam(other.seats.Values.ToList(), 1);
-        foreach (var visitor in other.members)
+        if (rivalLobby is null) return;
+        opponentLobby = rivalLobby;
+        SeatTeam(rivalLobby.seats.Values.ToList(), 1);
+        foreach (var visitor in rivalLobby.members)
         {
-            server.Get<VoiceRooms>().RemoveMember(visitor, other.VoiceRoom);
+            server.Get<VoiceRooms>().RemoveMember(visitor, rivalLobby.VoiceRoom);
             opponentUids.Add(visitor.Uid);
             members.Add(visitor);
         }
-        other.members.Clear();
-        other.seats.Clear();
+        rivalLobby.members.Clear();
+        rivalLobby.seats.Clear();
         // Mark the other lobby as playing, so that new players don't join it during the match.
-        other.Phase = Phase.Gaming;
+        rivalLobby.Phase = Phase.Gaming;
     }
 
     /// <summary>Returns the lobby from which a player's own team has come.</summary>
@@ -73,9 +75,9 @@ public sealed partial class Lobby
         other.PushState();
     }
 
-    private void SeatTeam(List<Seat> team, int firstSeat)
+    private void SeatTeam(List<Seat> teamSeats, int firstSeat)
     {
         if (firstSeat == 0) seats.Clear();
-        foreach (var (number, seat) in team.Index()) seats[firstSeat + number * 2] = seat;
+        foreach (var (number, seat) in teamSeats.Index()) seats[firstSeat + number * 2] = seat;
     }
 }

@@ -30,15 +30,15 @@ public sealed partial class Lobby
             party.Key.OnRoundStarted(
                 party, member => FindSeatNumber(member) ?? -1, isFull: seats.Values.All(seat => seat.Player is not Resident));
         RecordRoundStart();
-        var game = Game.GetActualGame(this);
+        var game = Game.GetGameToPlay(this);
         var opened = room = game.OpenRoom();
-        var scene = scenes.Open(game.SceneType);
+        var scene = scenes.OpenScene(game.SceneType);
         scene.Get<SceneRound>().Room = opened;
         opened.Initialize(server, this, scene, seats.Values.Select(seat => seat.Player));
         foreach (var resident in opened.Players.OfType<Resident>().ToList()) scenes.Enter(scene, resident);
         Phase = Phase.Gaming;
         PushState();
-        server.Clock.After(MaxArrivalTime, () =>
+        server.Clock.RunAfter(MaxArrivalTime, () =>
         {
             if (room == opened && !opened.HasBegun) BeginWithoutMissingPlayers(opened);
         });
@@ -48,7 +48,7 @@ public sealed partial class Lobby
 
     /// <summary>Gives a seat to an invited resident, who may replace an uninvited one.</summary>
     /// <returns>False if the lobby has no seat for them.</returns>
-    internal bool SeatResident(Resident resident)
+    internal bool TrySeatResident(Resident resident)
     {
         if (Phase != Phase.Ready || FindFreeSeat(-1) is not { } number || seats.GetValueOrDefault(number) is { IsInvitedResident: true })
             return false;
@@ -62,10 +62,10 @@ public sealed partial class Lobby
 
     internal void FillSeatsWithResidents()
     {
-        while (FillSeatWithResident()) { }
+        while (TryFillSeatWithResident()) { }
     }
 
-    internal bool FillSeatWithResident()
+    internal bool TryFillSeatWithResident()
     {
         if (seats.Count >= SeatCount) return false;
         var resident = Game.InviteResident(this);
@@ -74,29 +74,29 @@ public sealed partial class Lobby
         return true;
     }
 
-    internal void OnSceneJoined(GameRoom gameRoom, Player player)
+    internal void OnPlayerEnteredGame(GameRoom gameRoom, Player player)
     {
         if (gameRoom != room) return;
-        if (playersLeftOut.Remove(player)) server.Clock.After(ExplanationDelay, () => ExplainSpectating(player));
+        if (playersLeftOut.Remove(player)) server.Clock.RunAfter(ExplanationDelay, () => ExplainSpectating(player));
         Party.AddSpectator(player);
-        if (gameRoom.HasBegun) gameRoom.NotifyJoined(player);
-        else if (gameRoom.Players.All(expected => expected.Scene == gameRoom.Scene)) gameRoom.BeginNow();
+        if (gameRoom.HasBegun) gameRoom.OnPlayerArrived(player);
+        else if (gameRoom.Players.All(expected => expected.Scene == gameRoom.Scene)) gameRoom.StartGame();
     }
 
-    internal void OnSceneLeft(GameRoom gameRoom, Player player)
+    internal void OnPlayerLeftGame(GameRoom gameRoom, Player player)
     {
         if (gameRoom != room) return;
-        if (player.IsLoggedOut && gameRoom.KeepsPlaceFor(player)) KeepSeat(gameRoom, player);
+        if (player.IsLoggedOut && gameRoom.KeepsPlaceAfterDisconnect(player)) KeepSeatOfAwayPlayer(gameRoom, player);
         else RemoveFromGame(gameRoom, player);
     }
 
     /// <summary>Ends invitations to this lobby's members, because they are about to play. Postponed invitations stay open.</summary>
-    internal void DeclineInvitations() => server.Get<Invitations>().End(
+    internal void EndInvitationsToMembers() => server.Get<Invitations>().End(
         invitation =>
             invitation is LobbyInvitation { IsDelivered: true, IsPostponed: false } && members.Contains(invitation.To), InvitationEnd.Busy);
 
     /// <summary>Marks a player as ready for the next round, and shows this to the others.</summary>
-    internal void SetReady(Player player)
+    internal void MarkAsReady(Player player)
     {
         if (FindSeat(player) is not { IsReady: false } seat) return;
         playersOfferedSeat.Remove(player);
@@ -115,7 +115,7 @@ public sealed partial class Lobby
 
     internal void StartNextRound()
     {
-        DeclineInvitations();
+        EndInvitationsToMembers();
         RecordRoundStart();
         roundId = server.Clock.Milliseconds;
         Phase = Phase.Gaming;
@@ -125,17 +125,19 @@ public sealed partial class Lobby
     /// <summary>Strengthens the relationships between the players at the start of a round, and stores their highest level.</summary>
     private void RecordRoundStart()
     {
-        highestReachedLevel = Math.Min(Level, HumanPlayers.Select(player => LoadProgress(player).Level).DefaultIfEmpty().Max());
-        foreach (var party in HumanPlayers.GroupBy(GetHomeLobby)) server.Get<Relationships>().Strengthen([.. party], Relationship.Played);
+        highestReachedLevel = Math.Min(Level, HumanPlayers.Select(player => LoadLevelProgress(player).Level).DefaultIfEmpty().Max());
+        foreach (var party in HumanPlayers.GroupBy(GetHomeLobby))
+            server.Get<Relationships>().StrengthenRelationship([.. party], Relationship.Played);
     }
 
     /// <summary>Ends the game and opens the lobby again. Players who have agreed to another round stay ready for it.</summary>
-    /// <param name="isOverdue">Whether the others have already waited long enough for undecided players.</param>
+    /// <param name="isOverdue">Whether the time to vote on a rematch is up. If so, the others can start the next game at once, without
+    /// undecided players.</param>
     internal void EndGame(GameRoom gameRoom, bool isOverdue = false)
     {
         if (gameRoom != room) return;
         gameRoom.SendOthersToLobby(leavingPlayer);
-        foreach (var seat in seats.Values.Where(seat => seat.IsAway).ToList()) LeaveSeat(seat.Player);
+        foreach (var seat in seats.Values.Where(seat => seat.IsAway).ToList()) RemoveFromSeat(seat.Player);
         Game.OnClosed(this);
         room = null;
         gameRoom.StopTimers();
@@ -158,18 +160,18 @@ public sealed partial class Lobby
         foreach (var missing in gameRoom.Players.Where(player => player.Scene != gameRoom.Scene).ToList())
             ReplaceWithResident(missing, gameRoom);
         if (!gameRoom.HasHumanPlayers || seats.Count == 0) EndGame(gameRoom);
-        else if (!gameRoom.HasBegun) gameRoom.BeginNow();
+        else if (!gameRoom.HasBegun) gameRoom.StartGame();
     }
 
     /// <summary>Lets a resident take the place of a player who has not arrived, or who has left before the start.</summary>
     private void ReplaceWithResident(Player player, GameRoom gameRoom)
     {
-        LeaveSeat(player);
+        RemoveFromSeat(player);
         if (seats.Count == 0) return;
-        var resident = server.Get<Residents>().ChooseForMiniGame(gameRoom.Players);
+        var resident = server.Get<Residents>().ChooseResidentForMiniGame(gameRoom.Players);
         resident.Occupation = server.Get<Lobbies>();
         gameRoom.ReplacePlayer(player, resident);
-        TakeSeat(resident, -1);
+        TryTakeSeat(resident, -1);
         server.Get<Scenes>().Enter(gameRoom.Scene, resident);
     }
 }

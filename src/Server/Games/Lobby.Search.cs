@@ -14,20 +14,20 @@ public sealed partial class Lobby
 
     internal bool NeedsOpponents => IsAgainstOthers || Game.AlwaysNeedsOpponents || Mode == ModeType.Mt2V2FreeMatch;
 
-    internal void StartSearch()
+    internal void StartOpponentSearch()
     {
         var began = searchBegin = server.Clock.Milliseconds;
         Phase = Phase.Matching;
         PushState();
-        server.Clock.After(SearchTime, () =>
+        server.Clock.RunAfter(SearchTime, () =>
         {
             if (Phase == Phase.Matching && searchBegin == began) Game.StartMatch(this);
         });
     }
 
     /// <summary>Stops the search for opponents.</summary>
-    /// <returns>False if there was none.</returns>
-    internal bool StopSearch()
+    /// <returns>False if the lobby wasn't searching.</returns>
+    internal bool StopOpponentSearch()
     {
         if (Phase != Phase.Matching) return false;
         Phase = Phase.Ready;

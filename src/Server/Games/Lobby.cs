@@ -75,7 +75,7 @@ public sealed partial class Lobby
     /// <summary>When a player last took or left a seat, or when the last game ended.</summary>
     internal DateTimeOffset LastSeatChange { get; private set; }
 
-    private int ImpatientCount => members.Count(MayStopWaiting);
+    private int ImpatientCount => members.Count(MayStartWithoutOthers);
 
     /// <summary>Number of seats that players can still take, including those of residents.</summary>
     internal int FreeSeatCount => Phase == Phase.Ready ? Game.GetSeatOrder(this).Count(IsSeatFree) : 0;
@@ -100,8 +100,8 @@ public sealed partial class Lobby
     internal bool MayHear(Player player) => !formerPlayers.Contains(player) || HumanPlayers.Any(
         other => other != player && server.Get<Relationships>().GetRelationship(player, other) > Relationship.None);
 
-    /// <summary>Returns the player and everyone who should stay in the same lobby with them, such as their friends.</summary>
-    /// <param name="newcomer">Someone who wants to join the player. Their friends also stay if the player knows them.</param>
+    /// <summary>Returns a player and everyone who should stay in the same lobby, such as the player's friends.</summary>
+    /// <param name="newcomer">Someone who wants to join the player. The newcomer's friends also stay if the player knows them.</param>
     internal List<Player> FindCompanions(Player player, Player newcomer)
     {
         List<Player> companions = [player];
@@ -121,10 +121,11 @@ public sealed partial class Lobby
     internal IEnumerable<Player> HumanPlayers => seats.Values.Select(seat => seat.Player).Where(player => player is not Resident);
 
     /// <summary>Returns whether a player may take a seat. Players who were kicked repeatedly have to wait.</summary>
-    internal bool MaySit(Player player) => kicks.IsUseAllowed(player.Uid);
+    internal bool MayTakeSeat(Player player) => kicks.IsUseAllowed(player.Uid);
 
     /// <summary>Returns whether a player has been ready for so long that they may start without the others.</summary>
-    internal bool MayStopWaiting(Player player) => Phase == Phase.Ready && FindSeat(player) is { IsReady: true } seat && HasWaited(seat);
+    internal bool MayStartWithoutOthers(Player player) =>
+        Phase == Phase.Ready && FindSeat(player) is { IsReady: true } seat && HasWaitedLongEnough(seat);
 
     /// <summary>Takes away a player's seat at the master's request. The player may stay and watch.</summary>
     internal void Kick(Player player)
@@ -138,16 +139,19 @@ public sealed partial class Lobby
     /// <summary>Frees a player's seat. They will watch the next round unless they sit down again.</summary>
     internal void GiveUpSeat(Player player)
     {
-        LeaveSeat(player);
+        RemoveFromSeat(player);
         Party.ForgetSeat(player);
         formerPlayers.Add(player);
         GiveSeatToSpectator($"{player.Name}让座了", except: player);
     }
 
-    /// <summary>Lets the game start without players who have kept the others waiting. Newcomers are marked as ready.</summary>
+    /// <summary>
+    /// Lets the game start without players who have kept the others waiting. Players who have only just sat down take part, and are marked
+    /// as ready.
+    /// </summary>
     internal void StopWaitingForUnreadyPlayers()
     {
-        foreach (var late in seats.Values.Where(seat => !seat.IsReady && HasWaited(seat)).Select(seat => seat.Player).ToList())
+        foreach (var late in seats.Values.Where(seat => !seat.IsReady && HasWaitedLongEnough(seat)).Select(seat => seat.Player).ToList())
         {
             // Players who wait for an invited friend, and know no one else here, can go on waiting in a new lobby.
             if (server.Get<LobbyInvitations>().FindUndecidedInvitees(late).FirstOrDefault() is { } friend
@@ -156,7 +160,7 @@ public sealed partial class Lobby
                 server.Get<Lobbies>().MoveToNewLobby(late, friend, isInvited: true);
                 continue;
             }
-            LeaveSeat(late);
+            RemoveFromSeat(late);
             // Remember that this player would like to play, so that they can get a seat after the round.
             Party.AddSpectator(late);
             GiveSeatToSpectator($"{late.Name}不在", except: late);
@@ -171,8 +175,8 @@ public sealed partial class Lobby
     internal void GiveSeatToSpectator(string reason, Player except)
     {
         if (Phase != Phase.Ready) return;
-        var next = members.Find(member => member != except && FindSeat(member) is null && Party.WantedSeat(member));
-        if (next is not null && CountFreeSeatsFor(next) > 0 && TakeSeat(next, -1)) Notices.ShowToast(next, $"{reason}，这一局你来玩吧");
+        var next = members.Find(member => member != except && FindSeat(member) is null && Party.HadToSpectate(member));
+        if (next is not null && CountFreeSeatsFor(next) > 0 && TryTakeSeat(next, -1)) Notices.ShowToast(next, $"{reason}，这一局你来玩吧");
     }
 
     /// <summary>
@@ -184,7 +188,7 @@ public sealed partial class Lobby
         if (seats.Values.All(seat => seat is not { Player: Resident, IsInvitedResident: false })) return null;
         var found = members.Find(
             member => FindSeat(member) is null
-                && Party.WantedSeat(member)
+                && Party.HadToSpectate(member)
                 && !formerPlayers.Contains(member)
                 && !playersOfferedSeat.Contains(member)
                 && HumanPlayers.Any(player => server.Get<Relationships>().GetRelationship(member, player) >= Relationship.Friends));
@@ -193,12 +197,12 @@ public sealed partial class Lobby
     }
 
     /// <summary>Updates the members if the number of players who may start without the others has changed.</summary>
-    internal void PushMayStopWaiting()
+    internal void UpdateWhoMayStart()
     {
         if (shownImpatientCount != ImpatientCount) PushState();
     }
 
-    private bool HasWaited(Seat seat) => server.Clock.Now - seat.Since >= Patience;
+    private bool HasWaitedLongEnough(Seat seat) => server.Clock.Now - seat.Since >= Patience;
 
     public void PushState(Player? kicked = null)
     {
@@ -223,7 +227,7 @@ public sealed partial class Lobby
                 Score = seat.Result?.Score ?? 0,
                 Award = seat.Result?.Award ?? 0,
                 IsAi = seat.Player is Resident ? 1 : 0,
-                MayGoOn = MayStopWaiting(seat.Player),
+                MayGoOn = MayStartWithoutOthers(seat.Player),
             });
         }
         if (kicked is not null) update.KickList.Add(ToMessage(kicked));
@@ -241,7 +245,7 @@ public sealed partial class Lobby
             SlotNum = SeatCount,
             BilliardSlotNum = SeatCount,
             ModeType = Mode,
-            SceneType = Game.GetActualGame(this).SceneType,
+            SceneType = Game.GetGameToPlay(this).SceneType,
             SceneUid = room?.Scene.Uid ?? 0,
             MatchBeginTs = searchBegin,
         };
@@ -252,25 +256,25 @@ public sealed partial class Lobby
     internal void AddMember(Player member)
     {
         // The first player determines the level, unless other members of the party are still returning from a game.
-        if (members.Count == 0 && !Game.AlwaysNeedsOpponents && !Party.Returning.Any(IsReturning)) Level = LoadProgress(member).Level;
+        if (members.Count == 0 && !Game.AlwaysNeedsOpponents && !Party.Returning.Any(IsReturning)) Level = LoadLevelProgress(member).Level;
         if (!members.Contains(member)) members.Add(member);
-        if (KeepsSeatFor(member)) OnAwayPlayerReturned(member);
+        if (KeepsSeatForAwayPlayer(member)) OnAwayPlayerReturned(member);
         if (Phase != Phase.Ready) return;
-        var isBack = Party.MarkReturned(member);
+        var isBack = Party.TryMarkReturned(member);
         // Players watch if they have chosen to, or if no seat is free.
         if (!Party.SpectatesByChoice(member)
-            && (Party.WantedSeat(member) && CountFreeSeatsFor(member) <= 0 || !TakeSeat(member, -1))
+            && (Party.HadToSpectate(member) && CountFreeSeatsFor(member) <= 0 || !TryTakeSeat(member, -1))
             && Party.AddSpectator(member))
             ExplainMissingSeat(member);
         if (!isBack) Game.OnPlayerJoined(this, member);
     }
 
-    /// <summary>Moves on to the next level, and saves it for the players who had reached the highest level.</summary>
+    /// <summary>Moves on to the next level, and saves it for the players who had already come the furthest.</summary>
     internal void AdvanceLevel()
     {
         Level++;
         if (Game.AlwaysNeedsOpponents) return;
-        foreach (var player in HumanPlayers.Where(player => LoadProgress(player).Level == highestReachedLevel).ToList())
+        foreach (var player in HumanPlayers.Where(player => LoadLevelProgress(player).Level == highestReachedLevel).ToList())
             server.Accounts.Save(player.Uid, LevelKey, new LevelProgress { Level = Level });
     }
 
@@ -279,7 +283,7 @@ public sealed partial class Lobby
 
     internal void OnMemberLeft(Player member)
     {
-        if (FindSeat(member) is not { IsAway: true }) LeaveSeat(member);
+        if (FindSeat(member) is not { IsAway: true }) RemoveFromSeat(member);
         members.Remove(member);
         formerPlayers.Remove(member);
         playersLeftOut.Remove(member);
@@ -293,22 +297,22 @@ public sealed partial class Lobby
     /// <summary>Gives a player a seat, or moves them to another one.</summary>
     /// <param name="wantedSeat">The number of the seat, or -1 for any. In this case, players get their previous seat if it's free.</param>
     /// <returns>False if the seat is taken, or if the player may not sit down yet.</returns>
-    internal bool TakeSeat(Player player, int wantedSeat)
+    internal bool TryTakeSeat(Player player, int wantedSeat)
     {
-        if (!MaySit(player)) return false;
+        if (!MayTakeSeat(player)) return false;
         var usual = FindSeatNumber(player) ?? FindFreeSeat(Party.GetLastSeat(player));
         if (((wantedSeat < 0 ? usual : null) ?? FindFreeSeat(wantedSeat)) is not { } number) return false;
         // Players who only change seats stay ready if they were.
         var seat = FindSeat(player) ?? new Seat(player, server.Clock.Now);
-        LeaveSeat(player);
+        RemoveFromSeat(player);
         seats[number] = seat;
         seat.IsFixed |= number == wantedSeat || number == Party.GetLastSeat(player);
         formerPlayers.Remove(player);
         if (player is Resident) return true;
         LastSeatChange = server.Clock.Now;
         // Remove residents who look the same as the player. Other residents will take their seats.
-        var look = player.ToMessage().Avatar;
-        foreach (var twin in seats.Where(seat => seat.Value.Player is Resident resident && resident.ToMessage().Avatar == look)
+        var look = player.CreatePlayerMessage().Avatar;
+        foreach (var twin in seats.Where(seat => seat.Value.Player is Resident resident && resident.CreatePlayerMessage().Avatar == look)
             .Select(seat => seat.Key).ToList())
             seats.Remove(twin);
         if (Game.IsPlayedInPairs) FillSeatsWithResidents();
@@ -351,9 +355,10 @@ public sealed partial class Lobby
             select (1 << 4 * (int)relationships[one.Value.Player](other.Value.Player)) - 1).Sum();
     }
 
-    private LevelProgress LoadProgress(Player player) => server.Accounts.Load<LevelProgress>(player.Uid, LevelKey) ?? new LevelProgress();
+    private LevelProgress LoadLevelProgress(Player player) =>
+        server.Accounts.Load<LevelProgress>(player.Uid, LevelKey) ?? new LevelProgress();
 
-    internal void LeaveSeat(Player player)
+    internal void RemoveFromSeat(Player player)
     {
         var own = seats.Where(seat => seat.Value.Player == player).Select(seat => seat.Key).ToList();
         foreach (var number in own) seats.Remove(number);
@@ -361,7 +366,7 @@ public sealed partial class Lobby
         if (own.Count > 0 && player is not Resident) LastSeatChange = server.Clock.Now;
         if (!HasHumanPlayers) seats.Clear();
         // Stop searching for opponents. Otherwise, the others would play with a stranger instead of the player who has left.
-        if (own.Count == 0 || !StopSearch()) return;
+        if (own.Count == 0 || !StopOpponentSearch()) return;
         foreach (var seat in seats.Values) Notices.ShowToast(seat.Player, $"{player.Name}离开了队伍");
     }
 
@@ -373,11 +378,11 @@ public sealed partial class Lobby
         foreach (var number in seats.Keys.Where(number => number >= SeatCount).ToList()) seats.Remove(number);
         foreach (var late in players.Skip(SeatCount))
         {
-            LeaveSeat(late);
+            RemoveFromSeat(late);
             ExplainMissingSeat(late);
         }
         foreach (var member in players.Concat(members))
-            if (FindSeat(member) is null && !Party.SpectatesByChoice(member)) TakeSeat(member, -1);
+            if (FindSeat(member) is null && !Party.SpectatesByChoice(member)) TryTakeSeat(member, -1);
         SeatFriendsTogether();
     }
 
@@ -400,8 +405,8 @@ public sealed partial class Lobby
     }
 
     /// <summary>Returns whether a player has left their game, and is on the way back to this lobby.</summary>
-    private bool IsReturning(long uid) =>
-        server.Find(uid) is { Scene: not { IsPublic: true } } player
+    private bool IsReturning(long playerUid) =>
+        server.Find(playerUid) is { Scene: not { IsPublic: true } } player
             && FindSeat(player) is null
             && (server.Get<Lobbies>().Find(player) is not { } lobby || (lobby.Party == Party && lobby.Phase != Phase.Gaming));
 
@@ -417,11 +422,11 @@ public sealed partial class Lobby
             .FirstOrDefault();
 
     /// <summary>Returns whether a player can take a seat, because it's empty or belongs to a resident.</summary>
-    private bool IsSeatFree(int number) => seats.GetValueOrDefault(number)?.Player is null or Resident;
+    private bool IsSeatFree(int seatNumber) => seats.GetValueOrDefault(seatNumber)?.Player is null or Resident;
 
     internal static HouseGameUser ToMessage(Player player)
     {
-        var record = player.ToMessage();
+        var record = player.CreatePlayerMessage();
         return new HouseGameUser
         {
             Uid = player.Uid,

@@ -29,7 +29,7 @@ internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame g
     /// <summary>A player can invite several others at once. A new invitation only replaces an earlier one to the same invitee.</summary>
     public override bool Replaces(Invitation earlier) => earlier is LobbyInvitation && (earlier.From, earlier.To) == (From, To);
 
-    public void Deliver(DateTimeOffset now)
+    public void DeliverToInvitee(DateTimeOffset now)
     {
         (IsDelivered, Since) = (true, now);
         To.Push("room.user.scene_invite_push", new DefProto.SCUserSceneInvite

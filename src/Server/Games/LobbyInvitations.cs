@@ -16,12 +16,12 @@ public sealed class LobbyInvitations : Feature
     private static readonly Refusal Full = new("OBE-100003", "slot is full", "这里已经坐满了");
 
     /// <summary>
-    /// Players who have accepted an invitation and are on their way to a lobby, by uid. IsAlong means that the inviter was changing to
-    /// another mini-game.
+    /// Players who have accepted an invitation and are on their way to a lobby, by uid. IsAlong means that the inviter is taking them along
+    /// to another mini-game.
     /// </summary>
     private readonly Dictionary<long, (Lobby House, Player Host, bool IsAlong)> arriving = [];
 
-    public LobbyInvitations(ParkServer server) : base(server) => server.Clock.Every(
+    public LobbyInvitations(ParkServer server) : base(server) => server.Clock.RunEvery(
         TimeSpan.FromSeconds(1), () =>
             Invitations.GetOpen<LobbyInvitation>().Where(invitation => invitation is { IsDelivered: false, IsOpen: true }),
             DeliverWhenAvailable);
@@ -35,7 +35,7 @@ public sealed class LobbyInvitations : Feature
     [Route("house.guest.list")]
     public SCHouseGuestList ListPlayersToInvite(Player player, CSHouseGuestList request)
     {
-        var blocked = Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player);
+        var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
         var own = Server.Get<Lobbies>().Find(player);
         var (relationships, lasting) = (
             Server.Get<Relationships>().GetRelationshipLookup(player), Server.Get<Relationships>().GetLastingRelationshipLookup(player));
@@ -57,7 +57,7 @@ public sealed class LobbyInvitations : Feature
 
     /// <summary>Invites a player or a resident to the sender's lobby.</summary>
     [Route("house.guest.invite")]
-    public Answer<SCHouseGuestInvite> Invite(Player player, CSHouseGuestInvite request)
+    public Answer<SCHouseGuestInvite> InvitePlayer(Player player, CSHouseGuestInvite request)
     {
         var refusal = InviteToLobby(player, request.PlayerUid);
         return refusal is null || refusal == Unavailable ? new SCHouseGuestInvite { IsInvited = refusal is null } : refusal;
@@ -82,7 +82,7 @@ public sealed class LobbyInvitations : Feature
             }
             return new SCHouseGuestAnswer();
         }
-        // If the inviter has accepted an invitation from this player in the meantime, tell the player to wait for them.
+        // If the inviter has accepted an invitation from this player in the meantime, tell the player to wait.
         if (asked is null)
         {
             var isComing = arriving.GetValueOrDefault(request.InviterUid).Host == player;
@@ -100,7 +100,7 @@ public sealed class LobbyInvitations : Feature
         {
             arriving[player.Uid] = (lobby!, asked.From, asked.IsToNextGame);
             // Release the reserved seat if the invitee doesn't arrive in time.
-            Server.Clock.After(ReservationTime, () =>
+            Server.Clock.RunAfter(ReservationTime, () =>
             {
                 if (arriving.GetValueOrDefault(player.Uid).House == lobby) arriving.Remove(player.Uid);
             });
@@ -216,7 +216,7 @@ public sealed class LobbyInvitations : Feature
                 && Server.Get<Lobbies>().MayShareLobby(player, lobby)) is not { } invitation)
             return;
         // Strengthen the relationship before the invitee gets a lobby. Otherwise, they wouldn't be told why they can't join the inviter.
-        Server.Get<Relationships>().Strengthen(invitation.From.Uid, player.Uid, Relationship.Invited);
+        Server.Get<Relationships>().StrengthenRelationship(invitation.From.Uid, player.Uid, Relationship.Invited);
         var yes = new CSHouseGuestAnswer { InviterUid = invitation.From.Uid, IsAgree = true };
         if (AnswerInvitation(player, yes).Place != Place.WatchRound) return;
         yes.Watches = true;
@@ -238,7 +238,7 @@ public sealed class LobbyInvitations : Feature
             return Unavailable;
         if (invitee is Resident resident)
             return !Server.Get<Relationships>().AreFriends(inviter, resident) || !CanBeInvited(resident, inviter)
-                ? Unavailable : lobby.SeatResident(resident)
+                ? Unavailable : lobby.TrySeatResident(resident)
                 ? null : Full;
         // The invitee has already accepted and is on their way.
         if (arriving.GetValueOrDefault(invitee.Uid).House == lobby) return null;
@@ -246,14 +246,14 @@ public sealed class LobbyInvitations : Feature
         if (HasInvited(inviter, invitee)) return null;
         var invitation = new LobbyInvitation(inviter, invitee, lobby.Game, Server.Clock.Now);
         if (AddInvitation(invitation) is { } refusal) return refusal;
-        invitation.Deliver(Server.Clock.Now);
+        invitation.DeliverToInvitee(Server.Clock.Now);
         return null;
     }
 
     private Refusal? AddInvitation(LobbyInvitation invitation)
     {
         if (Invitations.RequestInvitation(invitation, SceneInvitation.Lifetime) is { } refusal) return refusal;
-        Server.Clock.After(ReservationTime, () =>
+        Server.Clock.RunAfter(ReservationTime, () =>
         {
             if (Invitations.Has<LobbyInvitation>(asked => asked == invitation)) invitation.Expire();
         });
@@ -267,7 +267,7 @@ public sealed class LobbyInvitations : Feature
         if (lobby.Members.Contains(invitation.To)) Invitations.FindAndRemove<LobbyInvitation>(asked => asked == invitation);
         // Don't deliver the invitation if the invitee has already invited the inviter.
         else if (CanBeInvited(invitation.To, invitation.From) && !HasInvited(invitation.To, invitation.From))
-            invitation.Deliver(Server.Clock.Now);
+            invitation.DeliverToInvitee(Server.Clock.Now);
     }
 
     /// <summary>Returns whether an invitee can join the inviter's lobby, can only watch, or is too late.</summary>

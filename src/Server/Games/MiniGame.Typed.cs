@@ -7,7 +7,7 @@ public abstract class MiniGame<TRoom>(ParkServer server, GameType kind, int seat
 new()
 {
     /// <summary>Returns the round that is played in a scene, or null before it starts and after it ends.</summary>
-    protected static TRoom? FindRound(Scene scene) => FindAnyRound(scene) is { HasBegun: true } room ? room : null;
+    protected static TRoom? FindStartedRound(Scene scene) => FindAnyRound(scene) is { HasBegun: true } room ? room : null;
 
     /// <summary>Returns the round of a scene, even if it's still waiting for its players.</summary>
     protected static TRoom? FindAnyRound(Scene scene) => scene.Get<SceneRound>().Room as TRoom;

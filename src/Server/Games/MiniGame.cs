@@ -67,16 +67,16 @@ public abstract class MiniGame : Feature
     internal virtual void OnPlayerJoined(Lobby lobby, Player player) { }
 
     /// <summary>Returns the game that a lobby plays. In ranked matches, it's drawn at random.</summary>
-    internal virtual MiniGame GetActualGame(Lobby lobby) => this;
+    internal virtual MiniGame GetGameToPlay(Lobby lobby) => this;
 
     internal abstract GameRoom OpenRoom();
 
     /// <summary>Returns why a lobby can't start a round now, or null if it can.</summary>
-    internal virtual Refusal? CheckStart(Lobby lobby) => null;
+    internal virtual Refusal? CheckCanStart(Lobby lobby) => null;
 
     /// <summary>Invites a resident to take an empty seat in a lobby.</summary>
     internal virtual Resident InviteResident(Lobby lobby) =>
-        Server.Get<Residents>().ChooseForMiniGame(lobby.Seats.Values.Select(seat => seat.Player));
+        Server.Get<Residents>().ChooseResidentForMiniGame(lobby.Seats.Values.Select(seat => seat.Player));
 
     /// <summary>Starts the match when a lobby has searched for opponents long enough.</summary>
     internal virtual void StartMatch(Lobby lobby)

@@ -46,12 +46,12 @@ internal sealed class Party
     public void ForgetSeat(Player player) => seats.Remove(player.Uid);
 
     /// <summary>Forgets that a player wanted to watch, because they have asked for a seat or left the party.</summary>
-    public void StopSpectating(Player player) => spectators.Remove(player.Uid);
+    public void ForgetWishToSpectate(Player player) => spectators.Remove(player.Uid);
 
     public bool SpectatesByChoice(Player player) => spectators.Contains(player.Uid);
 
     /// <summary>Returns whether a player had no seat in the last round, but wanted to play.</summary>
-    public bool WantedSeat(Player player) => seats.GetValueOrDefault(player.Uid) < 0 && !SpectatesByChoice(player);
+    public bool HadToSpectate(Player player) => seats.GetValueOrDefault(player.Uid) < 0 && !SpectatesByChoice(player);
 
     /// <summary>Returns whether a player has been in one of the party's rounds and hasn't given up their seat since.</summary>
     public bool Includes(Player player) => seats.ContainsKey(player.Uid);
@@ -64,5 +64,5 @@ internal sealed class Party
 
     /// <summary>Records that a player is in a lobby again.</summary>
     /// <returns>Whether they have come back from one of the party's rounds.</returns>
-    public bool MarkReturned(Player player) => returning.Remove(player.Uid);
+    public bool TryMarkReturned(Player player) => returning.Remove(player.Uid);
 }

@@ -30,18 +30,20 @@ public abstract class RematchRoom : GameRoom
         }
         agreed.Add(player.Uid);
         // Only a human player's vote starts the countdown, so that a single player among residents can read the result in peace.
-        if (player is not Resident) deadline ??= After(VoteTime, () => ReturnToLobby("等太久了，先回到大厅", isOverdue: true));
-        Lobby.SetReady(player);
+        if (player is not Resident) deadline ??= RunAfter(VoteTime, () => ReturnToLobby("等太久了，先回到大厅", isOverdue: true));
+        Lobby.MarkAsReady(player);
         PushVotes(agreed);
         Server.Get<LobbyInvitations>().ExpirePostponedInvitations(player);
-        StartRematchWhenAllAgree();
+        StartRematchIfAllAgree();
         return true;
     }
 
     /// <summary>Prepares and starts the next round, and sends it to all players.</summary>
     protected abstract void BeginRound();
 
-    /// <summary>Sends the votes for a rematch to the clients. Only needed in games that show the votes outside the lobby.</summary>
+    /// <summary>
+    /// Sends the votes for a rematch to the clients. Games don't need this if their clients read the votes from the lobby's state.
+    /// </summary>
     protected virtual void PushVotes(IEnumerable<long> players) { }
 
     protected override void ShowResults(IEnumerable<GameResult> results)
@@ -50,7 +52,7 @@ public abstract class RematchRoom : GameRoom
         isSettled = true;
         // Residents take a few seconds to agree to a rematch.
         foreach (var resident in Players.OfType<Resident>().ToList())
-            After(TimeSpan.FromSeconds(5 + Random.Next(3)), () => AgreeToRematch(resident));
+            RunAfter(TimeSpan.FromSeconds(5 + Random.Next(3)), () => AgreeToRematch(resident));
     }
 
     /// <summary>Ends the game and takes the players back to the lobby. A toast tells them why there is no rematch.</summary>
@@ -60,7 +62,7 @@ public abstract class RematchRoom : GameRoom
         // Games in pairs are ranked matches. They never have a rematch, so there is nothing to explain.
         if (Lobby.Game.IsPlayedInPairs) others.Clear();
         End(isOverdue);
-        Server.Clock.After(ReturnTime, () =>
+        Server.Clock.RunAfter(ReturnTime, () =>
         {
             foreach (var other in others) Notices.ShowToast(other, reason);
         });
@@ -71,15 +73,15 @@ public abstract class RematchRoom : GameRoom
         if (HasEnoughPlayers) TryVoteOnRematch(resident, wantsRematch: true);
     }
 
-    /// <summary>Called when a player leaves after a round. The others may only have been waiting for this player's vote.</summary>
+    /// <summary>Called when a player leaves after a round. The others may have waited only for this player's vote.</summary>
     protected void OnPlayerLeftAfterRound()
     {
         // Games in pairs are ranked matches. They never have a rematch, so the remaining player has nothing to wait for.
         if (Lobby.Game.IsPlayedInPairs) End();
-        else StartRematchWhenAllAgree();
+        else StartRematchIfAllAgree();
     }
 
-    private void StartRematchWhenAllAgree()
+    private void StartRematchIfAllAgree()
     {
         var humanPlayers = Players.Where(player => player is not Resident).ToList();
         var undecided = humanPlayers.Count(player => !agreed.Contains(player.Uid));
@@ -91,10 +93,10 @@ public abstract class RematchRoom : GameRoom
             // Wait while a player may still accept an invitation to another lobby. The update shows the others that this player isn't
             // ready.
             Lobby.PushState();
-            nextCheck ??= After(TimeSpan.FromSeconds(1), () =>
+            nextCheck ??= RunAfter(TimeSpan.FromSeconds(1), () =>
             {
                 nextCheck = null;
-                StartRematchWhenAllAgree();
+                StartRematchIfAllAgree();
             });
             return;
         }
@@ -107,7 +109,7 @@ public abstract class RematchRoom : GameRoom
         {
             ReturnToLobby($"{friend.Name}也想玩，先回到大厅");
             // Reserve a seat for the spectator now. Otherwise, the others could start a round before the spectator is back in the lobby.
-            Lobby.TakeSeat(friend, -1);
+            Lobby.TryTakeSeat(friend, -1);
             Lobby.PushState();
             return;
         }

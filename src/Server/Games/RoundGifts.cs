@@ -4,6 +4,6 @@ namespace Server;
 internal static class RoundGifts
 {
     /// <summary>Returns whether there is another human player to whom a player could give something.</summary>
-    public static bool HasRecipient(IEnumerable<Player> mates, long giverUid) =>
-        mates.Any(mate => mate is not Resident && mate.Uid != giverUid);
+    public static bool HasGiftRecipient(IEnumerable<Player> players, long giverUid) =>
+        players.Any(mate => mate is not Resident && mate.Uid != giverUid);
 }

@@ -8,7 +8,7 @@ public sealed class Seat(Player player, DateTimeOffset now)
 
     public bool IsReady { get; private set; } = player is Resident;
 
-    /// <summary>When the player sat down, or last changed whether they are ready.</summary>
+    /// <summary>When the player sat down, became ready, or stopped being ready.</summary>
     public DateTimeOffset Since { get; private set; } = now;
 
     /// <summary>Whether the seat belongs to a resident whom a player has invited.</summary>

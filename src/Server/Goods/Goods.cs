@@ -12,7 +12,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private const int Hammer = 200001;
     private const int Glove = 200003;
 
-    // A boxing glove knocks residents back in five steps. Together, they are as long as the 4 units by which it knocks players back.
+    // A boxing glove knocks residents back in five small steps. In total, this is as far as it knocks players back.
     private const int KnockSteps = 5;
     private const float KnockStepLength = 0.8f;
     private static readonly TimeSpan GloveFlightTime = TimeSpan.FromSeconds(0.8);
@@ -52,7 +52,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     /// <summary>Sells something that takes effect at once, mostly on another player.</summary>
     [Route("room.goods.use", RequiresDisk = true)]
-    public Answer<SCGoodsBuyAndUse> BuyAndUse(Player player, Scene scene, CSGoodsBuyAndUse request)
+    public Answer<SCGoodsBuyAndUse> BuyAndUseItem(Player player, Scene scene, CSGoodsBuyAndUse request)
     {
         var refusal = request.Type switch
         {
@@ -102,8 +102,8 @@ public sealed class Goods(ParkServer server) : Feature(server)
         var houses = Server.Get<Lobbies>();
         var resident = houses.Find(player)?.Seats.Values.Select(seat => seat.Player).OfType<Resident>()
             .FirstOrDefault(resident => resident.Uid == request.TargetUid);
-        var owner = request.TargetUid == 0 ? player.Account : Server.Accounts.Find(request.TargetUid);
-        if ((resident is null && owner is null) || IsBlocked(player, request.TargetUid)) return NotHere;
+        var owner = request.TargetUid == 0 ? player.Account : Server.Accounts.FindAccount(request.TargetUid);
+        if ((resident is null && owner is null) || HasEitherBlockedOther(player, request.TargetUid)) return NotHere;
         if (CheckLimits(player, owner == player.Account ? player.Uid : request.TargetUid) is { } tooSoon) return tooSoon;
         if (ChargePlayer(player, row.Price, request.Amount) is { } refusal) return refusal;
 
@@ -111,7 +111,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         else
         {
             resident.Cue = row.ID;
-            houses.PushState(player);
+            houses.PushLobbyState(player);
         }
         Server.Get<Wallet>().PushBelongingsInGame(player);
         return new SCUserGoodsBuy
@@ -174,7 +174,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     /// <summary>Gives a player an avatar that they have won.</summary>
     /// <returns>False if there is no such avatar.</returns>
-    public bool AwardAvatar(Player player, int avatarId)
+    public bool TryAwardAvatar(Player player, int avatarId)
     {
         if (FindAvatar(avatarId) is not { } row) return false;
         AddAvatar(player, row, 1);
@@ -191,17 +191,19 @@ public sealed class Goods(ParkServer server) : Feature(server)
             new Event { TypeId = type, FromUid = from.Uid, TargetUid = target.Uid,
                 Item = new Item { TypeId = itemId, Amount = (int)amount } });
 
-    private Player? FindTarget(Player player, Scene scene, TableProps row, long uid) =>
-        row.TargetType != OtherPlayerTarget ? player : FindTarget(player, scene, uid);
+    private Player? FindTarget(Player player, Scene scene, TableProps row, long targetUid) =>
+        row.TargetType != OtherPlayerTarget ? player : FindTarget(player, scene, targetUid);
 
     /// <summary>Returns a player in the scene, or null if they aren't there or one of the two has blocked the other.</summary>
-    private Player? FindTarget(Player player, Scene scene, long uid) => IsBlocked(player, uid) ? null : scene.Find(uid);
+    private Player? FindTarget(Player player, Scene scene, long targetUid) =>
+        HasEitherBlockedOther(player, targetUid) ? null : scene.Find(targetUid);
 
-    private bool IsBlocked(Player player, long uid) => Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player).Contains(uid);
+    private bool HasEitherBlockedOther(Player player, long otherUid) =>
+        Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player).Contains(otherUid);
 
     /// <summary>Returns why a player can't give something to another player at the moment, or null if they can.</summary>
-    internal Refusal? CheckGift(Player player, long receiverUid) =>
-        IsBlocked(player, receiverUid) ? NotHere : CheckLimits(player, receiverUid);
+    internal Refusal? CheckCanGive(Player player, long receiverUid) =>
+        HasEitherBlockedOther(player, receiverUid) ? NotHere : CheckLimits(player, receiverUid);
 
     private Refusal? CheckLimits(Player player, long targetUid, TableProps? row = null)
     {
@@ -226,7 +228,8 @@ public sealed class Goods(ParkServer server) : Feature(server)
         var direction = resident.Position - from.Position;
         if (propsId != Glove || direction.Length() < 0.01f) return;
         direction *= KnockStepLength / direction.Length();
-        for (var i = 0; i < KnockSteps; i++) Server.Clock.After(GloveFlightTime + i * KnockStepTime, () => KnockBack(resident, direction));
+        for (var i = 0; i < KnockSteps; i++)
+            Server.Clock.RunAfter(GloveFlightTime + i * KnockStepTime, () => KnockBack(resident, direction));
     }
 
     private static void KnockBack(Resident resident, Vector3 step)
@@ -242,10 +245,10 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     /// <summary>Charges a player for a number of items.</summary>
     /// <returns>Why they can't buy the items, or null if they have paid.</returns>
-    private Refusal? ChargePlayer(Player player, int price, long amount)
+    private Refusal? ChargePlayer(Player player, int unitPrice, long itemCount)
     {
-        if (amount is < 1 or > MaxAmount) return NotSold;
-        return Server.Get<Wallet>().TakePayment(player, price * amount) ? null : NotEnoughCoins;
+        if (itemCount is < 1 or > MaxAmount) return NotSold;
+        return Server.Get<Wallet>().TakePayment(player, unitPrice * itemCount) ? null : NotEnoughCoins;
     }
 
     private Refusal? BuyGift(Player player, Scene scene, CSGoodsBuyAndUse request)
@@ -255,7 +258,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         var railway = row.ID == TrainStation.FlowerGiftId ? Server.Get<TrainStation>() : null;
         if (railway?.HasFlowers(scene, target) == true) return GivenAlready;
         var game = scene.Get<SceneRound>().Room;
-        var price = game?.GetPrice(player, row) ?? row.Price;
+        var price = game?.GetGiftPrice(player, row) ?? row.Price;
         // A discount is only valid for one gift at a time.
         if (price < row.Price && request.Amount != 1) return NotSold;
         if (CheckLimits(player, target.Uid) is { } tooSoon) return tooSoon;
@@ -300,7 +303,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         {
             // Residents don't collect avatars, so they put on a new one at once.
             target.Account.User.Roles[0].Avatar = row.ID;
-            scene.MarkChanged(target);
+            scene.MarkProfileChanged(target);
             return null;
         }
         AddAvatar(target, row, request.Amount);

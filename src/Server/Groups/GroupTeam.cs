@@ -18,16 +18,16 @@ public sealed class GroupTeam(long id, MatchGroup group)
 
     public bool IsFull => members.Count >= Size;
 
-    internal void Add(Player player) => members.Add(player);
+    internal void AddMember(Player player) => members.Add(player);
 
-    internal void Remove(Player player) => members.Remove(player);
+    internal void RemoveMember(Player player) => members.Remove(player);
 
-    internal SCGameTeamInfoPush CreatePush()
+    internal SCGameTeamInfoPush CreateTeamMessage()
     {
         var push = new SCGameTeamInfoPush { TeamId = id, OwnerId = members.FirstOrDefault()?.Uid ?? 0 };
         foreach (var member in members)
         {
-            var record = member.ToMessage();
+            var record = member.CreatePlayerMessage();
             push.Mate.Add(
                 new TeamMate { PlayerId = member.Uid, NickName = record.NickName, Avatar = record.Avatar, Account = member.Account.Name });
         }

@@ -15,7 +15,7 @@ public sealed partial class Groups
     private readonly RateLimit<(long, long)> matchLimit = new(server.Clock, TimeSpan.FromMinutes(3), atOnce: 1);
 
     [Route("game.match.begin")]
-    public Answer<SCMatchBegin> StartSearch(Player player, CSMatchBegin request)
+    public Answer<SCMatchBegin> StartOpponentSearch(Player player, CSMatchBegin request)
     {
         if (FindTeam(player)?.Group is not { } group) return NoGroup;
         if (group.Owner != player) return NotTheOwner;
@@ -28,7 +28,7 @@ public sealed partial class Groups
         var opponents = groups.Find(other => other != group && other.Type == group.Type && other.SearchState == MatchState.Matching
             && matchLimit.IsUseAllowed((group.Owner.Uid, other.Owner.Uid)));
         if (opponents is not null) PairGroups(group, opponents);
-        else Server.Clock.After(SearchTime, () => MatchWithResidents(group, begin));
+        else Server.Clock.RunAfter(SearchTime, () => MatchWithResidents(group, begin));
         return new SCMatchBegin();
     }
 
@@ -51,7 +51,7 @@ public sealed partial class Groups
         if (opponent.HasConfirmed) StartGame(group, opponent);
         else
         {
-            group.Push(
+            group.PushToMembers(
                 "game.match.state_push",
                 new SCMatchStatePush
                 {
@@ -63,11 +63,11 @@ public sealed partial class Groups
     }
 
     [Route("game.match.cancel")]
-    public Answer<SCMatchCancel> CancelSearch(Player player, CSMatchCancel request)
+    public Answer<SCMatchCancel> CancelOpponentSearch(Player player, CSMatchCancel request)
     {
         if (FindTeam(player)?.Group is not { } group) return NoGroup;
         if (group.Opponent is null && group.Owner != player) return NotTheOwner;
-        if (StopSearch(group)) Notices.ShowWhoCancelledSearch(player, group.Members);
+        if (StopOpponentSearch(group)) Notices.ShowWhoCancelledSearch(player, group.Members);
         return new SCMatchCancel();
     }
 
@@ -75,7 +75,7 @@ public sealed partial class Groups
     {
         group.SearchState = state;
         (group.HasConfirmed, group.ConfirmDeadline) = (false, deadline);
-        group.Push(
+        group.PushToMembers(
             "game.match.state_push",
             new SCMatchStatePush
             {
@@ -89,9 +89,9 @@ public sealed partial class Groups
         var deadline = Server.Clock.Milliseconds + (long)ConfirmTime.TotalMilliseconds;
         SetSearchState(first, MatchState.Matched, deadline);
         SetSearchState(second, MatchState.Matched, deadline);
-        Server.Clock.After(ConfirmTime, () =>
+        Server.Clock.RunAfter(ConfirmTime, () =>
         {
-            if (first.ConfirmDeadline == deadline) StopSearch(first.HasConfirmed ? second : first);
+            if (first.ConfirmDeadline == deadline) StopOpponentSearch(first.HasConfirmed ? second : first);
         });
     }
 
@@ -100,14 +100,14 @@ public sealed partial class Groups
     {
         if (group.SearchState != MatchState.Matching || group.SearchBegin != searchBegin) return;
         var residents = Server.Get<Residents>();
-        var first = residents.ChooseForMiniGame(group.Members);
+        var first = residents.ChooseResidentForMiniGame(group.Members);
         var opponents = new MatchGroup(++lastId, group.Type, first);
         var team = new GroupTeam(++lastId, opponents);
         opponents.Teams.Add(team);
         groups.Add(opponents);
-        foreach (var runner in (Resident[])[first, residents.ChooseForMiniGame([.. group.Members, first])])
+        foreach (var runner in (Resident[])[first, residents.ChooseResidentForMiniGame([.. group.Members, first])])
         {
-            team.Add(runner);
+            team.AddMember(runner);
             runner.Occupation = this;
         }
         PairGroups(group, opponents);
@@ -116,7 +116,7 @@ public sealed partial class Groups
 
     /// <summary>Stops a group's search. If opponents have already been found, the match is cancelled for both sides.</summary>
     /// <returns>Whether the group was searching.</returns>
-    private bool StopSearch(MatchGroup group)
+    private bool StopOpponentSearch(MatchGroup group)
     {
         if (group.State != GroupState.Spreparing || group.SearchState is not (MatchState.Matching or MatchState.Matched)) return false;
         var opponent = group.Opponent;

@@ -37,11 +37,11 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
     public Answer<SCGroupNew> CreateGroup(Player player, CSGroupNew request)
     {
         if (!gameStarters.ContainsKey(request.Type)) return NoGame;
-        if (FindTeam(player) is { } oldTeam) LeaveTeam(oldTeam, player);
+        if (FindTeam(player) is { } oldTeam) RemoveFromTeam(oldTeam, player);
         var group = new MatchGroup(++lastId, request.Type, player);
         // A group that looks for opponents has one team. Friends who race against each other need two.
         for (var count = request.Type == GameType.ParkourFree ? 1 : 2; count > 0; count--) group.Teams.Add(new GroupTeam(++lastId, group));
-        group.Teams[0].Add(player);
+        group.Teams[0].AddMember(player);
         groups.Add(group);
         PushGroup(group, player);
         return new SCGroupNew
@@ -51,7 +51,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
     }
 
     [Route("game.group.remove")]
-    public Answer<SCGroupRemove> RemoveGroup(Player player, CSGroupRemove request)
+    public Answer<SCGroupRemove> DisbandOwnGroup(Player player, CSGroupRemove request)
     {
         if (FindTeam(player)?.Group is not { } group) return NoGroup;
         if (group.Owner != player) return NotTheOwner;
@@ -66,7 +66,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
         if (team.IsFull) return Full;
         if (Server.Get<PlayerInteractions>().FindPlayerOrResident(request.InviteeId) is not { } invitee) return NotHere;
         if (invitee is Resident invitedResident
-            ? !Server.Get<Residents>().TryMakeAvailable(player, invitedResident) : FindTeam(invitee) is not null)
+            ? !Server.Get<Residents>().TryMakeResidentAvailable(player, invitedResident) : FindTeam(invitee) is not null)
             return InAnotherTeam;
         var invitation = new TeamInvitation(team, player, invitee);
         if (Invitations.RequestInvitation(invitation, InvitationTime) is { } refusal) return refusal;
@@ -97,7 +97,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
     public Answer<SCGameTeamExit> ExitTeam(Player player, CSGameTeamExit request)
     {
         if (FindTeam(player) is not { } team) return NoGroup;
-        LeaveTeam(team, player);
+        RemoveFromTeam(team, player);
         return new SCGameTeamExit();
     }
 
@@ -106,41 +106,41 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
 
     public override void OnLogout(Player player)
     {
-        if (FindTeam(player) is { } team) LeaveTeam(team, player);
+        if (FindTeam(player) is { } team) RemoveFromTeam(team, player);
     }
 
     /// <summary>Players who go to another scene leave their team, unless the race has begun and takes them there.</summary>
     public override void OnLeaving(Scene scene, Player player)
     {
-        if (FindTeam(player) is { Group.State: not GroupState.Srunning } team) LeaveTeam(team, player);
+        if (FindTeam(player) is { Group.State: not GroupState.Srunning } team) RemoveFromTeam(team, player);
     }
 
     /// <summary>Removes a group without ending its race, so that the players can form new groups later.</summary>
     public void ReleaseGroup(MatchGroup group)
     {
         groups.Remove(group);
-        EndInvitations(group);
+        EndInvitationsToGroup(group);
     }
 
     /// <summary>Disbands a group and tells its members.</summary>
     public void Disband(MatchGroup group)
     {
         if (!groups.Remove(group)) return;
-        StopSearch(group);
-        EndInvitations(group);
-        group.Push("game.group.remove_push", new SCGroupRemovePush { Type = group.Type, GroupId = group.Id });
+        StopOpponentSearch(group);
+        EndInvitationsToGroup(group);
+        group.PushToMembers("game.group.remove_push", new SCGroupRemovePush { Type = group.Type, GroupId = group.Id });
         foreach (var team in group.Teams)
-            foreach (var member in team.Members.ToList()) team.Remove(member);
+            foreach (var member in team.Members.ToList()) team.RemoveMember(member);
     }
 
     /// <summary>Sends a new member the teams of the group, and then the group itself.</summary>
     private static void PushGroup(MatchGroup group, Player player)
     {
-        foreach (var team in group.Teams) player.Push("game.team.info_push", team.CreatePush());
-        player.Push("game.group.push", group.CreatePush());
+        foreach (var team in group.Teams) player.Push("game.team.info_push", team.CreateTeamMessage());
+        player.Push("game.group.push", group.CreateGroupMessage());
     }
 
-    private void EndInvitations(MatchGroup group) =>
+    private void EndInvitationsToGroup(MatchGroup group) =>
         Invitations.End(other => other is TeamInvitation invitation && invitation.Team.Group == group, InvitationEnd.Left, group.Owner);
 
     /// <summary>Adds an invited player to the team. If this isn't possible now, the invitation stays open.</summary>
@@ -156,9 +156,9 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
         Invitations.End(other => other.Scene is not null && other.From == invitee, InvitationEnd.Busy, invitee);
         invitation.NotifyInviter(isAgreed: true);
         var oldMembers = team.Group.Members.ToList();
-        team.Add(invitee);
+        team.AddMember(invitee);
         (invitee as Resident)?.Occupation = this;
-        foreach (var other in oldMembers) other.Push("game.team.info_push", team.CreatePush());
+        foreach (var other in oldMembers) other.Push("game.team.info_push", team.CreateTeamMessage());
         PushGroup(team.Group, invitee);
         return null;
     }
@@ -171,7 +171,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
         Disband(group);
     }
 
-    private void LeaveTeam(GroupTeam team, Player player)
+    private void RemoveFromTeam(GroupTeam team, Player player)
     {
         var group = team.Group;
         if (group.Owner == player)
@@ -179,9 +179,9 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
             DisbandWithNotice(group);
             return;
         }
-        StopSearch(group);
-        team.Remove(player);
+        StopOpponentSearch(group);
+        team.RemoveMember(player);
         foreach (var other in group.Members) Notices.ShowToast(other, $"{player.Name}离开了队伍");
-        group.Push("game.team.info_push", team.CreatePush());
+        group.PushToMembers("game.team.info_push", team.CreateTeamMessage());
     }
 }

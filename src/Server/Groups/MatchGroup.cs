@@ -33,10 +33,10 @@ public sealed class MatchGroup(long id, GameType type, Player owner)
     /// <summary>Whether a member has accepted the match for this group.</summary>
     internal bool HasConfirmed { get; set; }
 
-    internal SCGroupPush CreatePush() =>
+    internal SCGroupPush CreateGroupMessage() =>
         new() { Type = type, State = State, GroupId = id, OwnerUid = owner.Uid, TeamId = { Teams.Select(team => team.Id) } };
 
-    internal void Push(string route, Google.Protobuf.IMessage message)
+    internal void PushToMembers(string route, Google.Protobuf.IMessage message)
     {
         foreach (var member in Members) member.Push(route, message);
     }

@@ -16,15 +16,15 @@ internal sealed class TeamInvitation(GroupTeam team, Player inviter, Player invi
         if (endedBy != From && endedBy != team.Group.Owner)
             NotifyInviter(isAgreed: false, reason == InvitationEnd.Declined ? CancelType.Ctmanual : CancelType.Ctidle);
         if (endedBy == To) return;
-        var push = CreatePush();
+        var push = CreateInviteMessage();
         (push.IsOver, push.IsLate) = (true, reason == InvitationEnd.Expired);
         To.Push("game.team.invite_push", push);
     }
 
-    public void NotifyInvitee() => To.Push("game.team.invite_push", CreatePush());
+    public void NotifyInvitee() => To.Push("game.team.invite_push", CreateInviteMessage());
 
     public void NotifyInviter(bool isAgreed, CancelType cancelType = CancelType.Ctidle) =>
         From.Push("game.team.reply_push", new SCGameTeamReplyPush { InviteeId = To.Uid, IsAgree = isAgreed, Cancel = cancelType });
 
-    private SCGameTeamInvitePush CreatePush() => new() { TeamId = team.Id, InviterId = From.Uid, OwnerId = team.Group.Owner.Uid };
+    private SCGameTeamInvitePush CreateInviteMessage() => new() { TeamId = team.Id, InviterId = From.Uid, OwnerId = team.Group.Owner.Uid };
 }

@@ -26,13 +26,13 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
     private List<TableParkGuide> Pages => Server.Tables.Get<TableParkGuide>()?.Rows ?? [];
 
     [Route("game.parkguide.info")]
-    public SCParkGuideInfo GetInfo(Player player, CSParkGuideInfo request) => new() { Info = ToMessage(LoadBook(player)) };
+    public SCParkGuideInfo GetBookInfo(Player player, CSParkGuideInfo request) => new() { Info = ToMessage(LoadBook(player)) };
 
     /// <summary>
     /// Stamps the page of a ride for a player. The golden stamp is only given if the server has seen the player on the ride.
     /// </summary>
     [Route("game.parkguide.facility")]
-    public Answer<SCParkGuideFacility> StampRide(Player player, CSParkGuideFacility request)
+    public Answer<SCParkGuideFacility> StampRidePage(Player player, CSParkGuideFacility request)
     {
         if (request.Typ is not (Stamp.FrtOpen or Stamp.FrtPlayed)) return NoStamp;
         if (request.Typ == Stamp.FrtPlayed && !HasUsedRide(player, request.FacilityType)) return NotPlayed;
@@ -47,7 +47,7 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
         if (Server.Tables.Get<TableParkGuideTask>()?.Find(request.TaskId) is not { } task
             || task.RewardSkin?.Contains(request.RewardSkinId) != true
             || book.Claimed.Contains(task.ID) || CountStamps(book, task.Type) < task.CompleteNum
-            || !Server.Get<Goods>().AwardAvatar(player, request.RewardSkinId)) return NoPrize;
+            || !Server.Get<Goods>().TryAwardAvatar(player, request.RewardSkinId)) return NoPrize;
         book.Claimed.Add(task.ID);
         SaveBook(player, book);
         return new SCParkGuideTaskClaim();
@@ -129,9 +129,9 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
         return page.ActivityEnd is null || (ParseUnixTime(page.ActivityStart) <= now && now < ParseUnixTime(page.ActivityEnd));
     }
 
-    private void AddStamp(Player player, ParkGuideType type, FacilityType ride, Stamp stamp)
+    private void AddStamp(Player player, ParkGuideType pageType, FacilityType ride, Stamp stamp)
     {
-        if (Pages.Find(page => page.Type == (int)type && page.FacilityType == (int)ride && IsPageCurrent(page)) is not { } page) return;
+        if (Pages.Find(page => page.Type == (int)pageType && page.FacilityType == (int)ride && IsPageCurrent(page)) is not { } page) return;
         var book = LoadBook(player);
         if (book.Stamps.GetValueOrDefault(page.ID) >= (int)stamp) return;
         book.Stamps[page.ID] = (int)stamp;

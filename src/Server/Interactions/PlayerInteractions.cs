@@ -20,24 +20,24 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
     /// Lets a player grab someone, who then walks slowly for a moment. If the target is out of reach, clients only show the gesture.
     /// </summary>
     [Route("room.player.catch")]
-    public void Grab(Player player, Scene scene, CSScenePlayerCatch request)
+    public void GrabPlayer(Player player, Scene scene, CSScenePlayerCatch request)
     {
         if (!grabLimit.TryUse(player.Uid)) return;
         var target = scene.Find(request.TargetPlayerId) is { } other && Vector3.Distance(player.Position, other.Position) < Reach
             ? other
             : null;
-        var isGrabbed = target is not null && !FindBlockedOrBlocking(player).Contains(target.Uid);
+        var isGrabbed = target is not null && !FindPlayersBlockedEitherWay(player).Contains(target.Uid);
         scene.Push(
             "room.player.catch_push", new SCScenePlayerCatch { SrcPlayerId = player.Uid, TargetPlayerId = isGrabbed ? target!.Uid : 0 });
         Server.Get<GhostChase>().CatchPlayer(player, target);
     }
 
     [Route("game.user.isonline")]
-    public SCCheckOnline IsOnline(Player player, CSCheckOnline request) =>
+    public SCCheckOnline IsOtherPlayerOnline(Player player, CSCheckOnline request) =>
         new() { IsOnline = FindPlayerOrResident(request.PlayerUid) is not null };
 
     [Route("game.user.block", RequiresDisk = true)]
-    public SCBlockUser BlockOrUnblock(Player player, CSBlockUser request)
+    public SCBlockUser BlockOrUnblockPlayer(Player player, CSBlockUser request)
     {
         if (request.Operate != CSBlockUser.Types.Operate.Remove && !CanBlock(player, request.PlayerUid)) return new SCBlockUser();
         ChangeBlockList(player.Uid, list => list.BanList, request.PlayerUid, request.Operate);
@@ -48,13 +48,13 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
         foreach (var one in new[] { player, other })
             if (one is not null) Server.Get<VoiceRooms>().UpdateBlockedPlayers(one);
         if (request.Operate != CSBlockUser.Types.Operate.Remove && FindPlayerOrResident(request.PlayerUid) is { } blocked)
-            Server.Get<VoiceChannels>().Separate(player, blocked);
+            Server.Get<VoiceChannels>().SeparateAfterBlock(player, blocked);
         Server.Get<Admission>().OnBlockChanged(player, request.PlayerUid, request.Operate != CSBlockUser.Types.Operate.Remove);
         return new SCBlockUser();
     }
 
     [Route("room.user.sceneinvite")]
-    public Answer<SCUserSceneInvite> Invite(Player player, CSUserSceneInvite request)
+    public Answer<SCUserSceneInvite> InvitePlayer(Player player, CSUserSceneInvite request)
     {
         var person = Server.Get<Friends>().FindPerson(request.InviteeAccount);
         var invitee = FindPlayerOrResident(person?.Uid ?? request.InviteeUid);
@@ -65,7 +65,7 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
             InviteeUid = invitee?.Uid ?? request.InviteeUid,
             InviteeAccount = request.InviteeAccount,
             Scene = new DefProto.Scene { Id = player.Scene?.Uid ?? 0, SceneType = request.Scene?.SceneType ?? player.Scene?.Type ?? "" },
-            IsOnline = invitee is not null && !FindBlockedOrBlocking(player).Contains(invitee.Uid),
+            IsOnline = invitee is not null && !FindPlayersBlockedEitherWay(player).Contains(invitee.Uid),
         };
         return invitee is not null && InviteToScene(player, invitee, invite) is { } refusal && refusal != Invitations.Blocked
             ? refusal : invite;
@@ -97,7 +97,7 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
         var all = new HashSet<Player>();
         if (player.Scene is { } scene)
         {
-            var riders = Server.Get<Facilities>().FindRide(scene, player)?.GetRidersBeside(scene, player) ?? [];
+            var riders = Server.Get<Facilities>().FindRide(scene, player)?.FindNearbyRiderUids(scene, player) ?? [];
             all.UnionWith(riders.Select(scene.Find).OfType<Player>());
             if (!scene.IsPublic) all.UnionWith(scene.Players);
         }
@@ -109,9 +109,9 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
     }
 
     /// <summary>Returns the uids of everyone whom a player has blocked, or who has blocked the player.</summary>
-    internal HashSet<long> FindBlockedOrBlocking(Player player) => FindBlockedOrBlocking(player.Uid);
+    internal HashSet<long> FindPlayersBlockedEitherWay(Player player) => FindPlayersBlockedEitherWay(player.Uid);
 
-    internal HashSet<long> FindBlockedOrBlocking(long uid) =>
+    internal HashSet<long> FindPlayersBlockedEitherWay(long uid) =>
         Server.Accounts.Load<BlackList>(uid, "blocked") is { } lists ? [.. lists.BanList, .. lists.ByOtherBanList] : [];
 
     /// <summary>Invites a player to the inviter's scene. If the invitee is in a game, they also see a toast.</summary>
@@ -126,11 +126,11 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
     }
 
     /// <summary>Returns the uids of everyone whom a player has blocked.</summary>
-    internal ICollection<long> FindBlockedBy(long uid) => Server.Accounts.Load<BlackList>(uid, "blocked")?.BanList ?? [];
+    internal ICollection<long> FindPlayersBlockedBy(long uid) => Server.Accounts.Load<BlackList>(uid, "blocked")?.BanList ?? [];
 
-    private bool CanBlock(Player player, long uid) =>
-        (FindPlayerOrResident(uid) is not null || Server.Get<Friends>().FindPerson(uid) is not null)
-        && FindBlockedBy(player.Uid).Count < MaxBlocked;
+    private bool CanBlock(Player player, long otherUid) =>
+        (FindPlayerOrResident(otherUid) is not null || Server.Get<Friends>().FindPerson(otherUid) is not null)
+        && FindPlayersBlockedBy(player.Uid).Count < MaxBlocked;
 
     private SCBlockUser LoadBlockLists(long uid) =>
         new()
@@ -139,13 +139,13 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
         };
 
     private void ChangeBlockList(
-        long ownerUid, Func<BlackList, ICollection<long>> selectList, long otherUid, CSBlockUser.Types.Operate operate)
+        long playerUid, Func<BlackList, ICollection<long>> selectList, long otherUid, CSBlockUser.Types.Operate operate)
     {
-        var lists = Server.Accounts.Load<BlackList>(ownerUid, "blocked") ?? new BlackList();
+        var lists = Server.Accounts.Load<BlackList>(playerUid, "blocked") ?? new BlackList();
         lists.Type = (int)BlackList.Types.Type.Voice;
         var uids = selectList(lists);
         if (operate == CSBlockUser.Types.Operate.Remove) uids.Remove(otherUid);
         else if (!uids.Contains(otherUid)) uids.Add(otherUid);
-        Server.Accounts.Save(ownerUid, "blocked", lists);
+        Server.Accounts.Save(playerUid, "blocked", lists);
     }
 }

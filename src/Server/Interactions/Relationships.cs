@@ -15,25 +15,25 @@ public sealed class Relationships(ParkServer server) : Feature(server)
     /// Records that two players have played together, or that one has accepted the other's invitation. This also ends a separation after a
     /// kick.
     /// </summary>
-    public void Strengthen(long first, long second, Relationship relationship)
+    public void StrengthenRelationship(long firstUid, long secondUid, Relationship relationship)
     {
-        var pair = GetPairKey(first, second);
+        var pair = GetPairKey(firstUid, secondUid);
         meetings[pair] = (relationship > FindMeeting(pair).Tie ? relationship : FindMeeting(pair).Tie, false, Server.Clock.Now);
     }
 
-    /// <summary>Records the same relationship for each pair of several players.</summary>
-    public void Strengthen(IReadOnlyList<Player> players, Relationship relationship)
+    /// <summary>Records that all of these players have the same relationship with each other.</summary>
+    public void StrengthenRelationship(IReadOnlyList<Player> players, Relationship relationship)
     {
-        foreach (var (index, first) in players.Index())
-            foreach (var second in players.Skip(index + 1)) Strengthen(first.Uid, second.Uid, relationship);
+        foreach (var (index, firstUid) in players.Index())
+            foreach (var secondUid in players.Skip(index + 1)) StrengthenRelationship(firstUid.Uid, secondUid.Uid, relationship);
     }
 
     /// <summary>
     /// Keeps two players apart after one has kicked the other. This ends after an hour, or when the two play together again.
     /// </summary>
-    public void KeepApart(long first, long second)
+    public void KeepApart(long firstUid, long secondUid)
     {
-        var pair = GetPairKey(first, second);
+        var pair = GetPairKey(firstUid, secondUid);
         meetings[pair] = (FindMeeting(pair).Tie, true, Server.Clock.Now);
     }
 
@@ -49,7 +49,8 @@ public sealed class Relationships(ParkServer server) : Feature(server)
     /// <summary>Returns a function that looks up the relationship between this player and any other.</summary>
     public Func<Player, Relationship> GetRelationshipLookup(Player player)
     {
-        var (blocked, lasting) = (Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player), GetLastingRelationshipLookup(player));
+        var (blocked, lasting) = (
+            Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player), GetLastingRelationshipLookup(player));
         return other => blocked.Contains(other.Uid)
             ? Relationship.None : (Relationship)Math.Max((int)lasting(other), (int)FindMeeting(GetPairKey(player.Uid, other.Uid)).Tie);
     }
@@ -116,7 +117,7 @@ public sealed class Relationships(ParkServer server) : Feature(server)
     /// <summary>Returns circles of friends that together fill a group, or leave as few free places as possible.</summary>
     private static List<List<Player>> FindBestCircles(int groupSize, List<List<Player>> circles)
     {
-        // Each entry holds circles that have as many players as its index, or null if no circles add up to this number.
+        // The entry with index n holds circles that have n players in total, or null if no circles add up to n.
         var combinations = new List<List<Player>>?[groupSize + 1];
         combinations[0] = [];
         foreach (var circle in circles)
@@ -125,7 +126,8 @@ public sealed class Relationships(ParkServer server) : Feature(server)
         return combinations.Last(combination => combination is not null)!;
     }
 
-    private static (long, long) GetPairKey(long one, long other) => one < other ? (one, other) : (other, one);
+    private static (long, long) GetPairKey(long firstUid, long secondUid) =>
+        firstUid < secondUid ? (firstUid, secondUid) : (secondUid, firstUid);
 
     private (Relationship Tie, bool AreParted) FindMeeting((long, long) pair) =>
         meetings.TryGetValue(pair, out var known) && Server.Clock.Now - known.Time < MeetingLifetime

@@ -25,36 +25,39 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
     /// <returns>Why the invitation is refused, or null if it was added.</returns>
     public Refusal? RequestInvitation(Invitation invitation, TimeSpan timeout)
     {
-        if (RequestInvitation(invitation.From.Uid, invitation.To.Uid, invitation.GetType()) is { } refusal) return refusal;
+        if (CheckCanInvite(invitation.From.Uid, invitation.To.Uid, invitation.GetType()) is { } refusal) return refusal;
         End(invitation.Replaces, InvitationEnd.Withdrawn, invitation.From);
         open.Add(invitation);
-        Server.Clock.After(timeout, () => End(invitation, InvitationEnd.Expired));
+        Server.Clock.RunAfter(timeout, () => End(invitation, InvitationEnd.Expired));
         return null;
     }
 
-    /// <summary>Counts an invitation if the inviter may ask now. Called directly by classes that keep their own invitations.</summary>
-    /// <param name="kind">The type of the invitation, or of the class that keeps it.</param>
+    /// <summary>
+    /// Checks whether a player can invite another one now, and counts this for the rate limit. Called directly by classes that keep their
+    /// own invitations.
+    /// </summary>
+    /// <param name="invitationType">The type of the invitation, or of the class that keeps it.</param>
     /// <returns>Why the invitation is refused, or null if it is allowed.</returns>
-    public Refusal? RequestInvitation(long from, long to, Type kind)
+    public Refusal? CheckCanInvite(long inviterUid, long inviteeUid, Type invitationType)
     {
-        if (Server.Get<PlayerInteractions>().FindBlockedOrBlocking(from).Contains(to)) return Blocked;
-        if (!repeatLimit.TryUse((from, to, kind)) || !pairLimit.TryUse((from, to))) return TooSoon;
-        if (Server.Find(from) is { } player) Server.Get<Companions>().LetResidentsFollow(player);
+        if (Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(inviterUid).Contains(inviteeUid)) return Blocked;
+        if (!repeatLimit.TryUse((inviterUid, inviteeUid, invitationType)) || !pairLimit.TryUse((inviterUid, inviteeUid))) return TooSoon;
+        if (Server.Find(inviterUid) is { } player) Server.Get<Companions>().LetResidentsFollow(player);
         return null;
     }
 
     public void Decline(Invitation invitation)
     {
         open.Remove(invitation);
-        Decline(invitation.From.Uid, invitation.To.Uid);
+        CountDecline(invitation.From.Uid, invitation.To.Uid);
         invitation.NotifyEnd(InvitationEnd.Declined, invitation.To);
-        KeepResidentsAway(invitation);
+        KeepResidentsAwayFromInvitee(invitation);
     }
 
     /// <summary>
     /// Counts a declined invitation, so that the inviter can't ask too often. Called directly by classes that keep their own invitations.
     /// </summary>
-    public void Decline(long from, long to) => pairLimit.AddUse((from, to), DeclineWeight);
+    public void CountDecline(long inviterUid, long inviteeUid) => pairLimit.AddUse((inviterUid, inviteeUid), DeclineWeight);
 
     /// <summary>Called when an invitee wants to answer later. The invitation stays open, and the inviter may ask again soon.</summary>
     public void Postpone(Invitation invitation) => pairLimit.AddUse((invitation.From.Uid, invitation.To.Uid));
@@ -80,7 +83,7 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
     {
         open.Remove(accepted);
         Server.Get<Companions>().LetResidentsFollow(accepted.To);
-        Server.Get<Relationships>().Strengthen(accepted.From.Uid, accepted.To.Uid, Relationship.Invited);
+        Server.Get<Relationships>().StrengthenRelationship(accepted.From.Uid, accepted.To.Uid, Relationship.Invited);
         foreach (var other in open.OfType<T>().Where(other => other.To == accepted.To).ToList())
             End(other, InvitationEnd.AcceptedOther, isMet(other) ? other.From : other.To);
     }
@@ -96,7 +99,7 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
     {
         if (!open.Remove(invitation)) return;
         invitation.NotifyEnd(reason, endedBy);
-        if (reason is InvitationEnd.Expired or InvitationEnd.Withdrawn) KeepResidentsAway(invitation);
+        if (reason is InvitationEnd.Expired or InvitationEnd.Withdrawn) KeepResidentsAwayFromInvitee(invitation);
     }
 
     public void End(Predicate<Invitation> condition, InvitationEnd reason, Player? endedBy = null)
@@ -114,7 +117,7 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
     public override void OnLogout(Player player) => End(invitation => IsFromOrTo(invitation, player), InvitationEnd.Left, player);
 
     /// <summary>Makes residents leave a player alone for a while if the player has declined or ignored a resident's invitation.</summary>
-    private void KeepResidentsAway(Invitation invitation)
+    private void KeepResidentsAwayFromInvitee(Invitation invitation)
     {
         if (invitation.From is Resident) Server.Get<Companions>().KeepResidentsAway(invitation.To);
     }

@@ -23,7 +23,7 @@ public sealed class Wallet(ParkServer server) : Feature(server)
 
     public Answer<PaymentReceipt> CreditPayment(Payment payment)
     {
-        if (Server.Accounts.Open(payment.Account, payment.Secret) is not { } account) return NoAccount;
+        if (Server.Accounts.OpenAccount(payment.Account, payment.Secret) is not { } account) return NoAccount;
         if (Server.Tables.Get<TableRecharge>()?.Rows.Find(row => row.FennikID == payment.Product) is not { } product) return NoProduct;
         Server.Accounts.AddPayment(account, payment.Uuid, product.Amount);
         return new PaymentReceipt();

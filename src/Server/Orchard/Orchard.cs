@@ -61,10 +61,10 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     [Route("room.player.gift")]
     public Answer<SCScenePlayerGift> GiveItem(Player player, Scene scene, CSScenePlayerGift request)
     {
-        if (Server.Get<AppleContest>().PutIntoBasket(player, scene, request) is { } answer) return answer;
+        if (Server.Get<AppleContest>().PutItemIntoBasket(player, scene, request) is { } answer) return answer;
         if (scene.Find(request.TargetUid) is not { } target || target == player) return NotHere;
-        if (Server.Get<Goods>().CheckGift(player, target.Uid) is { } refusal) return refusal;
-        if (Server.Get<Stages>().GiveFreeGift(player, scene, target, request.TypeId))
+        if (Server.Get<Goods>().CheckCanGive(player, target.Uid) is { } refusal) return refusal;
+        if (Server.Get<Stages>().TryGiveFreeGift(player, scene, target, request.TypeId))
             return new SCScenePlayerGift { State = player.State, Item = player.Item };
         var held = request.TypeId switch { Apple => player.Item.AppleNum, Worm => player.Item.BugNum, _ => 0 };
         if (request.Amount < 1 || request.Amount > held) return NoneLeft;
@@ -110,7 +110,7 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     /// <summary>
     /// Gives players the apples and worms back that they had before the contest. What they picked during the contest is lost.
     /// </summary>
-    internal void ReturnItems()
+    internal void ReturnStoredItems()
     {
         foreach (var uid in playersWithStoredItems)
             if (Server.Get<PlayerInteractions>().FindPlayerOrResident(uid) is { } player) LoadItems(player);
@@ -164,7 +164,7 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     private void GrowApple(Scene scene, Tree tree)
     {
         tree.NextAppleTime = Server.Clock.Milliseconds + (long)GrowTime.TotalMilliseconds;
-        Server.Clock.After(GrowTime, () =>
+        Server.Clock.RunAfter(GrowTime, () =>
         {
             tree.AppleCount++;
             tree.NextAppleTime = 0;

@@ -51,5 +51,5 @@ internal sealed class DogHome(long owner, long partner, SCPetHouseInfoPush info,
     /// <summary>Uid of the player who is walking the dog in the park, or 0.</summary>
     public long WalkerUid => info.SubModel == PetHouse.Types.SubModelType.SmtWalkies ? info.SubModelUid : 0;
 
-    public long GetOtherOwner(long uid) => uid == owner ? partner : owner;
+    public long GetOtherOwnerUid(long ownerUid) => ownerUid == owner ? partner : owner;
 }

@@ -24,7 +24,7 @@ public sealed partial class DogHomes
         if (home.Room != scene || home.Dog is not null) return NotNow;
         var refusal = request.Type switch
         {
-            AdoptType.AtPreview => ReplaceCandidate(home, request.Index),
+            AdoptType.AtPreview => ReplaceDogForAdoption(home, request.Index),
             AdoptType.AtOpenConfirm => ProposeDog(home, player, request.Index),
             AdoptType.AtConfirm => AnswerProposal(home, player.Uid, request.Agree),
             AdoptType.AtName => ProposeName(home, player.Uid, request.Name),
@@ -33,22 +33,22 @@ public sealed partial class DogHomes
         return refusal is null ? new SCPetHouseAdopt() : refusal;
     }
 
-    private void ShowCandidates(DogHome home)
+    private void ShowDogsForAdoption(DogHome home)
     {
-        while (home.Candidates.Count < CandidateCount) home.Candidates.Add(CreateDog(home));
+        while (home.Candidates.Count < CandidateCount) home.Candidates.Add(CreateRandomDog(home));
         home.Room?.Push("room.pet_house.adopt_push", new SCPetHouseAdoptPush { Type = AdoptType.AtPreview, Pets = { home.Candidates } });
     }
 
-    private Refusal? ReplaceCandidate(DogHome home, int index)
+    private Refusal? ReplaceDogForAdoption(DogHome home, int candidateIndex)
     {
-        if (index is < 0 or >= CandidateCount || home.Candidates.Count < CandidateCount) return NotNow;
-        home.Candidates[index] = CreateDog(home);
-        ShowCandidates(home);
+        if (candidateIndex is < 0 or >= CandidateCount || home.Candidates.Count < CandidateCount) return NotNow;
+        home.Candidates[candidateIndex] = CreateRandomDog(home);
+        ShowDogsForAdoption(home);
         return null;
     }
 
     /// <summary>Creates a dog with a random look, if possible of a breed that isn't on offer yet.</summary>
-    private PetAspect CreateDog(DogHome home)
+    private PetAspect CreateRandomDog(DogHome home)
     {
         var kinds = Server.Tables.Get<TablePetTemplate>()?.Rows ?? [];
         var others = kinds.FindAll(kind => !home.Candidates.Exists(dog => dog.PetId == kind.DogID));
@@ -60,36 +60,36 @@ public sealed partial class DogHomes
         return dog;
     }
 
-    private Refusal? ProposeDog(DogHome home, Player player, int index)
+    private Refusal? ProposeDog(DogHome home, Player player, int candidateIndex)
     {
-        if (home.Room!.Find(home.GetOtherOwner(player.Uid)) is null) return NoPartner;
-        if (index < 0 || index >= home.Candidates.Count) return NotNow;
-        home.Adoption = new DogAdoption(home.Candidates[index]);
+        if (home.Room!.Find(home.GetOtherOwnerUid(player.Uid)) is null) return NoPartner;
+        if (candidateIndex < 0 || candidateIndex >= home.Candidates.Count) return NotNow;
+        home.Adoption = new DogAdoption(home.Candidates[candidateIndex]);
         home.Room.Push(
             "room.pet_house.adopt_push", new SCPetHouseAdoptPush { Type = AdoptType.AtOpenConfirm, Pets = { home.Adoption.Dog } });
-        if (home.Companion is { } companion) AnswerLater(home, () => AnswerProposal(home, companion.Uid, true));
+        if (home.Companion is { } companion) LetResidentAnswerLater(home, () => AnswerProposal(home, companion.Uid, true));
         return null;
     }
 
-    private Refusal? AnswerProposal(DogHome home, long uid, bool agrees)
+    private Refusal? AnswerProposal(DogHome home, long ownerUid, bool agrees)
     {
         if (home.Adoption is not { } adoption) return NotNow;
-        if (agrees) adoption.AgreedUids.Add(uid);
+        if (agrees) adoption.AgreedUids.Add(ownerUid);
         else home.Adoption = null;
-        FindPlayer(home.GetOtherOwner(uid))?.Push(
+        FindPlayer(home.GetOtherOwnerUid(ownerUid))?.Push(
             "room.pet_house.adopt_push", new SCPetHouseAdoptPush { Type = AdoptType.AtConfirm, Agree = agrees });
         return null;
     }
 
-    private Refusal? ProposeName(DogHome home, long uid, string name)
+    private Refusal? ProposeName(DogHome home, long ownerUid, string name)
     {
         if (home.Adoption is not { AgreedUids.Count: 2 } adoption) return NotNow;
         if (name.Length is 0 or > MaxNameLength || name.Any(letter => letter is < '\u4E00' or > '\u9FBB')) return BadName;
         if (RudeWords.Any(name.Contains)) return RudeName;
-        adoption.NamesByUid[uid] = name;
-        var partner = home.GetOtherOwner(uid);
+        adoption.NamesByUid[ownerUid] = name;
+        var partner = home.GetOtherOwnerUid(ownerUid);
         FindPlayer(partner)?.Push("room.pet_house.adopt_push", new SCPetHouseAdoptPush { Type = AdoptType.AtName, Name = name });
-        if (partner == home.Companion?.Uid) AnswerLater(home, () => ProposeName(home, partner, name));
+        if (partner == home.Companion?.Uid) LetResidentAnswerLater(home, () => ProposeName(home, partner, name));
         if (adoption.NamesByUid.Count < 2) return null;
         if (adoption.NamesByUid.Values.Distinct().Count() == 1) FinishAdoption(home, adoption.Dog, name);
         // If the two names differ, both partners have to enter a name again.
@@ -98,10 +98,10 @@ public sealed partial class DogHomes
     }
 
     /// <summary>Lets a resident answer after a moment of thought, unless the adoption has been cancelled by then.</summary>
-    private void AnswerLater(DogHome home, Func<Refusal?> answer)
+    private void LetResidentAnswerLater(DogHome home, Func<Refusal?> answer)
     {
         var adoption = home.Adoption;
-        Server.Clock.After(ThinkTime, () =>
+        Server.Clock.RunAfter(ThinkTime, () =>
         {
             if (adoption is not null && home.Adoption == adoption) answer();
         });

@@ -17,7 +17,7 @@ public sealed partial class DogHomes
     private const int ShakeAction = 60001;
 
     [Route("room.pet_house.feed")]
-    public Answer<SCPetHouseFeed> Feed(Player player, Scene scene, CSPetHouseFeed request)
+    public Answer<SCPetHouseFeed> FeedDog(Player player, Scene scene, CSPetHouseFeed request)
     {
         if (CheckDogAccess(player, scene, out var home) is { } refusal) return refusal;
         UpdateNeeds(home);
@@ -31,7 +31,7 @@ public sealed partial class DogHomes
     }
 
     [Route("room.pet_house.bathe")]
-    public Answer<SCPetHouseBathe> Bathe(Player player, Scene scene, CSPetHouseBathe request)
+    public Answer<SCPetHouseBathe> BatheDog(Player player, Scene scene, CSPetHouseBathe request)
     {
         if (CheckDogAccess(player, scene, out var home) is { } refusal) return refusal;
         if (home.Info.SubModel != SubModelType.SmtBathe) return NotNow;
@@ -60,7 +60,7 @@ public sealed partial class DogHomes
     }
 
     [Route("room.pet_house.submodel")]
-    public Answer<SCPetHouseSubModel> ChangeActivity(Player player, Scene scene, CSPetHouseSubModel request)
+    public Answer<SCPetHouseSubModel> StartOrEndActivity(Player player, Scene scene, CSPetHouseSubModel request)
     {
         if (CheckDogAccess(player, scene, out var home) is { } refusal) return refusal;
         if (request.Operation == SubModelOp.SmoLeave)
@@ -127,7 +127,7 @@ public sealed partial class DogHomes
     private void EndActivityAfter(DogHome home, TimeSpan delay)
     {
         var turn = home.ActivityNumber;
-        Server.Clock.After(delay, () =>
+        Server.Clock.RunAfter(delay, () =>
         {
             if (home.ActivityNumber == turn && home.Info.SubModel is SubModelType.SmtPlayBall or SubModelType.SmtTouch) EndActivity(home);
         });

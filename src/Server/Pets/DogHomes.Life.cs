@@ -71,15 +71,15 @@ public sealed partial class DogHomes
         return time;
     }
 
-    private static TimeSpan GetWalkTime(DogHome home, TablePetActions row, Vector2? place)
+    private static TimeSpan GetWalkTime(DogHome home, TablePetActions actionRow, Vector2? destination)
     {
-        var (from, to) = (home.Info.PetPos ?? new Vector2(), place ?? new Vector2());
+        var (from, to) = (home.Info.PetPos ?? new Vector2(), destination ?? new Vector2());
         var distance = MathF.Sqrt((to.X - from.X) * (to.X - from.X) + (to.Y - from.Y) * (to.Y - from.Y));
-        return (PetHouse.Types.DestinationType)row.DestinationType switch
+        return (PetHouse.Types.DestinationType)actionRow.DestinationType switch
         {
             PetHouse.Types.DestinationType.DtTargetPos =>
                 TimeSpan.FromSeconds(
-                    distance / (row.ID is EatAction or RunAction or KeepBallAction or FetchBallAction ? RunSpeed : WalkSpeed)),
+                    distance / (actionRow.ID is EatAction or RunAction or KeepBallAction or FetchBallAction ? RunSpeed : WalkSpeed)),
             _ => TimeSpan.Zero,
         };
     }
@@ -104,26 +104,26 @@ public sealed partial class DogHomes
             return;
         // End a lesson after some minutes without a command, because the player's partner can only watch during it.
         if (home.Info.Model == PetModel.PmTraining && room.Players.Count > 1 && Server.Clock.Now - home.BusyUntil > MaxLessonPause)
-            EndActivitiesOf(home, home.Info.ModelUid);
+            EndActivitiesOfPlayer(home, home.Info.ModelUid);
         var rest = TimeSpan.FromSeconds(
             home.Info.Model == PetModel.PmInteractive ? config.InteractiveIdleInterval : config.NormalIdleInterval);
         // During a lesson, the dog waits for commands.
         if (home.Info.Model == PetModel.PmTraining || Server.Clock.Now < home.BusyUntil + rest) return;
         if (home.Info.Model == PetModel.PmInteractive) PerformAction(home, PickAction(GetFriendshipStage(dog).InteractiveIdle));
         else if (dog.FoodValue < EatThreshold && home.Info.FoodBowl > 0) StartMeal(home);
-        else if (IsPartnerMissed(home, room)) PerformAction(home, config.WithoutCPConfusionActionID);
+        else if (DoesDogMissOwner(home, room)) PerformAction(home, config.WithoutCPConfusionActionID);
         else PerformIdleAction(home, PickAction(GetFriendshipStage(dog).NormalIdle));
     }
 
-    private void PerformIdleAction(DogHome home, int action)
+    private void PerformIdleAction(DogHome home, int actionId)
     {
-        var needsPosition = Actions[action]?.ParamType == (int)PetHouse.Types.ActionParamType.AptRandomPosInHouse;
+        var needsPosition = Actions[actionId]?.ParamType == (int)PetHouse.Types.ActionParamType.AptRandomPosInHouse;
         // Limit where the dog can go, so that it never hides its bowl from players who want to fill it.
         var place = new Vector2 { X = Server.Random.NextSingle() * 1.6f - 0.8f, Y = Server.Random.NextSingle() * 2 - 0.4f };
-        PerformAction(home, action, place: needsPosition ? place : null);
+        PerformAction(home, actionId, place: needsPosition ? place : null);
     }
 
-    private bool IsPartnerMissed(DogHome home, Scene room)
+    private bool DoesDogMissOwner(DogHome home, Scene room)
     {
         if (home.Partner == 0
             || room.Players.Count > 1
@@ -147,7 +147,7 @@ public sealed partial class DogHomes
         if (home.MealNumber == home.ActivityNumber && Server.Clock.Now < home.BusyUntil) return;
         var time = PerformAction(home, EatAction, place: GetEatingPosition(home));
         var turn = home.MealNumber = home.ActivityNumber;
-        Server.Clock.After(time, () =>
+        Server.Clock.RunAfter(time, () =>
         {
             // A dog that was called away from its bowl hasn't eaten anything.
             if (home.ActivityNumber != turn || home.Dog is not { } dog) return;

@@ -51,16 +51,16 @@ public sealed partial class DogHomes
     }
 
     /// <summary>Returns how much a dog's mood improves when an owner plays with it, within that owner's daily limit.</summary>
-    private double GetMoodGain(DogHome home, long uid) =>
-        Math.Min(config.TouchAddFeel * config.FeelAddRate, config.PlayerAddFeelDailyMax - home.Diary.Stroked.GetValueOrDefault(uid));
+    private double GetMoodGain(DogHome home, long ownerUid) =>
+        Math.Min(config.TouchAddFeel * config.FeelAddRate, config.PlayerAddFeelDailyMax - home.Diary.Stroked.GetValueOrDefault(ownerUid));
 
     /// <summary>Improves a dog's mood after an owner has played with it. Playing with a happy dog doesn't use up the daily limit.</summary>
-    private void ImproveMoodByPlaying(DogHome home, long uid)
+    private void ImproveMoodByPlaying(DogHome home, long ownerUid)
     {
         UpdateNeeds(home);
         var mood = home.Dog!.FeelValue;
-        ImproveMood(home, GetMoodGain(home, uid));
-        home.Diary.Stroked[uid] = home.Diary.Stroked.GetValueOrDefault(uid) + home.Dog.FeelValue - mood;
+        ImproveMood(home, GetMoodGain(home, ownerUid));
+        home.Diary.Stroked[ownerUid] = home.Diary.Stroked.GetValueOrDefault(ownerUid) + home.Dog.FeelValue - mood;
     }
 
     private static void ImproveMood(DogHome home, double points) => home.Dog!.FeelValue = Math.Min(home.Dog.FeelValue + points, MaxValue);

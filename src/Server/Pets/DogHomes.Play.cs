@@ -21,7 +21,7 @@ public sealed partial class DogHomes
     private static readonly TimeSpan BallFlight = TimeSpan.FromSeconds(1);
 
     [Route("room.pet_house.model")]
-    public Answer<SCPetHouseModel> ChangeMode(Player player, Scene scene, CSPetHouseModel request)
+    public Answer<SCPetHouseModel> ChangePlayMode(Player player, Scene scene, CSPetHouseModel request)
     {
         if (CheckDogAccess(player, scene, out var home) is { } refusal) return refusal;
         var info = home.Info;
@@ -80,7 +80,7 @@ public sealed partial class DogHomes
         var time = PerformAction(home, action, player.Uid, place);
         var turn = home.ActivityNumber;
         // If the dog keeps the ball, end the game as soon as the ball has landed. Otherwise, clients would offer another throw.
-        Server.Clock.After(action == KeepBallAction ? BallFlight : time, () =>
+        Server.Clock.RunAfter(action == KeepBallAction ? BallFlight : time, () =>
         {
             if (home.ActivityNumber != turn) return;
             if (home.Info.SubModel == SubModelType.SmtPlayBall) EndActivity(home);

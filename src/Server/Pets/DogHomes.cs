@@ -31,15 +31,15 @@ public sealed partial class DogHomes : Feature, IOccupation
     public DogHomes(ParkServer server) : base(server)
     {
         config = server.Tables.Get<TablePetConfig>()?.Rows.FirstOrDefault() ?? new TablePetConfig();
-        server.Clock.Every(StepTime, () => homes.Values, UpdateHome);
-        server.Clock.Every(TimeSpan.FromMinutes(1), () => homes.Values, RewardWalk);
+        server.Clock.RunEvery(StepTime, () => homes.Values, UpdateHome);
+        server.Clock.RunEvery(TimeSpan.FromMinutes(1), () => homes.Values, RewardWalk);
     }
 
     /// <summary>Returns the room of a player's own dog, and opens it if necessary.</summary>
-    internal Scene OpenRoom(Player player)
+    internal Scene GetOrOpenRoom(Player player)
     {
         var home = GetHome(player);
-        return home.Room ??= Server.Get<Scenes>().Open(SceneType);
+        return home.Room ??= Server.Get<Scenes>().OpenScene(SceneType);
     }
 
     /// <summary>Returns the current state of the dog that a player owns with their partner, or null if they have none.</summary>
@@ -68,10 +68,10 @@ public sealed partial class DogHomes : Feature, IOccupation
                 home.Info.PetPos = new Vector2();
                 home.BusyUntil = Server.Clock.Now;
             }
-            BringPartner(home, player);
+            BringResidentPartner(home, player);
             SaveAndPush(home);
             if (home.Info.SubModel == SubModelType.SmtBathe) player.Push("room.pet_house.bathe_push", home.Bath);
-            if (home.Dog is null) ShowCandidates(home);
+            if (home.Dog is null) ShowDogsForAdoption(home);
         }
         else if (home.Dog is not null)
         {
@@ -87,7 +87,7 @@ public sealed partial class DogHomes : Feature, IOccupation
         if (home.Adoption is not null)
         {
             home.Adoption = null;
-            FindPlayer(home.GetOtherOwner(player.Uid))?.Push(
+            FindPlayer(home.GetOtherOwnerUid(player.Uid))?.Push(
                 "room.pet_house.adopt_push", new SCPetHouseAdoptPush { Type = PetHouse.Types.AdoptType.AtCancel });
         }
         if (!scene.Players.Any(other => other != player && other is not Resident) && home.Companion is { } companion)
@@ -95,7 +95,7 @@ public sealed partial class DogHomes : Feature, IOccupation
             home.Companion = null;
             Server.Get<Scenes>().Leave(companion);
         }
-        EndActivitiesOf(home, player.Uid);
+        EndActivitiesOfPlayer(home, player.Uid);
     }
 
     public override void OnLogout(Player player)
@@ -112,20 +112,21 @@ public sealed partial class DogHomes : Feature, IOccupation
     internal override bool CanJoinVoiceRoom(Player player, string room) => GetHome(player).Info.ChannelId == room;
 
     /// <summary>Ends what a player was doing with the dog when they stop or leave.</summary>
-    private void EndActivitiesOf(DogHome home, long uid)
+    private void EndActivitiesOfPlayer(DogHome home, long playerUid)
     {
         var info = home.Info;
         var isOver = false;
-        if (info.SubModel == SubModelType.SmtBathe && info.SubModelUid == uid) TryFinishBath(home);
-        if (info.Model != PetModel.PmNormal && info.ModelUid == uid)
+        if (info.SubModel == SubModelType.SmtBathe && info.SubModelUid == playerUid) TryFinishBath(home);
+        if (info.Model != PetModel.PmNormal && info.ModelUid == playerUid)
         {
             // If the player's partner is in the room, they can go on playing with the dog. A lesson always ends.
-            if (info.Model == PetModel.PmInteractive && home.Room?.Players.Any(player => player.Uid == home.GetOtherOwner(uid)) == true)
-                info.ModelUid = home.GetOtherOwner(uid);
+            if (info.Model == PetModel.PmInteractive
+                && home.Room?.Players.Any(player => player.Uid == home.GetOtherOwnerUid(playerUid)) == true)
+                info.ModelUid = home.GetOtherOwnerUid(playerUid);
             else
                 (info.Model, isOver) = (PetModel.PmNormal, true);
         }
-        if (info.SubModel is not (SubModelType.SmtNone or SubModelType.SmtWalkies) && info.SubModelUid == uid)
+        if (info.SubModel is not (SubModelType.SmtNone or SubModelType.SmtWalkies) && info.SubModelUid == playerUid)
             (info.SubModel, isOver) = (SubModelType.SmtNone, true);
         if (isOver) SaveAndPush(home);
     }
@@ -145,7 +146,8 @@ public sealed partial class DogHomes : Feature, IOccupation
     }
 
     private string GetOwnerName(long uid, Couple? couple) =>
-        Server.Accounts.Find(uid)?.User is { } user ? user.Roles.FirstOrDefault()?.NickName ?? user.NickName : couple?.NickName ?? "";
+        Server.Accounts.FindAccount(uid)?.User is { } user
+            ? user.Roles.FirstOrDefault()?.NickName ?? user.NickName : couple?.NickName ?? "";
 
     private DogHome LoadHome((long Owner, long Partner) key)
     {
@@ -177,11 +179,11 @@ public sealed partial class DogHomes : Feature, IOccupation
     bool IOccupation.Occupies(Resident resident) => resident.Scene?.Type == SceneType;
 
     /// <summary>Brings a player's partner to the dog's home if the partner is a resident.</summary>
-    private void BringPartner(DogHome home, Player player)
+    private void BringResidentPartner(DogHome home, Player player)
     {
         var residents = Server.Get<Residents>();
         if (home.Companion is not null
-            || residents.Find(home.GetOtherOwner(player.Uid)) is not { } partner
+            || residents.Find(home.GetOtherOwnerUid(player.Uid)) is not { } partner
             || residents.TryCallResident(partner, player) is not { } companion)
             return;
         home.Companion = companion;

@@ -21,7 +21,7 @@ public sealed class ResidentDogs : Feature
     private int stopCount;
 
     public ResidentDogs(ParkServer server) : base(server) =>
-        server.Clock.Every(StepTime, () => dogs, dog => FollowOwner(dog.Key, dog.Value));
+        server.Clock.RunEvery(StepTime, () => dogs, dog => MoveDogToOwner(dog.Key, dog.Value));
 
     public override void OnJoined(Scene scene, Player player)
     {
@@ -38,7 +38,7 @@ public sealed class ResidentDogs : Feature
     public override void AddDetails(Player player, DefProto.Player record)
     {
         if (player is not Resident resident || !dogs.TryGetValue(resident, out var place)) return;
-        record.PetAspect = new PetAspect { Id = FirstId + resident.Uid, PetId = GetBreed(resident) };
+        record.PetAspect = new PetAspect { Id = FirstId + resident.Uid, PetId = GetDogBreed(resident) };
         record.PetTransform = place;
     }
 
@@ -47,7 +47,7 @@ public sealed class ResidentDogs : Feature
     {
         PlayerId = owner.Uid,
         OwnerName = { owner.Name, GetSecondOwnerName(resident) },
-        PetId = GetBreed(resident),
+        PetId = GetDogBreed(resident),
         BornTimestamp = (Server.Clock.Now - DogAge).ToUnixTimeMilliseconds(),
         RelationLevel = 7,
         MaxRelationLevel = 7,
@@ -56,13 +56,13 @@ public sealed class ResidentDogs : Feature
     /// <summary>Returns the name of the dog's second owner, who is the resident with the next uid.</summary>
     private string GetSecondOwnerName(Resident resident) => Server.Get<Residents>().Find(resident.Uid + 1)?.Name ?? "";
 
-    private int GetBreed(Resident resident)
+    private int GetDogBreed(Resident resident)
     {
         var breeds = Server.Tables.Get<TablePetShow>()?.Rows.Count ?? 1;
         return 1 + (int)((resident.Uid - Residents.FirstUid + ResidentsPerDog) / ResidentsPerDog % breeds);
     }
 
-    private void FollowOwner(Resident resident, PlayerTransform dogTransform)
+    private void MoveDogToOwner(Resident resident, PlayerTransform dogTransform)
     {
         if (resident.Scene is not { HasHumanPlayers: true } scene) return;
         var (sin, cos) = MathF.SinCos(resident.Transform.Rotation * Angle.ToRadians);

@@ -42,7 +42,7 @@ public sealed partial class Puzzles
     public Answer<SCEliminateThrow> ThrowItem(Player player, Scene scene, CSEliminateThrow request)
     {
         if (FindPuzzle(player) is not { State: EState.Srunning } puzzle || puzzle.Hall != scene) return NoPuzzle;
-        return ThrowItem(puzzle, puzzle.FindSide(player)!) ? new SCEliminateThrow() : NoRoom;
+        return TryThrowItem(puzzle, puzzle.FindSide(player)!) ? new SCEliminateThrow() : NoRoom;
     }
 
     /// <summary>Sets up a level. The number of items of each kind is a multiple of three, so that all of them can be cleared.</summary>
@@ -83,10 +83,10 @@ public sealed partial class Puzzles
         return true;
     }
 
-    private bool ThrowItem(Puzzle puzzle, PuzzleSide side)
+    private bool TryThrowItem(Puzzle puzzle, PuzzleSide side)
     {
         var landing = Server.Clock.Now + ThrowTime;
-        var place = FindPlace(puzzle, landing);
+        var place = PredictLandingPlace(puzzle, landing);
         if (side.CarriedItem is not { } goods || place >= RowLength) return false;
         side.CarriedItem = null;
         puzzle.FlyingItems.Enqueue((goods, landing));
@@ -98,7 +98,7 @@ public sealed partial class Puzzles
             CheckListIndex = place,
             ActionEndTimestamp = Server.Clock.Milliseconds + (long)ThrowTime.TotalMilliseconds,
         });
-        Server.Clock.After(ThrowTime, () =>
+        Server.Clock.RunAfter(ThrowTime, () =>
         {
             // While the item was in the air, the players may have left or started the next level.
             var isAwaited = puzzles.Contains(puzzle) && puzzle.State == EState.Srunning;
@@ -107,8 +107,8 @@ public sealed partial class Puzzles
         return true;
     }
 
-    /// <summary>Predicts at which place in the row an item will land. Equal items that disappear before that don't count.</summary>
-    private static int FindPlace(Puzzle puzzle, DateTimeOffset landingTime)
+    /// <summary>Predicts at which place in the row an item will land. Items that will have disappeared by then don't count.</summary>
+    private static int PredictLandingPlace(Puzzle puzzle, DateTimeOffset landingTime)
     {
         var vanished = puzzle.Row.Concat(
                 puzzle.FlyingItems.Where(thrown => thrown.Landing + MatchDisplayTime + TimerTolerance < landingTime)
@@ -125,7 +125,7 @@ public sealed partial class Puzzles
         var isTriple = puzzle.Row.Count(other => other.Id == goods.Id) == MatchSize;
         if (puzzle.Row.Count == RowLength && !HasMatch(puzzle)) puzzle.State = EState.Sfailed;
         PushState(puzzle);
-        if (isTriple) Server.Clock.After(MatchDisplayTime, () =>
+        if (isTriple) Server.Clock.RunAfter(MatchDisplayTime, () =>
         {
             if (puzzles.Contains(puzzle) && puzzle.Row.Contains(goods)) RemoveMatch(puzzle, goods.Id);
         });

@@ -33,14 +33,14 @@ public sealed partial class Puzzles
         }
     }
 
-    private void PlayForResidents(Puzzle puzzle)
+    private void PlayAsResidents(Puzzle puzzle)
     {
         if (puzzle.State != EState.Srunning || puzzle.Hall is not { HasHumanPlayers: true }) return;
         foreach (var side in puzzle.Sides)
-            if (side.Player is Resident resident) PlayForResident(puzzle, side, resident);
+            if (side.Player is Resident resident) PlayAsResident(puzzle, side, resident);
     }
 
-    private void PlayForResident(Puzzle puzzle, PuzzleSide side, Resident resident)
+    private void PlayAsResident(Puzzle puzzle, PuzzleSide side, Resident resident)
     {
         if (resident.Goal is not null)
         {
@@ -52,29 +52,29 @@ public sealed partial class Puzzles
         resident.NextDecision = Server.Clock.Now + ActionPause;
         if (side.CarriedItem is { } carried)
         {
-            if (RateItem(puzzle, side, carried) > 0) ThrowItem(puzzle, side);
+            if (RateItem(puzzle, side, carried) > 0) TryThrowItem(puzzle, side);
         }
         else if (side.TargetItem is { } wanted)
         {
             side.TargetItem = null;
-            if (TryPickUpItem(puzzle, side, wanted.Uid)) SendToPlace(resident, PickPlaceNear(FindPlace(puzzle, resident, "Throw")));
+            if (TryPickUpItem(puzzle, side, wanted.Uid)) SendToPlace(resident, PickPlaceNear(FindPlaceInHall(puzzle, resident, "Throw")));
         }
         else if (side.Pile.MaxBy(goods => RateItem(puzzle, side, goods)) is { } best && RateItem(puzzle, side, best) > 0)
         {
             side.TargetItem = best;
-            SendToPlace(resident, PickPlaceNear(FindPlace(puzzle, resident, "Pile")));
+            SendToPlace(resident, PickPlaceNear(FindPlaceInHall(puzzle, resident, "Pile")));
         }
     }
 
     /// <summary>Returns where a player stands at the start of a level.</summary>
     private static PlayerTransform GetStartTransform(Puzzle puzzle, Player player)
     {
-        var place = FindPlace(puzzle, player, "Start");
+        var place = FindPlaceInHall(puzzle, player, "Start");
         return new PlayerTransform { Position = place.Position, Rotation = place.Angles.Y };
     }
 
-    private static Engine.Transform FindPlace(Puzzle puzzle, Player player, string name) =>
-        puzzle.Hall!.Map.FindObject($"{(IsOnLeftSide(puzzle, player) ? "Left" : "Right")}/{name}").Transform;
+    private static Engine.Transform FindPlaceInHall(Puzzle puzzle, Player player, string placeName) =>
+        puzzle.Hall!.Map.FindObject($"{(IsOnLeftSide(puzzle, player) ? "Left" : "Right")}/{placeName}").Transform;
 
     private Vector3 PickPlaceNear(Engine.Transform place) =>
         place.Position + new Vector3(Server.Random.NextSingle() - 0.5f, 0, Server.Random.NextSingle() * 2 - 1);

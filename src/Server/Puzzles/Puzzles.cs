@@ -22,8 +22,8 @@ public sealed partial class Puzzles : Ride
 
     public Puzzles(ParkServer server) : base(server, FacilityType.Tpuzzle)
     {
-        server.Clock.Every(Residents.StepTime, () => puzzles, PlayForResidents);
-        server.Get<Residents>().PostAtRide(PickPlaceAtTent, "方方", "圆圆");
+        server.Clock.RunEvery(Residents.StepTime, () => puzzles, PlayAsResidents);
+        server.Get<Residents>().LetResidentsWaitAtRide(PickPlaceAtTent, "方方", "圆圆");
     }
 
     private List<TableEliminateLevel> Levels => Server.Tables.Get<TableEliminateLevel>()!.Rows;
@@ -47,7 +47,7 @@ public sealed partial class Puzzles : Ride
             riders[1], riders[1] is Resident ? Math.Max(owner.HighestLevel, GetHighestLevel(riders[1])) : GetHighestLevel(riders[1]));
         var puzzle = new Puzzle(++lastId, owner, teammate, voiceRoomUid);
         puzzles.Add(puzzle);
-        PushToBoth(puzzle, "room.eliminate.level_push", new SCEliminateLevelPush
+        PushToBothPlayers(puzzle, "room.eliminate.level_push", new SCEliminateLevelPush
         {
             MateLevel = { puzzle.Sides.ToDictionary(side => side.Player.Uid, side => side.HighestLevel) },
             InviterUid = owner.Player.Uid,
@@ -96,7 +96,7 @@ public sealed partial class Puzzles : Ride
     [Route("room.eliminate.exit")]
     public CSEliminateExit ExitPuzzle(Player player, Scene scene, CSEliminateExit request)
     {
-        EndPuzzleOf(player);
+        EndPuzzleOfPlayer(player);
         return new CSEliminateExit();
     }
 
@@ -111,7 +111,7 @@ public sealed partial class Puzzles : Ride
         else if (puzzle is { Hall: not null })
         {
             // The player has gone to another scene instead of the puzzle's hall.
-            EndPuzzleOf(player);
+            EndPuzzleOfPlayer(player);
         }
         else if (HallSceneTypes.Contains(scene.Type))
         {
@@ -123,22 +123,22 @@ public sealed partial class Puzzles : Ride
     public override void OnLeaving(Scene scene, Player player)
     {
         if (!HallSceneTypes.Contains(scene.Type)) return;
-        EndPuzzleOf(player);
+        EndPuzzleOfPlayer(player);
         if (placesInPark.Remove(player, out var home)) (player.Transform, player.PositionSceneType) = (home, "park");
     }
 
     public override void OnLogout(Player player)
     {
-        EndPuzzleOf(player);
+        EndPuzzleOfPlayer(player);
         placesInPark.Remove(player);
     }
 
     private static bool IsOnLeftSide(Puzzle puzzle, Player player) => player.Uid == puzzle.Sides.Min(side => side.Player.Uid);
 
-    private static void PushExit(Player player, long leaverUid) =>
-        player.Push("room.eliminate.action_push", new SCEliminateActionPush { PlayerId = leaverUid, Action = EAction.Aexit });
+    private static void PushExit(Player remainingPlayer, long leaverUid) =>
+        remainingPlayer.Push("room.eliminate.action_push", new SCEliminateActionPush { PlayerId = leaverUid, Action = EAction.Aexit });
 
-    private static void PushToBoth(Puzzle puzzle, string route, Google.Protobuf.IMessage message)
+    private static void PushToBothPlayers(Puzzle puzzle, string route, Google.Protobuf.IMessage message)
     {
         foreach (var side in puzzle.Sides) side.Player.Push(route, message);
     }
@@ -153,22 +153,22 @@ public sealed partial class Puzzles : Ride
     private void CancelPuzzle(Puzzle puzzle)
     {
         puzzles.Remove(puzzle);
-        PushToBoth(puzzle, "room.eliminate.scene_push", new SCEliminateScenePush { Cancel = true });
+        PushToBothPlayers(puzzle, "room.eliminate.scene_push", new SCEliminateScenePush { Cancel = true });
     }
 
     private void OpenHall(Puzzle puzzle, int level)
     {
         SetUpLevel(puzzle, level);
-        var hall = puzzle.Hall = Server.Get<Scenes>().Open(HallSceneTypes[Server.Random.Next(HallSceneTypes.Length)]);
+        var hall = puzzle.Hall = Server.Get<Scenes>().OpenScene(HallSceneTypes[Server.Random.Next(HallSceneTypes.Length)]);
         foreach (var side in puzzle.Sides) placesInPark[side.Player] = side.Player.Transform;
-        PushToBoth(puzzle, "room.eliminate.scene_push", new SCEliminateScenePush { SceneType = hall.Type, SceneId = hall.Uid });
+        PushToBothPlayers(puzzle, "room.eliminate.scene_push", new SCEliminateScenePush { SceneType = hall.Type, SceneId = hall.Uid });
         foreach (var side in puzzle.Sides)
             if (side.Player is Resident resident) Server.Get<Scenes>().Enter(hall, resident);
         PlaceResidentAtStart(puzzle);
     }
 
     /// <summary>Ends the puzzle of a player who leaves, and tells the other player. If that is a resident, they go home.</summary>
-    private void EndPuzzleOf(Player player)
+    private void EndPuzzleOfPlayer(Player player)
     {
         if (FindPuzzle(player) is not { } puzzle) return;
         if (puzzle.Hall is null)

@@ -15,13 +15,13 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
     private Friends Friends => Server.Get<Friends>();
 
     /// <summary>Returns the gifts that players may give when they reach a grade, or null if there are none.</summary>
-    internal Qualifying.Types.PartnerReward? CreateOffer(int grade)
+    internal Qualifying.Types.PartnerReward? CreateOfferForGrade(int grade)
     {
         if (Server.Tables.Get<TableQualifying_PartnerDanRewards>()?.Find(grade) is not { CRewardGiftID: { Length: > 0 } gifts } row)
             return null;
         var reward = new Qualifying.Types.PartnerReward { Count = row.CRewardCount };
-        if (row.IsPaidGift) reward.PaidGifts.Add(gifts.Select(gift => CreateOffer(gift, row.CPriceDiscount)));
-        else reward.FreeGift = CreateOffer(gifts[0], 100);
+        if (row.IsPaidGift) reward.PaidGifts.Add(gifts.Select(gift => CreateGiftOffer(gift, row.CPriceDiscount)));
+        else reward.FreeGift = CreateGiftOffer(gifts[0], 100);
         return reward;
     }
 
@@ -29,10 +29,10 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
     /// Returns the gifts that a player can give their teammate after reaching a grade, or null. A free gift is saved until the player gives
     /// it.
     /// </summary>
-    internal Qualifying.Types.PartnerReward? OfferGifts(Player player, Lobby lobby, int grade)
+    internal Qualifying.Types.PartnerReward? OfferGiftsForTeammate(Player player, Lobby lobby, int grade)
     {
         if (player is Resident
-            || CreateOffer(grade) is not { } reward
+            || CreateOfferForGrade(grade) is not { } reward
             || lobby.Seats.Values.FirstOrDefault(seat => seat.Player != player)?.Player is not { } partner)
             return null;
         (reward.PartnerUid, reward.PartnerAccount) = (partner.Uid, partner.Account.Name);
@@ -62,7 +62,7 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
     public Answer<SCQualifyingSendGift> SellGift(Player player, CSQualifyingSendGift request)
     {
         var pair = Server.Get<Seasons>().Current?.Pairs.Find(pair => pair.ConsistsOf(player.Uid, request.TargetUid));
-        if (pair is null || pair.Rewarded < request.Dan || CreateOffer(request.Dan) is not { } reward) return NoGift;
+        if (pair is null || pair.Rewarded < request.Dan || CreateOfferForGrade(request.Dan) is not { } reward) return NoGift;
         if (reward.PaidGifts.FirstOrDefault(gift => gift.Id == request.GiftId) is not { } gift) return NoGift;
         if (FindGiftReceiver(player, request.TargetUid) is not { } partner) return NotHere;
         if (!Server.Get<Wallet>().TakePayment(player, (long)gift.Price * reward.Count)) return NotEnoughCoins;
@@ -92,7 +92,7 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
         Server.Get<PrivateMessages>().AddGiftMessage(player, partner, row, count);
     }
 
-    private DynamicGiftGoods CreateOffer(int giftId, int discount)
+    private DynamicGiftGoods CreateGiftOffer(int giftId, int discount)
     {
         var row = Server.Tables.Get<TableGift>()?.Find(giftId) ?? new TableGift();
         return new DynamicGiftGoods

@@ -11,7 +11,7 @@ public sealed partial class Ranked
     private void EndWinnersRound(Lobby lobby, GameRoom room, string reason)
     {
         foreach (var member in lobby.Members) Notices.ShowToast(member, reason + "，这局你们赢啦！");
-        Server.Clock.After(EndDelay, () => lobby.EndGame(room));
+        Server.Clock.RunAfter(EndDelay, () => lobby.EndGame(room));
     }
 
     private void DecideMatch(RankedMatch match, RankedSide winner, string? earlyEndReason = null)
@@ -74,13 +74,13 @@ public sealed partial class Ranked
     private void GiveRewards(Lobby lobby, RankedPair pair, Qualifying.Types.House result)
     {
         pair.Rewarded = result.Dan;
-        Seasons.Save();
+        Seasons.SaveCurrentSeason();
         var row = Server.Tables.Get<TableQualifying_DanRewards>()!.Find(result.Dan)!;
         if (row.RewardCardAmount > 0) Server.Get<Tickets>().AddTickets(pair, row.RewardCardType, row.RewardCardAmount);
         foreach (var player in lobby.Seats.Values.Select(seat => seat.Player))
         {
             var reward = ToMessage(row);
-            reward.PartnerReward = Server.Get<PartnerGifts>().OfferGifts(player, lobby, result.Dan);
+            reward.PartnerReward = Server.Get<PartnerGifts>().OfferGiftsForTeammate(player, lobby, result.Dan);
             result.Reward[player.Uid] = reward;
             if (row.RewardCardAmount > 0 || player is Resident) continue;
             Server.Accounts.Change(player.Account, user => user.AddMoney(Money.Types.Type.GiftCoin, row.RewardCoins));

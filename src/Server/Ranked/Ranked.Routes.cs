@@ -58,7 +58,7 @@ public sealed partial class Ranked
         foreach (var row in Server.Tables.Get<TableQualifying_DanRewards>()?.Rows ?? [])
         {
             var reward = ToMessage(row);
-            reward.PartnerReward = Server.Get<PartnerGifts>().CreateOffer(row.ID);
+            reward.PartnerReward = Server.Get<PartnerGifts>().CreateOfferForGrade(row.ID);
             grades.Dans.Add(
                 new Qualifying.Types.Dan { Id = row.ID, MinScore = row.DanBegin, Reward = reward, Claimed = pair?.Rewarded >= row.ID });
         }

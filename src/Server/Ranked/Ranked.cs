@@ -9,17 +9,17 @@ namespace Server;
 /// </summary>
 public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameType.Qualifying, seats: 2)
 {
-    /// <summary>Time between finding opponents and starting the match. Meanwhile, clients show which game has been drawn.</summary>
+    /// <summary>Time between finding opponents and starting the match. Clients use it to show which game was chosen.</summary>
     private static readonly TimeSpan EntryDelay = TimeSpan.FromSeconds(7);
     private static readonly TimeSpan ResidentStepTime = TimeSpan.FromSeconds(4);
 
     private static readonly TimeSpan EndDelay = TimeSpan.FromSeconds(3);
 
-    /// <summary>After its round, a pair that is ahead waits this long for other players to overtake it.</summary>
+    /// <summary>How long a pair that is ahead after its round waits for other players to overtake it, before it wins.</summary>
     private static readonly TimeSpan MaxWaitForPlayers = TimeSpan.FromSeconds(90);
 
     /// <summary>
-    /// After its round, a pair that is ahead waits this long for residents. With more time, residents would always overtake it.
+    /// How long a pair that is ahead after its round waits for residents. With more time, residents would always overtake it.
     /// </summary>
     private static readonly TimeSpan MaxWaitForResidents = TimeSpan.FromSeconds(15);
     private static readonly TimeSpan ReminderTime = TimeSpan.FromSeconds(5);
@@ -66,12 +66,12 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
         Notices.ShowToast(other, $"点{one.Name}的头像加好友，胜点才算数");
     }
 
-    internal override MiniGame GetActualGame(Lobby lobby) =>
+    internal override MiniGame GetGameToPlay(Lobby lobby) =>
         matches.TryGetValue(lobby, out var match) ? Server.Get<Lobbies>().Find((GameType)match.Game.ID)! : this;
 
     internal override GameRoom OpenRoom() => throw new InvalidOperationException("Nothing was drawn to play.");
 
-    internal override Refusal? CheckStart(Lobby lobby) => Seasons.Current is null ? SeasonIsOver : null;
+    internal override Refusal? CheckCanStart(Lobby lobby) => Seasons.Current is null ? SeasonIsOver : null;
 
     /// <summary>
     /// Invites a resident as the player's teammate. Residents whom the player knows come first, because points belong to a pair.
@@ -98,7 +98,7 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
     internal override void StartMatch(Lobby lobby)
     {
         lobby.FillSeatsWithResidents();
-        if (GetOrAddPair(lobby) is not { } pair || DrawGame() is not { } game) return;
+        if (GetOrAddPair(lobby) is not { } pair || PickRandomGame() is not { } game) return;
         var own = new RankedSide(lobby.Uid, pair, lobby);
         var rival = Server.Get<Lobbies>().FindSearchingLobby(this, except: lobby) is { } other && GetOrAddPair(other) is { } others
             ? new RankedSide(other.Uid, others, other)
@@ -111,7 +111,8 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
             playing.StartGame();
         }
         if (rival.Lobby is null)
-            Server.Clock.After(EntryDelay + ResidentStepTime, () => SimulateResidents(match, rival, 90 + 80 * Server.Random.NextSingle()));
+            Server.Clock.RunAfter(
+                EntryDelay + ResidentStepTime, () => SimulateResidentPair(match, rival, 90 + 80 * Server.Random.NextSingle()));
     }
 
     internal override void OnProgress(Lobby lobby, float progress)
@@ -125,7 +126,7 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
         if (!matches.TryGetValue(lobby, out var match) || match.FindSide(lobby) is not { } side) return false;
         var others = match.GetOpponents(side);
         // Return true for a pair that has won, so that its round doesn't end as a defeat.
-        if (match.IsDecided || !side.IsAhead(others)) return match.Winner == side;
+        if (match.IsDecided || !side.IsAheadOf(others)) return match.Winner == side;
         if (!side.IsWaiting)
             RemindWhileWaiting(match, side, until: Server.Clock.Now + (others.Lobby is null ? MaxWaitForResidents : MaxWaitForPlayers));
         return side.IsWaiting = true;
@@ -142,13 +143,13 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
         }
         foreach (var member in waitingSide.Lobby?.Members ?? []) Notices.ShowToast(member, "你们领先！等等看对手能不能追上……");
         foreach (var member in match.GetOpponents(waitingSide).Lobby?.Members ?? []) Notices.ShowToast(member, "对手已经结束，超过他们就赢！");
-        Server.Clock.After(ReminderTime, () => RemindWhileWaiting(match, waitingSide, until));
+        Server.Clock.RunAfter(ReminderTime, () => RemindWhileWaiting(match, waitingSide, until));
     }
 
     private void UpdateProgress(RankedMatch match, RankedSide side, float progress)
     {
         side.SetProgress(progress, Server.Clock.Now);
-        if (match.GetOpponents(side).IsWaiting && side.IsAhead(match.GetOpponents(side))) DecideMatch(match, side, "超过对手了");
+        if (match.GetOpponents(side).IsWaiting && side.IsAheadOf(match.GetOpponents(side))) DecideMatch(match, side, "超过对手了");
         else PushUpdate(match, new SCRoomQualifyingGamePush { Phase = Qualifying.Types.Phase.Running });
     }
 
@@ -175,7 +176,7 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
     private bool CanWinPointsTogether(Player player, Player teammate) =>
         Server.Get<Friends>().AreFriends(player.Uid, teammate.Uid) || Server.Get<Couples>().FindPartner(player.Uid)?.Uid == teammate.Uid;
 
-    private TableQualifying_Game? DrawGame()
+    private TableQualifying_Game? PickRandomGame()
     {
         var games = Server.Tables.Get<TableQualifying_Game>()?.Rows.FindAll(row => Server.Get<Lobbies>().Find((GameType)row.ID) is not null)
             ?? [];
@@ -194,13 +195,13 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
             .Take(3).OrderBy(_ => Server.Random.Next()).First();
     }
 
-    private void SimulateResidents(RankedMatch match, RankedSide residents, float expectedSeconds)
+    private void SimulateResidentPair(RankedMatch match, RankedSide residents, float expectedSeconds)
     {
         if (match.IsDecided) return;
         UpdateProgress(match, residents,
             Math.Min(residents.Progress + (float)ResidentStepTime.TotalSeconds / expectedSeconds * 2 * Server.Random.NextSingle(), 1));
         if (residents.Progress >= 1) DecideMatch(match, residents);
-        Server.Clock.After(ResidentStepTime, () => SimulateResidents(match, residents, expectedSeconds));
+        Server.Clock.RunAfter(ResidentStepTime, () => SimulateResidentPair(match, residents, expectedSeconds));
     }
 
     /// <summary>Adds the progress of both pairs to a message, and sends it to their lobbies.</summary>

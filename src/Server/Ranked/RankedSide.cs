@@ -18,5 +18,5 @@ public sealed record RankedSide(long Uid, RankedPair Pair, Lobby? Lobby)
     public void SetProgress(float progress, DateTimeOffset now) => (Progress, ProgressTime) = (progress, now);
 
     /// <summary>Returns whether this pair has made more progress than another one, or the same progress earlier.</summary>
-    public bool IsAhead(RankedSide other) => (Progress, other.ProgressTime).CompareTo((other.Progress, ProgressTime)) > 0;
+    public bool IsAheadOf(RankedSide other) => (Progress, other.ProgressTime).CompareTo((other.Progress, ProgressTime)) > 0;
 }

@@ -38,7 +38,7 @@ public sealed class Seasons(ParkServer server) : Feature(server)
             pair = new RankedPair { Uids = [firstPlayer.Uid, secondPlayer.Uid] };
             Current?.Pairs.Add(pair);
         }
-        var records = new[] { firstPlayer.ToMessage(), secondPlayer.ToMessage() };
+        var records = new[] { firstPlayer.CreatePlayerMessage(), secondPlayer.CreatePlayerMessage() };
         (pair.Names, pair.Avatars) = ([.. records.Select(record => record.NickName)], [.. records.Select(record => record.Avatar)]);
         return pair;
     }
@@ -57,16 +57,16 @@ public sealed class Seasons(ParkServer server) : Feature(server)
 
     internal void AddResult(RankedPair pair, TableQualifying_Game game, bool isWon, bool changesScore)
     {
-        UpdatePair(pair, game, isWon, changesScore);
-        Save();
+        AddResultToPair(pair, game, isWon, changesScore);
+        SaveCurrentSeason();
     }
 
-    internal void Save()
+    internal void SaveCurrentSeason()
     {
         if (Current is { } open) Server.Accounts.Save(AccountStore.ParkUid, $"{SaveKey} {open.Id}", open);
     }
 
-    private static void UpdatePair(RankedPair pair, TableQualifying_Game game, bool isWon, bool changesScore)
+    private static void AddResultToPair(RankedPair pair, TableQualifying_Game game, bool isWon, bool changesScore)
     {
         var before = pair.Score;
         if (changesScore) pair.Score = Math.Max(pair.Score + (isWon ? game.WinScore : -game.LoseScore), 0);
@@ -108,7 +108,7 @@ public sealed class Seasons(ParkServer server) : Feature(server)
             {
                 var chance = BestWinChance * (1 - place / 2d / pairs.Count);
                 for (var left = random.Next(1, MaxMatchesPerDay + 1); left > 0; left--)
-                    UpdatePair(pair, games[random.Next(games.Count)], random.NextDouble() < chance, changesScore: true);
+                    AddResultToPair(pair, games[random.Next(games.Count)], random.NextDouble() < chance, changesScore: true);
             }
         }
     }

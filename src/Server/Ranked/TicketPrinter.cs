@@ -48,7 +48,7 @@ public sealed class TicketPrinter(Random random, IReadOnlyList<int> prizes)
     /// <summary>Creates a ticket that wins if one of its six numbers equals one of the two winning numbers.</summary>
     private DefProto.Scratch.Types.Card1 PrintNumberTicket(int prize)
     {
-        var numbers = DrawNumbers(8);
+        var numbers = PickRandomNumbers(8);
         var card = new DefProto.Scratch.Types.Card1
         {
             WinningCells = { numbers.Take(2).Select(number => CreateCell(number)) },
@@ -65,7 +65,7 @@ public sealed class TicketPrinter(Random random, IReadOnlyList<int> prizes)
         var card = new DefProto.Scratch.Types.Card2
         {
             WinningCells = isOnTop ? CreateCell(0, prize) : CreatePictureCell(),
-            PoolCells = { DrawNumbers(6).Select(number => CreateCell(number, PickRandomPrize())) }
+            PoolCells = { PickRandomNumbers(6).Select(number => CreateCell(number, PickRandomPrize())) }
         };
         if (prize > 0 && !isOnTop)
             ChangeRandomCell(
@@ -78,7 +78,7 @@ public sealed class TicketPrinter(Random random, IReadOnlyList<int> prizes)
     {
         var way = prize > 0 ? random.Next(3) : -1;
         var first = random.Next(PictureCount);
-        var numbers = DrawNumbers(8);
+        var numbers = PickRandomNumbers(8);
         var card = new DefProto.Scratch.Types.Card3
         {
             // The three pictures must not be equal unless this row has the prize.
@@ -106,7 +106,7 @@ public sealed class TicketPrinter(Random random, IReadOnlyList<int> prizes)
 
     private void ChangeRandomCell(IList<Cell> cells, Action<Cell> change) => change(cells[random.Next(cells.Count)]);
 
-    private List<int> DrawNumbers(int count) =>
+    private List<int> PickRandomNumbers(int count) =>
         [.. Enumerable.Range(1, 60).Where(number => !LuckyNumbers.Contains(number)).OrderBy(_ => random.Next()).Take(count)];
 
     private int PickRandomPrize() => prizes[random.Next(prizes.Count)];

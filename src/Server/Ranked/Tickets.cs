@@ -25,7 +25,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     private List<TableQualifying_ScratchCard> Odds => Server.Tables.Get<TableQualifying_ScratchCard>()?.Rows ?? [];
 
     [Route("game.scratch.cardsInfo")]
-    public SCGameScratchCardsInfo GetProbabilities(Player player, CSGameScratchCardsInfo request)
+    public SCGameScratchCardsInfo GetPrizeProbabilities(Player player, CSGameScratchCardsInfo request)
     {
         var info = new SCGameScratchCardsInfo();
         foreach (var kind in Odds.GroupBy(row => row.CardType))
@@ -47,7 +47,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     [Route("game.scratch.cardsBag")]
     public Answer<SCGameScratchCardsBag> ShowTicketsToLobby(Player player, CSGameScratchCardsBag request)
     {
-        if (FindReadyLobby(player) is not { } lobby || Server.Get<Ranked>().GetOrAddPair(lobby) is not { } pair) return NoTicket;
+        if (FindReadyRankedLobby(player) is not { } lobby || Server.Get<Ranked>().GetOrAddPair(lobby) is not { } pair) return NoTicket;
         PushTickets(lobby, LoadTickets(pair), request.IsOpen, request.IsClose);
         return new SCGameScratchCardsBag();
     }
@@ -55,7 +55,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     [Route("game.scratch.card")]
     public Answer<SCGameScratchCard> OpenTicket(Player player, CSGameScratchCard request)
     {
-        if (FindReadyLobby(player) is not { } lobby || Server.Get<Ranked>().GetOrAddPair(lobby) is not { } pair) return NoTicket;
+        if (FindReadyRankedLobby(player) is not { } lobby || Server.Get<Ranked>().GetOrAddPair(lobby) is not { } pair) return NoTicket;
         if (LoadTickets(pair).Cards.FirstOrDefault(card => card.Uuid == request.CardId) is not { } used) return NoTicket;
         openTickets.AddOrUpdate(lobby, used);
         PushToLobby(
@@ -134,14 +134,15 @@ public sealed class Tickets(ParkServer server) : Feature(server)
             lobby, "game.scratch.cardsBag_push",
             new SCGameScratchCardsBagPush { IsOpen = isOpening, IsClose = isClosing, Cards = { bag.Cards } });
 
-    private Lobby? FindReadyLobby(Player player) =>
+    private Lobby? FindReadyRankedLobby(Player player) =>
         Server.Get<Lobbies>().Find(player) is { Game: Ranked, Phase: HouseGame.Types.Phase.Ready } lobby
             && lobby.FindSeat(player) is not null
             ? lobby
             : null;
 
     private Lobby? FindLobbyWithTicket(Player player, long ticketId) =>
-        FindReadyLobby(player) is { } lobby && openTickets.TryGetValue(lobby, out var opened) && opened.Uuid == ticketId ? lobby : null;
+        FindReadyRankedLobby(player) is { } lobby && openTickets.TryGetValue(lobby, out var opened) && opened.Uuid == ticketId
+            ? lobby : null;
 
     private SCGameScratchCardsBagPush LoadTickets(RankedPair pair) =>
         Server.Accounts.Load<SCGameScratchCardsBagPush>(pair.Uids.Min(), GetSaveKey(pair)) ?? new SCGameScratchCardsBagPush();
@@ -178,7 +179,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
         while (pairs.Count > 0 && wins.Count < InitialWinnerCount)
         {
             var type = 1 + Server.Random.Next(3);
-            if (DrawPrize(type) is var coins && coins >= MinListedPrize)
+            if (PickRandomPrize(type) is var coins && coins >= MinListedPrize)
                 wins.Add(new TicketWin { Names = pairs[Server.Random.Next(pairs.Count)].Names, Type = type, Coins = coins });
         }
         Server.Accounts.Save(AccountStore.ParkUid, WinnersKey, wins);
@@ -189,9 +190,9 @@ public sealed class Tickets(ParkServer server) : Feature(server)
         new TicketPrinter(
             Server.Random,
             [.. Odds.Where(row => row.CardType == ticketType && row.Coins > 0).Select(row => row.Coins)])
-                .PrintTicket(uuid, ticketType, DrawPrize(ticketType));
+                .PrintTicket(uuid, ticketType, PickRandomPrize(ticketType));
 
-    private int DrawPrize(int ticketType)
+    private int PickRandomPrize(int ticketType)
     {
         var kinds = Odds.FindAll(row => row.CardType == ticketType);
         var drawn = Server.Random.Next(kinds.Sum(row => row.Count));

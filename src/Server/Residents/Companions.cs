@@ -33,7 +33,8 @@ public sealed class Companions : Feature
     private static readonly TimeSpan AvoidanceTime = TimeSpan.FromMinutes(5);
 
     /// <summary>
-    /// For this long after turning a resident down, a player's words don't attract residents again. They may only be "下次吧" or "谢谢".
+    /// For this long after refusing a resident, a player doesn't attract residents by talking, because the words may belong to the refusal,
+    /// such as "下次吧".
     /// </summary>
     private static readonly TimeSpan RefusalTime = TimeSpan.FromSeconds(30);
 
@@ -45,7 +46,7 @@ public sealed class Companions : Feature
     public Companions(ParkServer server) : base(server)
     {
         channels = server.Get<VoiceChannels>();
-        server.Clock.Every(VoiceChannels.StepTime, () => channels.All, UpdateResidents);
+        server.Clock.RunEvery(VoiceChannels.StepTime, () => channels.All, UpdateResidents);
     }
 
     public override void OnLogout(Player player) => avoidedUntil.Remove(player.Uid);
@@ -66,7 +67,7 @@ public sealed class Companions : Feature
     }
 
     /// <summary>Returns whether residents leave a player alone at the moment.</summary>
-    internal bool IsAvoided(Player player) => avoidedUntil.TryGetValue(player.Uid, out var until) && until > Server.Clock.Now;
+    internal bool IsAvoidedByResidents(Player player) => avoidedUntil.TryGetValue(player.Uid, out var until) && until > Server.Clock.Now;
 
     private void UpdateResidents(VoiceChannel channel)
     {
@@ -79,11 +80,12 @@ public sealed class Companions : Feature
     /// <summary>Lets a resident join a voice channel if one of its players is standing beside them.</summary>
     private void AddNearbyResident(VoiceChannel channel)
     {
-        if (channel.Members.Count >= MaxMembers || Server.Random.Next(AverageJoinSteps) > 0 || channel.Members.Exists(IsAvoided)) return;
+        if (channel.Members.Count >= MaxMembers || Server.Random.Next(AverageJoinSteps) > 0 || channel.Members.Exists(IsAvoidedByResidents))
+            return;
         if (channel.Members.Find(member => member is not Resident) is not { Transform.Speed: 0 } friend) return;
         var newMember = channel.Scene.Players.OfType<Resident>().FirstOrDefault(
             resident => resident.Errand is null
-                && Distance(resident, friend) < JoinDistance
+                && GetDistance(resident, friend) < JoinDistance
                 && !channel.Members.Contains(resident)
                 && Server.Get<Residents>().WouldJoinUnasked(resident, channel.Members));
         if (newMember is not null) channels.AddMember(channel, newMember);
@@ -95,17 +97,17 @@ public sealed class Companions : Feature
         // voice channel.
         var friends = channel.Members.FindAll(member => member is not Resident);
         var friend = friends.MinBy(friend => (
-            !friends.Exists(other => other != friend && Distance(friend, other) < VoiceChannels.LeaveDistance),
-            Distance(friend, resident)));
-        if (friend is null || Distance(friend, resident) > MaxFollowDistance || Server.Get<Contests>().IsInGame(resident))
+            !friends.Exists(other => other != friend && GetDistance(friend, other) < VoiceChannels.LeaveDistance),
+            GetDistance(friend, resident)));
+        if (friend is null || GetDistance(friend, resident) > MaxFollowDistance || Server.Get<Contests>().IsInGame(resident))
         {
-            channels.Leave(resident);
+            channels.LeaveChannel(resident);
             return;
         }
         // Don't follow players who want to be left alone, unless a player has asked this resident to come along.
-        if (resident.PromisedPlayer is null && friends.Exists(IsAvoided))
+        if (resident.PromisedPlayer is null && friends.Exists(IsAvoidedByResidents))
         {
-            if (Distance(friend, resident) > VoiceChannels.LeaveDistance) channels.Leave(resident);
+            if (GetDistance(friend, resident) > VoiceChannels.LeaveDistance) channels.LeaveChannel(resident);
             return;
         }
         // Keep the resident from strolling away in the middle of the conversation.
@@ -118,7 +120,7 @@ public sealed class Companions : Feature
         // Keep away from players who are fighting a duel.
         if (friends.Exists(Server.Get<Duels>().IsInDuel)) return;
         var others = channel.Scene.GetStandingPoses(resident);
-        var isBeside = Distance(friend, resident) < ArmLength * 2 && !friend.StandingPose.IsCameraBlockedBy(resident.Position);
+        var isBeside = GetDistance(friend, resident) < ArmLength * 2 && !friend.StandingPose.IsCameraBlockedBy(resident.Position);
         var company = channel.Members.Where(member => member != resident).Select(member => member.StandingPose).ToList();
         if (resident.Goal is null && isBeside
             && StandingPlaces.IsFreeAndVisible(resident.Position, others) && StandingPlaces.IsVisibleToAll(resident.Position, company))
@@ -149,7 +151,7 @@ public sealed class Companions : Feature
 
     /// <summary>Returns whether a player is walking towards a resident. If so, the resident only has to wait.</summary>
     private static bool IsApproaching(Player player, Resident resident) =>
-        player.Transform.Speed > 0 && Distance(player, resident) > ArmLength * 2
+        player.Transform.Speed > 0 && GetDistance(player, resident) > ArmLength * 2
             && Vector3.Dot(player.StandingPose.Facing, Maths.Normalize(resident.Position - player.Position)) > 0.9f;
 
     private static void StopBesidePlayer(VoiceChannel channel, Resident resident, Player player)
@@ -167,5 +169,5 @@ public sealed class Companions : Feature
         channel.Scene.MarkMoved(resident);
     }
 
-    private static float Distance(Player one, Player other) => Vector3.Distance(one.Position, other.Position);
+    private static float GetDistance(Player one, Player other) => Vector3.Distance(one.Position, other.Position);
 }

@@ -78,7 +78,7 @@ public sealed class Resident(Account account, ResidentProfile profile) : Player(
 
     /// <summary>Moves the resident towards their goal. If they can't reach it, they stop near it.</summary>
     /// <returns>Whether the resident has arrived.</returns>
-    internal bool MoveAlongPath(Ground ground, float distance)
+    internal bool TryReachGoal(Ground ground, float maxDistance)
     {
         var (from, to) = (Position, Goal!.Value);
         if (path.Count == 0)
@@ -87,12 +87,12 @@ public sealed class Resident(Account account, ResidentProfile profile) : Player(
             if (path.Count == 0) path.Add(to);
         }
         var place = from;
-        while (path.Count > 0 && distance > 0)
+        while (path.Count > 0 && maxDistance > 0)
         {
             var cornerDistance = Vector3.Distance(place, path[0]);
-            place = Maths.MoveTowards(place, path[0], distance);
-            distance -= cornerDistance;
-            if (distance >= 0) path.RemoveAt(0);
+            place = Maths.MoveTowards(place, path[0], maxDistance);
+            maxDistance -= cornerDistance;
+            if (maxDistance >= 0) path.RemoveAt(0);
         }
         // Keep the resident on the ground, because it can rise and fall between two corners of the path.
         if (path.Count > 0 && ground.FindNearest(place, 1, out var nearestGround)) place.Y = nearestGround.Y;

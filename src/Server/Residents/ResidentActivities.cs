@@ -9,7 +9,7 @@ public sealed class ResidentActivities : Feature
     private static readonly TimeSpan ActivityInterval = TimeSpan.FromSeconds(12);
 
     public ResidentActivities(ParkServer server) : base(server) =>
-        server.Clock.Every(ActivityInterval, () => server.Get<Scenes>().All, SendResidentToActivity);
+        server.Clock.RunEvery(ActivityInterval, () => server.Get<Scenes>().All, SendResidentToActivity);
 
     /// <summary>Puts residents on the rides when the first player enters the park. Otherwise, the park would look deserted.</summary>
     public override void OnJoined(Scene scene, Player player)
@@ -36,7 +36,7 @@ public sealed class ResidentActivities : Feature
         if (free.Count == 0) return;
         var activity = free[Server.Random.Next(free.Count)];
         Server.Get<Residents>()
-            .SendNearestResident(scene, activity.Place, MaxDistance, resident => StartActivity(scene, activity, resident));
+            .TrySendNearestResident(scene, activity.Place, MaxDistance, resident => StartActivity(scene, activity, resident));
     }
 
     private void StartActivity(Scene scene, ResidentActivity activity, Resident resident)
@@ -45,7 +45,7 @@ public sealed class ResidentActivities : Feature
         var rides = Server.Get<Facilities>();
         rides.StartRideOrInvite(resident, scene, activity.Request);
         if (activity.Duration is not { } length || rides.FindRide(scene, resident) is not { } ride) return;
-        Server.Clock.After(length, () =>
+        Server.Clock.RunAfter(length, () =>
         {
             if (rides.FindRide(scene, resident) == ride) ride.RemovePlayer(scene, resident);
         });

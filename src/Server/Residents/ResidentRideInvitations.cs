@@ -45,7 +45,8 @@ public sealed class ResidentRideInvitations : Feature
     private readonly Dictionary<long, DateTimeOffset> nextInvitations = [];
     private int? nextTrip;
 
-    public ResidentRideInvitations(ParkServer server) : base(server) => server.Clock.Every(TimeSpan.FromSeconds(15), InviteLonelyPlayers);
+    public ResidentRideInvitations(ParkServer server) : base(server) =>
+        server.Clock.RunEvery(TimeSpan.FromSeconds(15), InviteLonelyPlayers);
 
     public override void OnJoined(Scene scene, Player player)
     {
@@ -69,7 +70,7 @@ public sealed class ResidentRideInvitations : Feature
             // Send the resident to the player's side. In front of the player or behind them, the resident would block the view.
             if (StandingPlaces.FindPlaceBeside(
                 scene.Map.Ground, player.StandingPose, ArmLength, player.Position, scene.GetStandingPoses(player)) is { } place)
-                Server.Get<Residents>().SendNearestResident(scene, place, Reach, resident => InvitePlayer(scene, resident, player));
+                Server.Get<Residents>().TrySendNearestResident(scene, place, Reach, resident => InvitePlayer(scene, resident, player));
         }
     }
 
@@ -84,7 +85,7 @@ public sealed class ResidentRideInvitations : Feature
         if (player.Scene is not { IsPublic: true } scene) return "先把这一局玩完，再叫我一声，我就来！";
         if (Server.Get<PlayerInteractions>().FindPlayersSharingActivity(resident).Contains(player))
         {
-            SendToPlayerAfterActivity(resident, MakePromise(resident, player), topic);
+            SendToPlayerAfterActivity(resident, PromiseToAccompany(resident, player), topic);
             return Server.Get<Benches>().IsUsedBy(scene, resident)
                 ? "好呀，走！"
                 : $"好呀！我{Server.Get<Whereabouts>().GetExcuse(resident, player)}呢，玩完就去！";
@@ -102,16 +103,16 @@ public sealed class ResidentRideInvitations : Feature
     /// <returns>Whether the resident is already beside the player.</returns>
     private bool SendToPlayer(Resident resident, Player player, Advice.Topic? topic)
     {
-        var promise = MakePromise(resident, player);
+        var promise = PromiseToAccompany(resident, player);
         var isHere = resident.Scene == player.Scene && Vector3.Distance(resident.Position, player.Position) < Earshot;
         // Give the player time to read the answer first. For a mini-game, the resident doesn't walk to the player, but gets a seat in the
         // lobby.
         if (topic is not { IsGame: true })
-            Server.Clock.After(AnswerTime, () => AccompanyPlayer(resident, promise, topic, (isHere ? "" : "我来啦！") + topic?.JoinHint));
+            Server.Clock.RunAfter(AnswerTime, () => AccompanyPlayer(resident, promise, topic, (isHere ? "" : "我来啦！") + topic?.JoinHint));
         return isHere;
     }
 
-    private (Player Player, DateTimeOffset Until) MakePromise(Resident resident, Player player)
+    private (Player Player, DateTimeOffset Until) PromiseToAccompany(Resident resident, Player player)
     {
         var promise = (player, Server.Clock.Now + PromiseTime);
         resident.Promise = promise;
@@ -120,7 +121,7 @@ public sealed class ResidentRideInvitations : Feature
 
     /// <summary>Waits until a resident has finished their current activity, and then sends them to a player.</summary>
     private void SendToPlayerAfterActivity(Resident resident, (Player Player, DateTimeOffset Until) promise, Advice.Topic? topic) =>
-        Server.Clock.After(TimeSpan.FromSeconds(1), () =>
+        Server.Clock.RunAfter(TimeSpan.FromSeconds(1), () =>
         {
             if (resident.Promise != promise || resident.PromisedPlayer is not { } player) return;
             var residents = Server.Get<Residents>();
@@ -130,7 +131,7 @@ public sealed class ResidentRideInvitations : Feature
             if (!mates.Contains(player)) rideForOne?.RequestExit(resident.Scene!, resident, rideForOne.SingleBoardingId!.Value);
             if (resident.IsOccupied && (rideForOne is not null || mates.All(mate => mate is Resident || mate == player)))
                 SendToPlayerAfterActivity(resident, promise, topic);
-            else if (residents.TryMakeAvailable(player, resident)) SendToPlayer(resident, player, topic);
+            else if (residents.TryMakeResidentAvailable(player, resident)) SendToPlayer(resident, player, topic);
         });
 
     /// <summary>Lets a resident sit or ride beside a player for a few minutes, or until the player gets up.</summary>
@@ -138,7 +139,7 @@ public sealed class ResidentRideInvitations : Feature
     {
         Server.Get<Facilities>().StartRideOrInvite(resident, scene, request);
         SendToPlayerAfterActivity(resident, promise, null);
-        Server.Clock.After(PromiseTime, () =>
+        Server.Clock.RunAfter(PromiseTime, () =>
         {
             if (resident.Promise != promise) return;
             resident.Promise = null;
@@ -170,7 +171,7 @@ public sealed class ResidentRideInvitations : Feature
         if (resident.Scene != scene) residents.MoveToScene(resident, scene);
         var reach = hasMet && player.Transform.Speed == 0 ? ArmLength * 2 : Earshot;
         // If the player is on a ride, the resident gets on as well.
-        if (hasMet && Server.Get<Facilities>().FindRide(scene, player)?.FindPlaceForCompanion(scene) is { } request)
+        if (hasMet && Server.Get<Facilities>().FindRide(scene, player)?.CreateRequestToFollowPlayer(scene) is { } request)
         {
             SitBesidePlayer(scene, resident, promise, request);
             return;
@@ -178,7 +179,7 @@ public sealed class ResidentRideInvitations : Feature
         if (Vector3.Distance(resident.Position, player.Position) < reach)
         {
             if (!hasMet) OnPlayerReached(scene, resident, player, topic, greeting);
-            if (Server.Get<Benches>().FindPlaceBeside(scene, player) is { } seat)
+            if (Server.Get<Benches>().CreateRequestToSitBeside(scene, player) is { } seat)
             {
                 SitBesidePlayer(scene, resident, promise, seat);
                 return;
@@ -191,15 +192,15 @@ public sealed class ResidentRideInvitations : Feature
             && StandingPlaces.FindPlaceBeside(
                 scene.Map.Ground, player.StandingPose, ArmLength, resident.Position, scene.GetStandingPoses(resident)) is { } place)
             residents.WalkTo(resident, place, Residents.Run);
-        Server.Clock.After(TimeSpan.FromSeconds(1), () => AccompanyPlayer(resident, promise, topic, greeting, hasMet));
+        Server.Clock.RunAfter(TimeSpan.FromSeconds(1), () => AccompanyPlayer(resident, promise, topic, greeting, hasMet));
     }
 
     private void OnPlayerReached(Scene scene, Resident resident, Player player, Advice.Topic? topic, string greeting)
     {
         Residents.FacePoint(resident, player.Position);
-        Server.Get<VoiceChannels>().Join(resident, player);
+        Server.Get<VoiceChannels>().AddResident(resident, player);
         var trip = Array.Find(Trips, trip => trip.Kind == topic?.Ride);
-        if (trip.Words is not null && InviteToRide(scene, resident, player, trip)) return;
+        if (trip.Words is not null && TryInviteToRide(scene, resident, player, trip)) return;
         if (greeting.Length > 0) Server.Get<Chat>().Say(resident, $"{player.Name}，{greeting}", CSSceneChat.Types.Type.Scene);
     }
 
@@ -214,10 +215,10 @@ public sealed class ResidentRideInvitations : Feature
             || Server.Get<Invitations>().Has<Invitation>(invitation => invitation.To == player))
             return;
         var chosen = nextTrip ??= Server.Random.Next(Trips.Length);
-        if (InviteToRide(scene, resident, player, Trips[chosen])) nextTrip = (chosen + 1) % Trips.Length;
+        if (TryInviteToRide(scene, resident, player, Trips[chosen])) nextTrip = (chosen + 1) % Trips.Length;
     }
 
-    private bool InviteToRide(Scene scene, Resident resident, Player player, (FacilityType Kind, int Id, string Words) trip)
+    private bool TryInviteToRide(Scene scene, Resident resident, Player player, (FacilityType Kind, int Id, string Words) trip)
     {
         var (kind, id, words) = trip;
         IAnswer answer = Server.Get<Facilities>().StartRideOrInvite(
@@ -229,7 +230,7 @@ public sealed class ResidentRideInvitations : Feature
         Server.Get<Chat>().Say(resident, string.Format(words, player.Name), CSSceneChat.Types.Type.Scene);
         // Withdraw the invitation soon, unless the player has asked the resident to come along.
         if (resident.PromisedPlayer != player)
-            Server.Clock.After(
+            Server.Clock.RunAfter(
                 InvitationTime, () => Server.Get<Facilities>().WithdrawInvitation(resident, scene, new CSFacilityCancel { Type = kind }));
         return true;
     }

@@ -46,66 +46,67 @@ internal sealed class ResidentUidMigration(AccountStore accounts)
     }
 
     /// <summary>Moves the data of a couple, including their dog and lucky bag, to the resident's permanent uid.</summary>
-    private void MigrateCouple(long uid)
+    private void MigrateCouple(long playerUid)
     {
-        if (accounts.Load<Couple>(uid, "couple") is not { } couple || !IsOldUid(couple.Uid)) return;
+        if (accounts.Load<Couple>(playerUid, "couple") is not { } couple || !IsOldUid(couple.Uid)) return;
         var (oldUid, newUid) = (couple.Uid, GetPermanentUid(couple.Uid, couple.NickName));
-        if (accounts.Load<Couple>(oldUid, "couple") is { } own && own.Uid == uid) accounts.Save(newUid, "couple", own);
+        if (accounts.Load<Couple>(oldUid, "couple") is { } own && own.Uid == playerUid) accounts.Save(newUid, "couple", own);
         (couple.Uid, couple.Account) = (newUid, ResidentFriends.AccountPrefix + couple.NickName);
-        accounts.Save(uid, "couple", couple);
+        accounts.Save(playerUid, "couple", couple);
         // Move the couple's current dog first. Otherwise, a dog from an earlier marriage to the same resident could take its place.
-        MigrateDog(uid, $"dog with {oldUid}");
-        if (accounts.Load<SCBlindboxState>(uid, "lucky bag") is not { } bags) return;
+        MigrateDog(playerUid, $"dog with {oldUid}");
+        if (accounts.Load<SCBlindboxState>(playerUid, "lucky bag") is not { } bags) return;
         MoveEntry(bags.BoxAmount, oldUid, newUid);
         MoveEntry(bags.BoxDetail, oldUid, newUid);
-        accounts.Save(uid, "lucky bag", bags);
+        accounts.Save(playerUid, "lucky bag", bags);
     }
 
     /// <summary>
-    /// Moves a player's dog to the resident's permanent uid. If the two already have a dog there, this one stays under the old uid.
+    /// Moves a dog that a player owns with a resident to the resident's permanent uid. If the two already have a dog there, this one stays
+    /// under the old uid.
     /// </summary>
-    private void MigrateDog(long uid, string kind)
+    private void MigrateDog(long playerUid, string saveKind)
     {
-        var oldUid = long.Parse(kind["dog with ".Length..]);
-        if (!IsOldUid(oldUid) || accounts.Load<SCPetHouseInfoPush>(uid, kind) is not { } info) return;
+        var oldUid = long.Parse(saveKind["dog with ".Length..]);
+        if (!IsOldUid(oldUid) || accounts.Load<SCPetHouseInfoPush>(playerUid, saveKind) is not { } info) return;
         var newUid = GetPermanentUid(oldUid, info.OwnerName.LastOrDefault());
-        if (newUid == oldUid || accounts.Load<SCPetHouseInfoPush>(uid, $"dog with {newUid}") is not null) return;
+        if (newUid == oldUid || accounts.Load<SCPetHouseInfoPush>(playerUid, $"dog with {newUid}") is not null) return;
         MoveEntry(info.Training, oldUid, newUid);
         MoveEntry(info.WalkiesAddedFeel, oldUid, newUid);
-        accounts.Save(uid, $"dog with {newUid}", info);
-        if (accounts.Load<DogDiary>(uid, $"diary with {oldUid}") is not { } diary) return;
+        accounts.Save(playerUid, $"dog with {newUid}", info);
+        if (accounts.Load<DogDiary>(playerUid, $"diary with {oldUid}") is not { } diary) return;
         if (diary.Stroked.Remove(oldUid, out var mood)) diary.Stroked[newUid] = mood;
-        accounts.Save(uid, $"diary with {newUid}", diary);
+        accounts.Save(playerUid, $"diary with {newUid}", diary);
     }
 
-    private void MigrateBlockedPlayers(long uid)
+    private void MigrateBlockedPlayers(long playerUid)
     {
-        if (accounts.Load<BlackList>(uid, "blocked") is not { } lists || !lists.BanList.Any(IsOldUid)) return;
+        if (accounts.Load<BlackList>(playerUid, "blocked") is not { } lists || !lists.BanList.Any(IsOldUid)) return;
         var blocked = lists.BanList.Select(blockedUid => GetPermanentUid(blockedUid)).Distinct().ToList();
         lists.BanList.Clear();
         lists.BanList.Add(blocked);
-        accounts.Save(uid, "blocked", lists);
+        accounts.Save(playerUid, "blocked", lists);
         foreach (var blockedUid in blocked.Where(ResidentFriends.IsResident))
         {
             var own = accounts.Load<BlackList>(blockedUid, "blocked") ?? new BlackList { Type = lists.Type };
-            if (!own.ByOtherBanList.Contains(uid)) own.ByOtherBanList.Add(uid);
+            if (!own.ByOtherBanList.Contains(playerUid)) own.ByOtherBanList.Add(playerUid);
             accounts.Save(blockedUid, "blocked", own);
         }
     }
 
-    private void MigratePartnerGifts(long uid)
+    private void MigratePartnerGifts(long playerUid)
     {
-        var gifts = accounts.Load<List<PartnerGift>>(uid, "partner gifts")!;
+        var gifts = accounts.Load<List<PartnerGift>>(playerUid, "partner gifts")!;
         foreach (var gift in gifts) gift.Target = GetPermanentUid(gift.Target);
-        accounts.Save(uid, "partner gifts", gifts);
+        accounts.Save(playerUid, "partner gifts", gifts);
     }
 
     /// <summary>
     /// Moves the results of a ranked season. If a player has results with the same resident under several uids, they are added up.
     /// </summary>
-    private void MigrateRankedSeason(string kind)
+    private void MigrateRankedSeason(string saveKind)
     {
-        var season = accounts.Load<RankedSeason>(AccountStore.ParkUid, kind)!;
+        var season = accounts.Load<RankedSeason>(AccountStore.ParkUid, saveKind)!;
         foreach (var pair in season.Pairs.FindAll(pair => pair.Uids.Any(IsOldUid)))
         {
             var oldUids = pair.Uids;
@@ -117,7 +118,7 @@ internal sealed class ResidentUidMigration(AccountStore accounts)
             known.Rewarded = Math.Max(known.Rewarded, pair.Rewarded);
             known.Records = [.. pair.Records, .. known.Records];
         }
-        accounts.Save(AccountStore.ParkUid, kind, season);
+        accounts.Save(AccountStore.ParkUid, saveKind, season);
     }
 
     private void MigrateTickets(long[] oldUids, long[] newUids)

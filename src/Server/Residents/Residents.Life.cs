@@ -17,7 +17,7 @@ public sealed partial class Residents
 
     private const float MinStrollDistance = 3;
 
-    /// <summary>How often a resident looks for a place where they stand neither in front of someone nor behind them.</summary>
+    /// <summary>How many places a resident considers to find one that is neither in front of someone nor behind them.</summary>
     private const int MaxTries = 12;
 
     /// <summary>How often residents move. With longer steps, they would look jerky on stairs.</summary>
@@ -63,7 +63,7 @@ public sealed partial class Residents
     /// <summary>Sends the nearest idle resident to a place. Returns false if there is none.</summary>
     /// <param name="errand">What the resident does on arrival.</param>
     /// <param name="company">The players who are waiting for the resident. It may be empty.</param>
-    internal bool SendNearestResident(
+    internal bool TrySendNearestResident(
         Scene scene, Vector3 place, float maxDistance, Action<Resident> errand, params IReadOnlyCollection<Player> company)
     {
         var free = FindIdleResidents(scene, company).Where(resident => Vector3.Distance(resident.Position, place) <= maxDistance);
@@ -83,19 +83,19 @@ public sealed partial class Residents
     internal void SendResidentToLonelyPlayer(Scene scene, Vector3 place, Func<Player?> findLonelyPlayer, Action<Resident> sitDown)
     {
         var friendsUntil = Server.Clock.Now + SeatReservationTime;
-        Server.Clock.After(CompanyDelay, SendIfNeeded);
+        Server.Clock.RunAfter(CompanyDelay, SendIfNeeded);
 
         void SendIfNeeded()
         {
             if (findLonelyPlayer() is not { } lonely) return;
-            var isSent = !IsLeftToFriend() && SendNearestResident(
+            var isSent = !IsLeftToFriend() && TrySendNearestResident(
                 scene, place, float.MaxValue,
                 resident =>
                 {
                     if (findLonelyPlayer() is not null && !IsLeftToFriend()) sitDown(resident);
                 },
                 lonely);
-            Server.Clock.After(isSent ? WalkTime : CompanyDelay, SendIfNeeded);
+            Server.Clock.RunAfter(isSent ? WalkTime : CompanyDelay, SendIfNeeded);
         }
 
         bool IsLeftToFriend() => Server.Clock.Now < friendsUntil && Server.Get<Facilities>().HasIdlePlayerNear(scene, place);
@@ -117,7 +117,7 @@ public sealed partial class Residents
     /// <summary>Moves a resident one step towards their goal.</summary>
     internal void MoveOneStep(Resident resident)
     {
-        var arrives = resident.MoveAlongPath(resident.Scene!.Map.Ground, resident.Speed * (float)StepTime.TotalSeconds);
+        var arrives = resident.TryReachGoal(resident.Scene!.Map.Ground, resident.Speed * (float)StepTime.TotalSeconds);
         resident.Scene.MarkMoved(resident);
         if (!arrives) return;
         resident.Goal = null;
@@ -134,7 +134,7 @@ public sealed partial class Residents
     private static void SetPosition(Resident resident, Vector3 place, float yaw) =>
         resident.Transform = new PlayerTransform { Position = place, Rotation = yaw };
 
-    private void UpdateResident(Resident resident)
+    private void WalkOrDecideWhatToDo(Resident resident)
     {
         // Residents stand still in scenes without human players.
         if (resident.Scene is not { HasHumanPlayers: true } scene || resident.IsOccupied) return;
@@ -172,7 +172,7 @@ public sealed partial class Residents
         resident.Errand = null;
         var company = resident.PromisedPlayer
             ?? (Server.Get<Couples>().FindPartner(resident.Uid) is { } partner ? scene.Find(partner.Uid) : null);
-        if (company?.Scene == scene && !Server.Get<Companions>().IsAvoided(company))
+        if (company?.Scene == scene && !Server.Get<Companions>().IsAvoidedByResidents(company))
         {
             StayWithPlayer(scene, resident, company);
             return;
@@ -205,7 +205,8 @@ public sealed partial class Residents
             [.. scene.GetStandingPoses(resident), .. things.Select(thing => new StandingPerson(thing.Transform.Position))];
         for (var tries = 0; tries < MaxTries; tries++)
         {
-            var next = resident.PromisedPlayer is null && resident.PickNextPlace is { } stroll ? stroll() : PickNextPlace(scene, resident);
+            var next = resident.PromisedPlayer is null && resident.PickNextPlace is { } stroll
+                ? stroll() : PickNextStrollPlace(scene, resident);
             resident.Goal = FindStandingPlace(scene, next, resident);
             if (StandingPlaces.IsVisibleToAll(resident.Goal.Value, others)) break;
         }
@@ -262,7 +263,7 @@ public sealed partial class Residents
     /// <summary>
     /// Returns the next place on a resident's stroll. If possible, it's nearby, and not where the resident has just come from.
     /// </summary>
-    private Vector3 PickNextPlace(Scene scene, Resident resident)
+    private Vector3 PickNextStrollPlace(Scene scene, Resident resident)
     {
         var places = GetStrollPlaces(scene).Where(place => Distance(place) > MinStrollDistance).ToList();
         var onward = places.FindAll(

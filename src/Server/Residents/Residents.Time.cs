@@ -15,7 +15,7 @@ public sealed partial class Residents
         return (!resident.IsOccupied || (FindRideWithoutPlayers(resident) is not null && IsWithPartner()))
             && (resident.PromisedPlayer is null || company.Contains(resident.PromisedPlayer))
             && (!Server.Get<VoiceChannels>().IsTalkingToOthers(resident, company) || IsWithPartner())
-            && !Server.Get<Contests>().NeedsResident(resident, company);
+            && !Server.Get<Contests>().MustResidentStay(resident, company);
 
         bool IsWithPartner() =>
             Server.Get<Couples>().FindPartner(resident.Uid) is { } partner && company.Any(player => player.Uid == partner.Uid);
@@ -25,7 +25,7 @@ public sealed partial class Residents
     /// Returns whether a resident is available to a player. If so, they leave their ride. Otherwise, they tell the player why they can't
     /// come.
     /// </summary>
-    internal bool TryMakeAvailable(Player player, Resident resident)
+    internal bool TryMakeResidentAvailable(Player player, Resident resident)
     {
         if (IsAvailable(resident, player))
         {
@@ -52,7 +52,7 @@ public sealed partial class Residents
         (resident.Goal, resident.Errand) = (null, null);
         DelayNextDecision(resident, MaxAnswerTime);
         if (resident.Scene == player.Scene) FacePoint(resident, player.Position);
-        Server.Clock.After(MaxAnswerTime * (0.4 + Server.Random.NextDouble() / 2), answer);
+        Server.Clock.RunAfter(MaxAnswerTime * (0.4 + Server.Random.NextDouble() / 2), answer);
     }
 
     /// <summary>
@@ -64,7 +64,7 @@ public sealed partial class Residents
             && (Server.Get<Couples>().FindPartner(resident.Uid) is not { } partner
                 || Server.Find(partner.Uid) is not { } player
                 || company.Contains(player))
-            && !company.Any(player => Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player).Contains(resident.Uid));
+            && !company.Any(player => Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player).Contains(resident.Uid));
 
     /// <summary>Returns whether a resident can be sent on an errand. Residents who wait for players in one area can't.</summary>
     internal bool IsIdle(Resident resident, params IEnumerable<Player> company) =>
@@ -80,17 +80,17 @@ public sealed partial class Residents
     /// Chooses a resident for an empty seat in a mini-game, preferably one who has promised to come. If none is available, it creates a new
     /// one.
     /// </summary>
-    internal Resident ChooseForMiniGame(IEnumerable<Player> seatedPlayers)
+    internal Resident ChooseResidentForMiniGame(IEnumerable<Player> seatedPlayers)
     {
         var company = seatedPlayers.ToList();
-        var (isHidden, looks) = (CreateHiddenFilter(), company.ConvertAll(other => other.ToMessage().Avatar));
+        var (isHidden, looks) = (CreateHiddenFilter(), company.ConvertAll(other => other.CreatePlayerMessage().Avatar));
         var free = all.FindAll(resident => !company.Contains(resident) && !isHidden(resident)
             && (IsIdle(resident, company) || HasPromised(resident) && IsAvailable(resident, company)));
         if (free.Count == 0) return CreateVisitor();
         Predicate<Resident>[] preferences =
         [
             HasPromised, resident => resident.Scene is not { HasHumanPlayers: true }, resident => !resident.IsPosted,
-            resident => !looks.Contains(resident.ToMessage().Avatar),
+            resident => !looks.Contains(resident.CreatePlayerMessage().Avatar),
         ];
         foreach (var preference in preferences)
             if (free.FindAll(preference) is { Count: > 0 } better) free = better;

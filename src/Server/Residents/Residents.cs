@@ -47,8 +47,8 @@ public sealed partial class Residents : Feature
         foreach (var resident in all.Take(StrollingResidentCount).Concat(all.Skip(ResidentProfile.All.Length))
             .Take(server.Options.Residents))
             resident.HomeSceneType = Park;
-        server.Clock.Every(StepTime, () => all, UpdateResident);
-        server.Clock.Every(CheckInterval, SendResidentsHome);
+        server.Clock.RunEvery(StepTime, () => all, WalkOrDecideWhatToDo);
+        server.Clock.RunEvery(CheckInterval, SendResidentsHome);
     }
 
     /// <summary>Whether there are enough residents to keep some of them busy on rides.</summary>
@@ -74,7 +74,7 @@ public sealed partial class Residents : Feature
     /// <summary>
     /// Lets some residents wait at a ride for two, so that players who come alone can use it. Parks with few residents don't do this.
     /// </summary>
-    internal void PostAtRide(Func<Vector3> pickPlace, params IEnumerable<string> residentNames)
+    internal void LetResidentsWaitAtRide(Func<Vector3> pickPlace, params IEnumerable<string> residentNames)
     {
         if (HasManyResidents) SetHome(Park, pickPlace, residentNames);
     }
@@ -124,17 +124,17 @@ public sealed partial class Residents : Feature
             || !greetings.Add((greeter.Uid, player.Uid)))
             return;
         greeters.Add(greeter);
-        GreetAfterMoment(scene, greeter, player);
+        GreetPlayerAfterMoment(scene, greeter, player);
     }
 
-    private void GreetAfterMoment(Scene scene, Resident resident, Player player) =>
-        Server.Clock.After(TimeSpan.FromSeconds(4 + Server.Random.Next(4)), () =>
+    private void GreetPlayerAfterMoment(Scene scene, Resident resident, Player player) =>
+        Server.Clock.RunAfter(TimeSpan.FromSeconds(4 + Server.Random.Next(4)), () =>
         {
             var isHere = player.Scene == scene && resident.Scene == scene;
             // New players can still change their name while they choose an avatar. Wait for that, because the greeting contains the name.
             if (isHere && Server.Get<Sessions>().IsChoosingAvatar(player))
             {
-                GreetAfterMoment(scene, resident, player);
+                GreetPlayerAfterMoment(scene, resident, player);
                 return;
             }
             greeters.Remove(resident);

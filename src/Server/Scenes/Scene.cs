@@ -93,7 +93,7 @@ public sealed class Scene
     public void MarkMoved(Player player) => movedPlayers.Add(player);
 
     /// <summary>Sends a player's name and avatar to everyone in the scene with the next scene update.</summary>
-    public void MarkChanged(Player player) => changedPlayers.Add(player);
+    public void MarkProfileChanged(Player player) => changedPlayers.Add(player);
 
     /// <summary>Sends an event to everyone in the scene with the next scene update.</summary>
     public void AddEvent(Event newEvent) => events.Add(newEvent);
@@ -102,7 +102,7 @@ public sealed class Scene
     public void Push(string route, IMessage message, Player? except = null) =>
         server.Push(players.Where(player => player != except), route, message);
 
-    internal void Add(Player player)
+    internal void AddPlayer(Player player)
     {
         players.Add(player);
         if (player.Connection is not null) HumanPlayerCount++;
@@ -110,7 +110,7 @@ public sealed class Scene
         mustUpdate = true;
     }
 
-    internal void Remove(Player player)
+    internal void RemovePlayer(Player player)
     {
         players.Remove(player);
         if (player.Connection is not null) HumanPlayerCount--;
@@ -126,15 +126,15 @@ public sealed class Scene
         var frame = new SceneFrame();
         foreach (var player in movedPlayers)
             frame.Players.Add(new SyncPlayer { Uid = player.Uid, Transform = player.Transform, State = player.State, Item = player.Item });
-        foreach (var player in changedPlayers) frame.ChangePlayers.Add(player.ToMessage());
+        foreach (var player in changedPlayers) frame.ChangePlayers.Add(player.CreatePlayerMessage());
         frame.Events.AddRange(events);
         mustUpdate = false;
         movedPlayers.Clear();
         changedPlayers.Clear();
         events.Clear();
-        Push(frame);
+        PushFrame(frame);
     }
 
-    internal void Push(SceneFrame frame) =>
+    internal void PushFrame(SceneFrame frame) =>
         Push("room.scene.update", new SCSceneUpdate { Frame = frame, StageState = StageState, Singing = HasSinging });
 }

@@ -35,18 +35,18 @@ public sealed class SceneMap
     public IReadOnlyList<SceneObject> Objects { get; }
 
     /// <summary>Returns the object with a unique name, or with a path such as "ParkCarousel/Exit".</summary>
-    public SceneObject FindObject(string path)
+    public SceneObject FindObject(string objectPath)
     {
-        var end = path.IndexOf('/');
-        var named = Objects.Where(thing => thing.Name == (end < 0 ? path : path[..end])).Take(2).ToList();
-        if (named is [var first] && (end < 0 ? first : first.Find(path[(end + 1)..])) is { } found) return found;
-        throw new InvalidOperationException($"There is {(named.Count > 1 ? "more than one" : "no")} \"{path}\" in the scene.");
+        var end = objectPath.IndexOf('/');
+        var named = Objects.Where(thing => thing.Name == (end < 0 ? objectPath : objectPath[..end])).Take(2).ToList();
+        if (named is [var first] && (end < 0 ? first : first.Find(objectPath[(end + 1)..])) is { } found) return found;
+        throw new InvalidOperationException($"There is {(named.Count > 1 ? "more than one" : "no")} \"{objectPath}\" in the scene.");
     }
 
     /// <summary>Returns where a player stands on top of an object.</summary>
-    public Vector3 FindTop(string path)
+    public Vector3 FindPlaceOnTopOf(string objectPath)
     {
-        var position = FindObject(path).Transform.Position;
+        var position = FindObject(objectPath).Transform.Position;
         return Ground.FindNearest(position + Vector3.UnitY, 2, out var top) ? top : position;
     }
 

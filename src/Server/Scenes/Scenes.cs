@@ -26,19 +26,19 @@ public sealed class Scenes : Feature
     public Scenes(ParkServer server) : base(server)
     {
         entryLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(1), atOnce: 20);
-        server.Clock.Every(FrameTime, () => scenes.Values, UpdateScene);
+        server.Clock.RunEvery(FrameTime, () => scenes.Values, UpdateOrCloseScene);
     }
 
     public IEnumerable<Scene> All => scenes.Values;
 
     [Route("game.scene.join")]
-    public Answer<SCRoomSceneJoin> Join(Player player, CSRoomSceneJoin request)
+    public Answer<SCRoomSceneJoin> JoinScene(Player player, CSRoomSceneJoin request)
     {
         if (!entryLimit.TryUse(player.Uid)) return TooOften;
         // Players can only enter the home of their own dog.
         var scene = request.SceneType == DogHomes.SceneType
-            ? Server.Get<DogHomes>().OpenRoom(player)
-            : FindOrOpen(request.SceneUid, request.SceneType);
+            ? Server.Get<DogHomes>().GetOrOpenRoom(player)
+            : FindOrOpenScene(request.SceneUid, request.SceneType);
         if (scene is null) return NoScene;
         Enter(scene, player);
         var reply = new SCRoomSceneJoin { SceneDetail = scene.Info, Players = { scene.Players.Select(CreatePlayerRecord) } };
@@ -47,7 +47,7 @@ public sealed class Scenes : Feature
     }
 
     [Route("room.scene.exit")]
-    public SCRoomSceneExit Exit(Player player, CSRoomSceneExit request)
+    public SCRoomSceneExit ExitScene(Player player, CSRoomSceneExit request)
     {
         Leave(player);
         return new SCRoomSceneExit();
@@ -89,7 +89,7 @@ public sealed class Scenes : Feature
         player.PositionSceneType = scene.Type;
         player.Scene = scene;
         SavePosition(scene, player);
-        scene.Add(player);
+        scene.AddPlayer(player);
         scene.Push("room.player.join", new SCPlayerJoin { Players = { CreatePlayerRecord(player) } }, except: player);
         Server.NotifyFeatures(feature => feature.OnJoined(scene, player));
     }
@@ -100,7 +100,7 @@ public sealed class Scenes : Feature
         if (player.Scene is not { } scene) return;
         SavePosition(scene, player);
         Server.NotifyFeatures(feature => feature.OnLeaving(scene, player));
-        scene.Remove(player);
+        scene.RemovePlayer(player);
         player.Scene = null;
         scene.Push("room.player.exit", new SCPlayerExit { Players = { new DefProto.Player { Uid = player.Uid } } });
     }
@@ -108,20 +108,20 @@ public sealed class Scenes : Feature
     /// <summary>
     /// Returns the scene with a uid. If it's full or doesn't exist, another public scene of the same type is returned, which may be new.
     /// </summary>
-    public Scene? FindOrOpen(long uid, string type)
+    public Scene? FindOrOpenScene(long sceneUid, string sceneType)
     {
-        if (scenes.GetValueOrDefault(uid) is { } known
-            && known.Type == type
+        if (scenes.GetValueOrDefault(sceneUid) is { } known
+            && known.Type == sceneType
             && (!known.IsPublic || known.HumanPlayerCount < Server.Options.SceneSize + ExtraPlaces))
             return known;
-        if (!IsSceneType(type)) return null;
+        if (!IsSceneType(sceneType)) return null;
         return scenes.Values.FirstOrDefault(
-            scene => scene.IsPublic && scene.Type == type && scene.HumanPlayerCount < Server.Options.SceneSize)
-            ?? Open(type, isPublic: true);
+            scene => scene.IsPublic && scene.Type == sceneType && scene.HumanPlayerCount < Server.Options.SceneSize)
+            ?? OpenScene(sceneType, isPublic: true);
     }
 
     /// <summary>Opens a new scene. It closes when no players have been in it for a minute.</summary>
-    public Scene Open(string type, bool isPublic = false)
+    public Scene OpenScene(string type, bool isPublic = false)
     {
         // Private scenes get a random uid, so that other players can't guess it and enter.
         var uid = isPublic
@@ -153,12 +153,12 @@ public sealed class Scenes : Feature
 
     private DefProto.Player CreatePlayerRecord(Player player)
     {
-        var record = player.ToMessage();
+        var record = player.CreatePlayerMessage();
         Server.NotifyFeatures(feature => feature.AddDetails(player, record));
         return record;
     }
 
-    private void UpdateScene(Scene scene)
+    private void UpdateOrCloseScene(Scene scene)
     {
         if (scene.HasHumanPlayers)
         {

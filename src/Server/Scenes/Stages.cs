@@ -58,7 +58,7 @@ public sealed class Stages(ParkServer server) : Feature(server)
         if (!Server.Get<Contests>().IsHost(player)) return NotTheHost;
         RemovePerformer(scene, request.KickedPlayerId);
         returnLimit.AddUse(request.KickedPlayerId);
-        Server.Get<Contests>().OnSingerSentOff(request.KickedPlayerId);
+        Server.Get<Contests>().OnSingerSentOffStage(request.KickedPlayerId);
         return new SCStageKick();
     }
 
@@ -70,17 +70,17 @@ public sealed class Stages(ParkServer server) : Feature(server)
         if (request.Singing) scene.HasSinging = opens;
         else if (opens != IsOpen)
         {
-            if (!TryUseSwitchLimit()) return TooOften;
-            SetOpen(opens);
+            if (!TryCountStageSwitch()) return TooOften;
+            SetStageOpen(opens);
         }
         return new SCStageControl();
     }
 
-    internal bool TryUseSwitchLimit() => switchLimit.TryUse(AccountStore.ParkUid);
+    internal bool TryCountStageSwitch() => switchLimit.TryUse(AccountStore.ParkUid);
 
     /// <summary>Lets the contest host give a singer fireworks or flowers for free.</summary>
     /// <returns>False if the gift isn't free.</returns>
-    internal bool GiveFreeGift(Player host, Scene scene, Player singer, int giftId)
+    internal bool TryGiveFreeGift(Player host, Scene scene, Player singer, int giftId)
     {
         if (giftId is not (Fireworks or Bouquet) || scene.Type != "stage" || !Server.Get<Contests>().IsHost(host)) return false;
         if (Server.Tables.Get<TableGift>()?.Find(giftId) is not { } row) return false;
@@ -89,20 +89,20 @@ public sealed class Stages(ParkServer server) : Feature(server)
     }
 
     /// <summary>Opens or closes the stage. Everyone in the woods moves to the stage when it opens, and back when it closes.</summary>
-    internal void SetOpen(bool isOpen)
+    internal void SetStageOpen(bool isOpen)
     {
         var state = isOpen ? Stage.Types.State.Open : Stage.Types.State.Close;
         if (state == State) return;
         State = state;
         foreach (var scene in Server.Get<Scenes>().All) scene.StageState = State;
-        Server.Get<Contests>().OnStageSwitched();
+        Server.Get<Contests>().OnStageOpenedOrClosed();
     }
 
     public override void OnOpened(Scene scene) => scene.StageState = State;
 
     public override void OnJoined(Scene scene, Player player)
     {
-        if (scene.Get<Performers>().Count > 0) player.Push("room.stage.update", CreateUpdate(scene));
+        if (scene.Get<Performers>().Count > 0) player.Push("room.stage.update", CreatePerformersMessage(scene));
     }
 
     public override void OnLeaving(Scene scene, Player player)
@@ -111,9 +111,10 @@ public sealed class Stages(ParkServer server) : Feature(server)
         if (Server.Get<Contests>().IsHost(player)) scene.HasSinging = false;
     }
 
-    private static SCStageUpdate CreateUpdate(Scene scene) => new() { Players = { scene.Get<Performers>().Select(player => player.Uid) } };
+    private static SCStageUpdate CreatePerformersMessage(Scene scene) =>
+        new() { Players = { scene.Get<Performers>().Select(player => player.Uid) } };
 
-    private static void PushPerformers(Scene scene) => scene.Push("room.stage.update", CreateUpdate(scene));
+    private static void PushPerformers(Scene scene) => scene.Push("room.stage.update", CreatePerformersMessage(scene));
 
     private static void RemovePerformer(Scene scene, long uid)
     {

@@ -1,8 +1,8 @@
 namespace Server;
 
 /// <summary>
-/// Decides who can enter the park. Players whom the owner has blocked are banned. For 12 hours, new players from the same network address
-/// need the owner's permission.
+/// Decides who can enter the park. Players whom the owner has blocked are banned. For 12 hours after a ban, new players from the banned
+/// player's network address need the owner's permission.
 /// </summary>
 public sealed class Admission(ParkServer server) : Feature(server)
 {
@@ -26,7 +26,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private readonly Dictionary<long, (string Address, DateTimeOffset Time)> lastAddresses = [];
 
     /// <summary>
-    /// Recent bans, by the uid of the banned player. Accounts from the address whose uid is above Newest must wait until End.
+    /// Recent bans, by the uid of the banned player. Until End, other accounts from the address need the owner's permission if their uid is
+    /// above Newest.
     /// </summary>
     private readonly Dictionary<long, (string Address, long Newest, DateTimeOffset End)> recentBans = [];
 

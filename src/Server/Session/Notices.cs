@@ -18,12 +18,12 @@ public sealed class Notices : Feature
 
     public Notices(ParkServer server) : base(server)
     {
-        server.Clock.Every(ReminderTime, FindAwayPlayers, OnSilent);
-        server.Clock.Every(DiskCheckInterval, WarnOfFullDisk);
+        server.Clock.RunEvery(ReminderTime, FindAwayPlayers, OnSilent);
+        server.Clock.RunEvery(DiskCheckInterval, WarnOfFullDisk);
     }
 
     /// <summary>Shows a player an important message. If they are offline or playing a mini-game, it's saved for later.</summary>
-    internal void ShowOrSave(long uid, string text)
+    internal void ShowOrSaveMessage(long uid, string text)
     {
         if (Server.Find(uid) is { } player && CanReadNow(player)) ShowDialog(player, text);
         else if (!ResidentFriends.IsResident(uid)) Server.Accounts.Save(uid, Kind, LoadMessages(uid).Append(text).ToList());
@@ -59,7 +59,7 @@ public sealed class Notices : Feature
     public override void OnJoined(Scene scene, Player player)
     {
         if (player is Resident || LoadMessages(player.Uid).Count == 0) return;
-        Server.Clock.After(LookAroundTime, () =>
+        Server.Clock.RunAfter(LookAroundTime, () =>
         {
             // If the player has already gone to another scene, they will read the messages there.
             if (player.Scene != scene || !CanReadNow(player) || LoadMessages(player.Uid) is not { Count: > 0 } waiting) return;

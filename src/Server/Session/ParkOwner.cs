@@ -40,14 +40,14 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
         (this.homeLogin, this.permanentLogin) = (homeLogin, permanentLogin);
         // Add the first account, because earlier versions of the game didn't save who owned the park.
         var formerOwners = Server.Accounts.FindSaves(OwnerKind).Select(save => save.Uid).Append(AccountStore.FirstUid).Distinct()
-            .Select(Server.Accounts.Find).OfType<Account>()
-            .Where(one => one.User.Roles.Count > 0 && LoadRecord(one) is not { IsOver: true })
-            .OrderByDescending(one => LoadRecord(one)?.Last).ToList();
-        Account = olderLogins.Prepend(homeLogin).Select(one => Server.Accounts.Open(one.Name, one.Secret))
+            .Select(Server.Accounts.FindAccount).OfType<Account>()
+            .Where(one => one.User.Roles.Count > 0 && LoadOwnerRecord(one) is not { IsOver: true })
+            .OrderByDescending(one => LoadOwnerRecord(one)?.Last).ToList();
+        Account = olderLogins.Prepend(homeLogin).Select(one => Server.Accounts.OpenAccount(one.Name, one.Secret))
             .FirstOrDefault(known => known is not null)
             ?? formerOwners.Find(one => one.Name == homeLogin.Name);
         // If the player answered no last time, ask once more, because it may have been a mistake.
-        if (Account is null || LoadRecord(Account) is { IsUnsure: true })
+        if (Account is null || LoadOwnerRecord(Account) is { IsUnsure: true })
             possibleOwners = [.. formerOwners.Where(one => one != Account).Take(MaxQuestions)];
         isUnsure = Account is null && possibleOwners.Count > 0;
         if (Account is not null) SetOwnerAccount(Account);
@@ -72,7 +72,7 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
     /// <summary>Returns whether a login comes from the owner's program.</summary>
     /// <param name="current">The owner's login for this computer, or the one in the request.</param>
     /// <param name="permanent">The login that works wherever the park runs.</param>
-    internal bool IsOwner(CSLogin login, out Login current, out Login permanent)
+    internal bool IsOwnerLogin(CSLogin login, out Login current, out Login permanent)
     {
         var isOwner = homeLogin != default
             && CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(login.Password), Encoding.UTF8.GetBytes(OwnerPassword));
@@ -95,22 +95,22 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
     /// </summary>
     internal Account? FindFirstOwner(CSLogin login)
     {
-        if (login.HostProof.Length == 0 || Server.Accounts.Find(AccountStore.FirstUid) is not { } first
+        if (login.HostProof.Length == 0 || Server.Accounts.FindAccount(AccountStore.FirstUid) is not { } first
             || first.Name != login.HostAccount || Server.Accounts.HasAdditionalLogins(first))
             return null;
-        using var key = ServerCertificate.Load(Server).GetECDsaPublicKey()!;
+        using var key = ServerCertificate.LoadOrCreate(Server).GetECDsaPublicKey()!;
         var name = Encoding.UTF8.GetBytes(login.LastingAccount);
         return key.VerifyData(name, login.HostProof.Span, HashAlgorithmName.SHA256) ? first : null;
     }
 
-    private OwnerRecord? LoadRecord(Account account) => Server.Accounts.Load<OwnerRecord>(account.Uid, OwnerKind);
+    private OwnerRecord? LoadOwnerRecord(Account account) => Server.Accounts.Load<OwnerRecord>(account.Uid, OwnerKind);
 
     /// <summary>Makes an account the owner's. It gets a new password, because other parks may have seen the old one.</summary>
     private void SetOwnerAccount(Account account)
     {
         Account = account;
         if (Server.Accounts.IsFull) return;
-        Account = Server.Accounts.Rename(account, homeLogin.Name);
+        Account = Server.Accounts.RenameAccount(account, homeLogin.Name);
         Server.Accounts.ResetSecret(Account.Name, homeLogin.Secret);
         Server.Accounts.AddLogin(Account, permanentLogin);
     }

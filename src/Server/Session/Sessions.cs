@@ -57,7 +57,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (player.Connection is { IsLocal: true } && Server.Accounts.StorageReport is { } loss)
         {
             Server.Accounts.StorageReport = null;
-            Server.Get<Notices>().ShowOrSave(player.Uid, loss);
+            Server.Get<Notices>().ShowOrSaveMessage(player.Uid, loss);
         }
         if (player.Account.User.Roles.FirstOrDefault() is not { } role || CanUseAvatar(player, role.Avatar)) return;
         var avatars = Server.Tables.Get<TableAvatar>();
@@ -65,7 +65,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             || (avatars.Find(Server.Accounts.Load<Role>(player.Uid, FreeAvatarKind)?.Avatar ?? 0)
                 ?? avatars.Rows.Find(row => row.Price == 0)) is not { } free)
             return;
-        if (avatars.Find(role.Avatar) is { } worn) Server.Get<Notices>().ShowOrSave(player.Uid, $"形象“{worn.Name}”已到期，已为你换回“{free.Name}”。");
+        if (avatars.Find(role.Avatar) is { } worn)
+            Server.Get<Notices>().ShowOrSaveMessage(player.Uid, $"形象“{worn.Name}”已到期，已为你换回“{free.Name}”。");
         Server.Accounts.Change(player.Account, user => user.Roles[0].Avatar = free.ID);
     }
 
@@ -74,12 +75,12 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     {
         if (request.Version < OldestVersion) return TooOld;
         var parkOwner = Server.Get<ParkOwner>();
-        var isOwner = parkOwner.IsOwner(request, out var current, out var permanent);
+        var isOwner = parkOwner.IsOwnerLogin(request, out var current, out var permanent);
         if (!IsValidLogin(current)) return NoAccount;
         var account = isOwner
             ? parkOwner.Account
-            : Server.Accounts.Open(permanent.Name, permanent.Secret)
-                ?? Server.Accounts.Open(current.Name, current.Secret, oldSecret: request.OldPassword)
+            : Server.Accounts.OpenAccount(permanent.Name, permanent.Secret)
+                ?? Server.Accounts.OpenAccount(current.Name, current.Secret, oldSecret: request.OldPassword)
                 ?? parkOwner.FindFirstOwner(request);
         if (!isOwner && account is not null && account == parkOwner.Account) return OwnerAccountOnly;
         var isNew = account is null;
@@ -89,8 +90,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (connection.TryTakeSlot is not null && (isNew || IsNewStranger(account!))) return RejectBecauseFull(connection);
         if (isNew && Server.Accounts.IsFull) return Refusal.DiskFull;
         // If another player has taken the account's name, use the permanent login, whose name can't be guessed.
-        account ??= Server.Accounts.Open(current.Name, current.Secret, CreateNewUser)
-            ?? (IsValidLogin(permanent) ? Server.Accounts.Open(permanent.Name, permanent.Secret, CreateNewUser) : null);
+        account ??= Server.Accounts.OpenAccount(current.Name, current.Secret, CreateNewUser)
+            ?? (IsValidLogin(permanent) ? Server.Accounts.OpenAccount(permanent.Name, permanent.Secret, CreateNewUser) : null);
         if (account is null) return WrongSecret;
         if (IsValidLogin(permanent)) Server.Accounts.AddLogin(account, permanent);
         if (current.Name == account.Name || IsValidLogin(permanent))
@@ -104,7 +105,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         // If the player has chosen a new name in another park, use it here, too. Default names don't replace other names.
         if (!IsDefaultName(request.NickName) && ChooseName(request.NickName, account.Uid, account.User.NickName) is var name
             && !IsDefaultName(name) && name != account.User.NickName && nameChangeLimit.TryUse(account.Uid))
-            Server.Accounts.Change(account, user => Rename(user, name));
+            Server.Accounts.Change(account, user => RenameUser(user, name));
         if (request.Sex != UserSex.UsUnknown && request.Sex != account.User.Sex)
             Server.Accounts.Change(account, user => user.Sex = request.Sex);
 
@@ -141,7 +142,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     public SCPing Ping(Connection connection, CSPing request) => new() { ServerCurTime = Server.Clock.Milliseconds };
 
     [Route("login.role.create", RequiresDisk = true)]
-    public Answer<SCRoleCreate> CreateRole(Player player, CSRoleCreate request)
+    public Answer<SCRoleCreate> CreateProfile(Player player, CSRoleCreate request)
     {
         if (!CanUseAvatar(player, request.Avatar)) return NotYours;
         var role = new Role { Uid = player.Uid, Avatar = request.Avatar, NickName = ChooseName(request.NickName, player.Uid) };
@@ -155,13 +156,13 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             user.Roles.Add(role);
             user.NickName = role.NickName;
         });
-        SaveFreeAvatar(player, role);
+        RememberFreeAvatar(player, role);
         Server.Get<Residents>().RemoveHiddenResidents();
         return new SCRoleCreate { Role = role };
     }
 
     [Route("login.role.update", RequiresDisk = true)]
-    public Answer<CSRoleUpdate> UpdateRole(Player player, CSRoleUpdate request)
+    public Answer<CSRoleUpdate> UpdateProfile(Player player, CSRoleUpdate request)
     {
         if (player.Account.User.Roles is not [var role, ..] || request.Role is not { } wanted) return NotYours;
         // If the request only changes the name, keep the current avatar, even if it has expired.
@@ -172,18 +173,18 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         Server.Accounts.Change(player.Account, user =>
         {
             user.Roles[0].Avatar = avatar;
-            if (wanted.NickName.Length > 0) Rename(user, ChooseName(wanted.NickName, player.Uid));
+            if (wanted.NickName.Length > 0) RenameUser(user, ChooseName(wanted.NickName, player.Uid));
             if (request.Sex != UserSex.UsUnknown) user.Sex = request.Sex;
         });
-        SaveFreeAvatar(player, player.Account.User.Roles[0]);
-        player.Scene?.MarkChanged(player);
+        RememberFreeAvatar(player, player.Account.User.Roles[0]);
+        player.Scene?.MarkProfileChanged(player);
         Server.Get<Couples>().SendProfileToPartner(player);
         Server.Get<Residents>().RemoveHiddenResidents();
         return new CSRoleUpdate { Role = player.Account.User.Roles[0] };
     }
 
     [Route("login.recharge.info")]
-    public SCRechargeInfo GetRechargeInfo(Player player, CSRechargeInfo request) => catalogue.Recharge;
+    public SCRechargeInfo GetCoinProducts(Player player, CSRechargeInfo request) => catalogue.Recharge;
 
     [Route("user.client.load")]
     public SCUserClientLoad LoadSettings(Player player, CSUserClientLoad request) =>
@@ -235,14 +236,14 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             ?? new ClientSave { ParkGuideViewedMaxId = { Server.Get<GuideBook>().NewestPageIds } };
 
     /// <summary>Returns whether a player can use an avatar. Free avatars are for everyone. The others must be bought, and expire.</summary>
-    internal bool CanUseAvatar(Player player, int avatar)
+    internal bool CanUseAvatar(Player player, int avatarId)
     {
-        if (Server.Tables.Get<TableAvatar>()?.Find(avatar) is not { } row) return false;
+        if (Server.Tables.Get<TableAvatar>()?.Find(avatarId) is not { } row) return false;
         var now = Server.Clock.Milliseconds;
-        return row.Price == 0 || player.Account.User.DecorateAvatars.Any(owned => owned.Id == avatar && owned.ValidTime >= now);
+        return row.Price == 0 || player.Account.User.DecorateAvatars.Any(owned => owned.Id == avatarId && owned.ValidTime >= now);
     }
 
-    private void SaveFreeAvatar(Player player, Role role)
+    private void RememberFreeAvatar(Player player, Role role)
     {
         if (Server.Tables.Get<TableAvatar>()?.Find(role.Avatar) is { Price: 0 }) Server.Accounts.Save(player.Uid, FreeAvatarKind, role);
     }
@@ -263,7 +264,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         }
         Server.LogOut(player);
         RejectBecauseFull(connection);
-        Server.Clock.After(ReadingTime, connection.Close);
+        Server.Clock.RunAfter(ReadingTime, connection.Close);
     }
 
     private static Refusal RejectBecauseFull(Connection connection)
@@ -272,7 +273,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         return Full;
     }
 
-    private static void Rename(User user, string name)
+    private static void RenameUser(User user, string name)
     {
         user.NickName = name;
         foreach (var role in user.Roles) role.NickName = name;
@@ -287,7 +288,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private string ChooseName(string wanted, long uid, string previousName = "")
     {
         var name = string.Concat(TextFilter.Clean(TextFilter.RemoveLookalikes(wanted)).EnumerateRunes().Take(MaxNameLength)).Trim();
-        if (name.Length == 0 || TextFilter.IsForbidden(name)) name = DefaultName;
+        if (name.Length == 0 || TextFilter.ContainsForbiddenWord(name)) name = DefaultName;
         var isTaken = Server.Get<Friends>().CreateTakenNameFilter(uid);
         var candidates = Enumerable.Range(2, int.MaxValue - 2).Select(number => $"{name}{number}").Prepend(name);
         return candidates.Take(Friends.MaxUniqueNames).Contains(previousName) && !isTaken(previousName)

@@ -128,7 +128,7 @@ public static class Advice
     internal static Topic? FindRideTopic(FacilityType ride) => All.FirstOrDefault(topic => topic.Ride == ride);
 
     /// <summary>Returns whether a player asks where something or someone is.</summary>
-    internal static bool AsksWhere(string text) => TextFilter.Matches(text, "在哪|在什么地方|哪里|哪儿|哪边|怎么(去|走|到)|找不到|去哪|往哪|远[吗不]");
+    internal static bool IsWhereQuestion(string text) => TextFilter.Matches(text, "在哪|在什么地方|哪里|哪儿|哪边|怎么(去|走|到)|找不到|去哪|往哪|远[吗不]");
 
     /// <summary>A topic about which players ask residents.</summary>
     /// <param name="Answers">Possible answers, one of which is chosen.</param>

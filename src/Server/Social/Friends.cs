@@ -62,7 +62,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     {
         if (FindPerson(request.Account) is not { } person || !AreFriends(player.Uid, person.Uid)) return NoSuchPerson;
         var notes = TextFilter.Clean(request.Notes);
-        if (notes.Length > MaxNotesLength || TextFilter.IsForbidden(notes)) return BadNotes;
+        if (notes.Length > MaxNotesLength || TextFilter.ContainsForbiddenWord(notes)) return BadNotes;
         ChangeContact(player.Uid, person.Uid, contact => contact.Notes = notes);
         return new SCSocialFriendNotes { Account = request.Account, Notes = notes };
     }
@@ -82,21 +82,21 @@ public sealed class Friends(ParkServer server) : Feature(server)
     public ImDone AnswerFriendRequest(Player player, ImAnswerFriend request)
     {
         if (!GetContact(player.Uid, request.Uid).Asks) return new ImDone();
-        var requesters = FindRequesters(player.Uid);
+        var requesters = FindFriendRequesters(player.Uid);
         var next = requesters.FindIndex(person => person.Uid == request.Uid) < MaxShownRequests
             ? requesters.ElementAtOrDefault(MaxShownRequests) : null;
         if (request.Accepts) MakeFriends(player.Uid, request.Uid);
         else
         {
             ChangeContact(player.Uid, request.Uid, contact => contact.Asks = false);
-            Server.Get<Invitations>().Decline(request.Uid, player.Uid);
+            Server.Get<Invitations>().CountDecline(request.Uid, player.Uid);
         }
         if (next is not null) PushFriendRequest(player, next);
         return new ImDone();
     }
 
     [Route("im.friend.block", RequiresDisk = true)]
-    public Answer<ImDone> Block(Player player, ImBlock request)
+    public Answer<ImDone> BlockContact(Player player, ImBlock request)
     {
         if (FindPerson(request.Account) is not { } person) return NoSuchPerson;
         ChangeContact(player.Uid, person.Uid, contact => contact.IsBlocked = true);
@@ -114,9 +114,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
         {
             AnnounceArrival(player);
             Server.Get<ResidentFriends>().SendDailyMessage(player);
-            if (book.Count == 0) Server.Get<ResidentFriends>().WelcomeNewPlayer(player);
+            if (book.Count == 0) Server.Get<ResidentFriends>().GiveFirstFriend(player);
         }
-        foreach (var person in FindRequesters(player.Uid).Take(MaxShownRequests)) PushFriendRequest(player, person);
+        foreach (var person in FindFriendRequesters(player.Uid).Take(MaxShownRequests)) PushFriendRequest(player, person);
     }
 
     /// <summary>Announces a player's arrival to everyone in a small park, or to the player's friends in a large one.</summary>
@@ -161,35 +161,36 @@ public sealed class Friends(ParkServer server) : Feature(server)
         }
     }
 
-    internal void ChangeContact(long uid, long otherUid, Action<Contact> change)
+    internal void ChangeContact(long playerUid, long contactUid, Action<Contact> change)
     {
-        var book = LoadContacts(uid);
-        if (!book.TryGetValue(otherUid, out var contact)) book[otherUid] = contact = new Contact();
+        var book = LoadContacts(playerUid);
+        if (!book.TryGetValue(contactUid, out var contact)) book[contactUid] = contact = new Contact();
         change(contact);
-        if (contact.IsEmpty) book.Remove(otherUid);
-        Server.Accounts.Save(uid, SaveKind, book);
+        if (contact.IsEmpty) book.Remove(contactUid);
+        Server.Accounts.Save(playerUid, SaveKind, book);
     }
 
     internal Dictionary<long, Contact> LoadContacts(long uid) => Server.Accounts.Load<Dictionary<long, Contact>>(uid, SaveKind) ?? [];
 
-    internal Contact GetContact(long uid, long otherUid) => LoadContacts(uid).GetValueOrDefault(otherUid) ?? new Contact();
+    internal Contact GetContact(long playerUid, long contactUid) => LoadContacts(playerUid).GetValueOrDefault(contactUid) ?? new Contact();
 
     internal bool AreFriends(long uid, long otherUid) =>
         GetContact(ResidentFriends.IsResident(uid) ? otherUid : uid, ResidentFriends.IsResident(uid) ? uid : otherUid).IsFriend;
 
     /// <summary>Returns whether a player has blocked another one, either in private messages or in the park.</summary>
-    internal bool HasBlocked(long uid, long otherUid) =>
-        GetContact(uid, otherUid).IsBlocked || Server.Get<PlayerInteractions>().FindBlockedBy(uid).Contains(otherUid);
+    internal bool HasBlocked(long blockerUid, long otherUid) =>
+        GetContact(blockerUid, otherUid).IsBlocked || Server.Get<PlayerInteractions>().FindPlayersBlockedBy(blockerUid).Contains(otherUid);
 
     internal PlayerSummary? FindPerson(string account) =>
         Server.Get<ResidentFriends>().Find(account)
-            ?? (Server.Accounts.Find(account) is { } known ? PlayerSummary.FromAccount(known) : null);
+            ?? (Server.Accounts.FindAccount(account) is { } known ? PlayerSummary.FromAccount(known) : null);
 
     internal PlayerSummary? FindPerson(Player player) =>
         player is Resident ? FindPerson(player.Uid) : PlayerSummary.FromAccount(player.Account);
 
     internal PlayerSummary? FindPerson(long uid) =>
-        Server.Get<ResidentFriends>().Find(uid) ?? (Server.Accounts.Find(uid) is { } known ? PlayerSummary.FromAccount(known) : null);
+        Server.Get<ResidentFriends>().Find(uid)
+            ?? (Server.Accounts.FindAccount(uid) is { } known ? PlayerSummary.FromAccount(known) : null);
 
     /// <summary>Returns a function that checks whether a name belongs to an online player or one of their friends.</summary>
     /// <param name="uid">The player who wants the name. Their current name doesn't count as taken.</param>
@@ -208,9 +209,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
         .ToDictionary(person => person.Uid, person => TextFilter.NormalizeForComparison(person.Name));
 
     /// <summary>Returns everyone whose friend request a player hasn't answered yet.</summary>
-    private List<PlayerSummary> FindRequesters(long uid)
+    private List<PlayerSummary> FindFriendRequesters(long uid)
     {
-        var blocked = Server.Get<PlayerInteractions>().FindBlockedOrBlocking(uid);
+        var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(uid);
         return
         [
             .. LoadContacts(uid).Where(entry => entry.Value is { Asks: true, IsBlocked: false } && !blocked.Contains(entry.Key))
@@ -218,8 +219,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
         ];
     }
 
-    private static void PushFriendRequest(Player player, PlayerSummary requester) =>
-        player.Push("im.friend.asked", new ImFriendRequest { Uid = requester.Uid, Name = requester.Name });
+    private static void PushFriendRequest(Player receiver, PlayerSummary requester) =>
+        receiver.Push("im.friend.asked", new ImFriendRequest { Uid = requester.Uid, Name = requester.Name });
 
     /// <summary>Returns whether a player is in a mini-game or its lobby.</summary>
     internal bool IsInGame(Player player) => Server.Get<Lobbies>().Find(player) is not null;
@@ -237,17 +238,17 @@ public sealed class Friends(ParkServer server) : Feature(server)
     {
         if (Server.Get<Residents>().Find(person.Uid) is { } resident)
         {
-            Server.Get<ResidentFriends>().AcceptFriendship(player, resident);
+            Server.Get<ResidentFriends>().LetResidentAcceptRequest(player, resident);
             return null;
         }
-        if (Server.Get<Invitations>().RequestInvitation(player.Uid, person.Uid, typeof(Friends)) is { } refusal) return refusal;
+        if (Server.Get<Invitations>().CheckCanInvite(player.Uid, person.Uid, typeof(Friends)) is { } refusal) return refusal;
         // Repeated requests are only shown to players in a mini-game, where the first one disappeared after a moment.
         if (GetContact(person.Uid, player.Uid).Asks)
         {
             if (Server.Find(person.Uid) is { } busy && IsInGame(busy)) PushFriendRequest(busy, PlayerSummary.FromAccount(player.Account));
             return null;
         }
-        var requestCount = FindRequesters(person.Uid).Count;
+        var requestCount = FindFriendRequesters(person.Uid).Count;
         if (requestCount >= MaxRequests) return TooManyRequests;
         ChangeContact(person.Uid, player.Uid, contact => contact.Asks = true);
         // Players who aren't in a scene yet see the request when they enter one.

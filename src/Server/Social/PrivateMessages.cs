@@ -73,12 +73,12 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
             || !TryReserveStorage(player, message.CalculateSize() + request.Media.Length, isText: request.Media.IsEmpty))
             return Failed;
         messageLimit.AddUse(player.Uid);
-        var savedMessage = Deliver(
+        var savedMessage = DeliverMessage(
             PlayerSummary.FromAccount(player.Account), person, message, request.Media.Length > 0 ? request.Media.ToByteArray() : null);
         if (Server.Get<Residents>().Find(person.Uid) is { } resident)
         {
-            if (request.Media.Length > 0) Server.Accounts.DeleteOldResidentMedia(MaxResidentMedia);
-            Server.Get<ResidentFriends>().AnswerMessage(player, resident, message);
+            if (request.Media.Length > 0) Server.Accounts.DeleteOldMediaSentToResidents(MaxResidentMedia);
+            Server.Get<ResidentFriends>().LetResidentAnswerMessage(player, resident, message);
         }
         return new ImSent { Message = ConvertForClient(player.Uid, savedMessage, person.Account) };
     }
@@ -94,12 +94,12 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
     }
 
     [Route("im.message.media")]
-    public Answer<ImMedia> FetchMedia(Player player, ImFetchMedia request)
+    public Answer<ImMedia> FetchPictureOrSound(Player player, ImFetchMedia request)
     {
         if (!request.Url.StartsWith(MediaAddress, StringComparison.Ordinal)
             || FindMessage(player, request.Url[MediaAddress.Length..]) is not { } message)
             return NotYours;
-        return Server.Accounts.GetMedia(message.Id) is { } data ? new ImMedia { Data = ByteString.CopyFrom(data) } : NotYours;
+        return Server.Accounts.GetMessageMedia(message.Id) is { } data ? new ImMedia { Data = ByteString.CopyFrom(data) } : NotYours;
     }
 
     [Route("im.message.revoke", RequiresDisk = true)]
@@ -124,13 +124,13 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
             GiftNum = amount
         };
         sender.Push("im.message.coming",
-            ConvertForClient(sender.Uid, Deliver(PlayerSummary.FromAccount(sender.Account), receiver, message), receiver.Account));
+            ConvertForClient(sender.Uid, DeliverMessage(PlayerSummary.FromAccount(sender.Account), receiver, message), receiver.Account));
         if (Server.Get<Residents>().Find(receiver.Uid) is { } resident)
-            Server.Get<ResidentFriends>().AnswerMessage(sender, resident, message);
+            Server.Get<ResidentFriends>().LetResidentAnswerMessage(sender, resident, message);
     }
 
     /// <summary>Saves a message, and sends it to the receiver if they are online.</summary>
-    internal PrivateMessage Deliver(PlayerSummary sender, PlayerSummary receiver, ImMessage message, byte[]? media = null)
+    internal PrivateMessage DeliverMessage(PlayerSummary sender, PlayerSummary receiver, ImMessage message, byte[]? media = null)
     {
         message.Time = Server.Clock.Date.ToUnixTimeMilliseconds();
         var savedMessage = Server.Accounts.AddMessage(sender.Uid, receiver.Uid, message, media);
@@ -149,7 +149,7 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
         }
         var text = TextFilter.Clean(request.Text, keepLineBreaks: true);
         var isText = request.Kind == ImMessage.Types.Kind.Text && request.Media.IsEmpty && text.Length is > 0 and <= MaxLength;
-        return isText && !TextFilter.IsForbidden(text) ? new ImMessage { Kind = request.Kind, Text = text } : null;
+        return isText && !TextFilter.ContainsForbiddenWord(text) ? new ImMessage { Kind = request.Kind, Text = text } : null;
     }
 
     /// <summary>Returns the length of a voice message in milliseconds, 0 for a picture, or null for damaged sound.</summary>
@@ -184,7 +184,7 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
             Name = person.Name,
             Head = $"avatar:{person.Avatar}",
             IsOnline = ResidentFriends.IsResident(person.Uid) || Server.Find(person.Uid) is not null,
-            Unread = Server.Accounts.CountUnread(player.Uid, person.Uid, contact),
+            Unread = Server.Accounts.CountUnreadMessages(player.Uid, person.Uid, contact),
             Newest = newest is null ? "" : GetPreview(newest),
             NewestTime = newest?.Time ?? 0,
         };

@@ -19,7 +19,7 @@ public sealed class ResidentFriends : Feature
     private readonly List<Draft> drafts = [];
 
     public ResidentFriends(ParkServer server) : base(server) =>
-        server.Clock.Every(DailyMessageCheckInterval, () => server.Players.Where(player => player.Scene is not null), SendDailyMessage);
+        server.Clock.RunEvery(DailyMessageCheckInterval, () => server.Players.Where(player => player.Scene is not null), SendDailyMessage);
 
     internal IEnumerable<PlayerSummary> All =>
         Server.Get<Residents>().All.Take(ResidentProfile.All.Length).Select(one => PlayerSummary.FromAccount(one.Account));
@@ -44,7 +44,7 @@ public sealed class ResidentFriends : Feature
             if (contact.IsFriend
                 && Server.Get<Residents>().Find(uid) is { } friend
                 && Server.Accounts.GetMessages(player.Uid, uid, 0, 1) is [var last]
-                && last.Sender == player.Uid) AnswerMessage(player, friend, last.Message);
+                && last.Sender == player.Uid) LetResidentAnswerMessage(player, friend, last.Message);
         }
     }
 
@@ -56,21 +56,21 @@ public sealed class ResidentFriends : Feature
     }
 
     /// <summary>Makes a resident the first friend of a new player. The resident sends them a welcome message.</summary>
-    internal void WelcomeNewPlayer(Player player) => Server.Clock.After(WelcomeDelay, () =>
+    internal void GiveFirstFriend(Player newPlayer) => Server.Clock.RunAfter(WelcomeDelay, () =>
     {
-        if (Server.Find(player.Uid) != player) return;
+        if (Server.Find(newPlayer.Uid) != newPlayer) return;
         // Skip residents who are hidden, for example because a player has the same name.
         var isAbsent = Server.Get<Residents>().CreateHiddenFilter();
         var friend = Server.Get<Residents>().All.FirstOrDefault(resident => !isAbsent(resident));
-        if (friend is null || Server.Get<Friends>().AreFriends(player.Uid, friend.Uid)) return;
-        if (friend.Scene is null || friend.Scene != player.Scene || Server.Get<Sessions>().IsChoosingAvatar(player))
+        if (friend is null || Server.Get<Friends>().AreFriends(newPlayer.Uid, friend.Uid)) return;
+        if (friend.Scene is null || friend.Scene != newPlayer.Scene || Server.Get<Sessions>().IsChoosingAvatar(newPlayer))
         {
-            WelcomeNewPlayer(player);
+            GiveFirstFriend(newPlayer);
             return;
         }
-        Server.Get<Friends>().MakeFriends(player.Uid, friend.Uid);
+        Server.Get<Friends>().MakeFriends(newPlayer.Uid, friend.Uid);
         SendAfterTyping(
-            player, friend, TimeSpan.FromSeconds(1),
+            newPlayer, friend, TimeSpan.FromSeconds(1),
             $"欢迎来到星屿游苑！我是{friend.Name}。告诉你一个小秘密：走到三个项目的入口看一看，就能免费挑一套新形象！打开图鉴，点“带我去”，它会领着你走。有什么想问的，随时写信给我～");
     });
 
@@ -94,15 +94,15 @@ public sealed class ResidentFriends : Feature
     internal bool IsRegularPlayer(long uid) => Server.Accounts.Load<Visit>(uid, SaveKind) is { Days: >= RegularVisitDays };
 
     /// <summary>Lets a resident accept a player's friend request after a moment.</summary>
-    internal void AcceptFriendship(Player player, Resident resident) => Server.Clock.After(PickThinkingTime(), () =>
+    internal void LetResidentAcceptRequest(Player requester, Resident resident) => Server.Clock.RunAfter(PickThinkingTime(), () =>
     {
-        if (Server.Get<Friends>().AreFriends(player.Uid, resident.Uid)) return;
-        Server.Get<Friends>().MakeFriends(player.Uid, resident.Uid);
-        SendAfterTyping(player, resident, TimeSpan.FromSeconds(1), "我们是好友啦！" + resident.Profile.About);
+        if (Server.Get<Friends>().AreFriends(requester.Uid, resident.Uid)) return;
+        Server.Get<Friends>().MakeFriends(requester.Uid, resident.Uid);
+        SendAfterTyping(requester, resident, TimeSpan.FromSeconds(1), "我们是好友啦！" + resident.Profile.About);
     });
 
     /// <summary>Lets a resident answer a player's private message after a moment.</summary>
-    internal void AnswerMessage(Player player, Resident resident, ImMessage message) =>
+    internal void LetResidentAnswerMessage(Player player, Resident resident, ImMessage message) =>
         SendAfterTyping(player, resident, PickThinkingTime(), ChooseAnswer(player, resident, message));
 
     private TimeSpan PickThinkingTime() => TimeSpan.FromSeconds(2 + 2.5 * Server.Random.NextDouble());
@@ -119,10 +119,10 @@ public sealed class ResidentFriends : Feature
         {
             var answer = new ImMessage { Kind = ImMessage.Types.Kind.Text, Text = string.Format(text, player.Name) };
             Server.Get<PrivateMessages>()
-                .Deliver(PlayerSummary.FromAccount(resident.Account), PlayerSummary.FromAccount(player.Account), answer);
+                .DeliverMessage(PlayerSummary.FromAccount(resident.Account), PlayerSummary.FromAccount(player.Account), answer);
         });
         drafts.Add(draft);
-        Server.Clock.After(done - now, () => SendDraft(draft));
+        Server.Clock.RunAfter(done - now, () => SendDraft(draft));
     }
 
     private void SendDraft(Draft draft)
@@ -145,7 +145,7 @@ public sealed class ResidentFriends : Feature
     /// <summary>A message that a resident is still writing to a player.</summary>
     private sealed record Draft(Player To, Action Deliver);
 
-    /// <summary>What is saved about a player's visits. Last is when the latest day's visit began, in Unix milliseconds.</summary>
+    /// <summary>What is saved about a player's visits. Last is when the player came on the latest day, in Unix milliseconds.</summary>
     private sealed class Visit
     {
         public long Last { get; set; }

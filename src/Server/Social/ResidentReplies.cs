@@ -58,10 +58,10 @@ public sealed class ResidentReplies : Feature
     private readonly Dictionary<long, List<string>> receivedAnswers = [];
 
     /// <summary>
-    /// Compile the patterns in the background. This takes a tenth of a second, which would otherwise delay the first answer.
+    /// Compiles the patterns in the background, because this takes a tenth of a second, and would otherwise delay the first answer.
     /// </summary>
     public ResidentReplies(ParkServer server) : base(server) =>
-        server.Clock.After(TimeSpan.FromSeconds(5), () => _ = Task.Run(Phrases.CompilePatterns));
+        server.Clock.RunAfter(TimeSpan.FromSeconds(5), () => _ = Task.Run(Phrases.CompilePatterns));
 
     public override void OnLogout(Player player) => receivedAnswers.Remove(player.Uid);
 
@@ -214,7 +214,7 @@ public sealed class ResidentReplies : Feature
         if (topic is null || TextFilter.Matches(text, AsksAboutResident)
             || !(Phrases.IsQuestion(text) || TextFilter.Matches(text, WantsHelp)))
             return null;
-        return Advice.AsksWhere(text) && Server.Get<GuideBook>().DescribeWayToRide(topic.Ride, topic.PlaceName) is { } way
+        return Advice.IsWhereQuestion(text) && Server.Get<GuideBook>().DescribeWayToRide(topic.Ride, topic.PlaceName) is { } way
             ? [way] : topic.Answers;
     }
 
@@ -233,7 +233,7 @@ public sealed class ResidentReplies : Feature
     /// </summary>
     private Player? FindMentionedPlayer(Player player, Resident resident, string text)
     {
-        var blocked = Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player);
+        var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
         return Server.Players.Concat(Server.Get<Residents>().All)
             .Where(other => other.Name.Length > 1 && text.Contains(other.Name, StringComparison.OrdinalIgnoreCase))
             .Where(other => other != player && other != resident && !blocked.Contains(other.Uid))

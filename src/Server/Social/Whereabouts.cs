@@ -60,13 +60,13 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
         DescribeActivity(resident) is null && IsNear(resident, player) ? "陪着你呀！" : AnswerWhereAreYou(resident, player);
 
     /// <summary>Returns a resident's answer to a question about where someone else is.</summary>
-    /// <param name="player">The player or resident whom the question is about.</param>
+    /// <param name="other">The player or resident whom the question is about.</param>
     /// <param name="listener">The player who asks.</param>
-    public string AnswerWhereIs(Player player, Player listener) =>
-        player is Resident { Scene: null, IsOccupied: false } ? $"{player.Name}这会儿在家歇着呢。"
-        : DescribeActivity(player) is { } deed ? $"{player.Name}正{FormatCompanions(player, listener)}{deed}呢。"
-        : player.Scene is null ? $"{player.Name}正在路上吧，我没看见{GetPronoun(player)}。"
-        : $"{player.Name}在{DescribePlace(player)}。";
+    public string AnswerWhereIs(Player other, Player listener) =>
+        other is Resident { Scene: null, IsOccupied: false } ? $"{other.Name}这会儿在家歇着呢。"
+        : DescribeActivity(other) is { } deed ? $"{other.Name}正{FormatCompanions(other, listener)}{deed}呢。"
+        : other.Scene is null ? $"{other.Name}正在路上吧，我没看见{GetPronoun(other)}。"
+        : $"{other.Name}在{DescribePlace(other)}。";
 
     /// <summary>Returns "她" or "他" for a resident, and the neutral "TA" for a human player.</summary>
     internal static string GetPronoun(Player player) =>
@@ -80,7 +80,7 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
     {
         if (FindLobby(player) is { } lobby)
             return lobby.Phase == HouseGame.Types.Phase.Ready
-                ? $"等着玩{GetDisplayName(lobby.Game)}" : $"玩{GetDisplayName(lobby.Game.GetActualGame(lobby))}";
+                ? $"等着玩{GetDisplayName(lobby.Game)}" : $"玩{GetDisplayName(lobby.Game.GetGameToPlay(lobby))}";
         if (Server.Get<Groups>().FindTeam(player) is not null) return "组队准备赛跑";
         if (player is Resident { Occupation: TimedOccupation moment }) return moment.Activity;
         if (player.Scene is not { } scene) return null;

@@ -9,12 +9,12 @@ public sealed class Broadcasts : Feature
     private static readonly TimeSpan CheckTime = TimeSpan.FromSeconds(1);
     private static readonly Refusal NotTheHost = new("OBE-062", "只有主持人可以这样做");
 
-    public Broadcasts(ParkServer server) : base(server) => server.Clock.Every(CheckTime, EndOutdatedBroadcasts);
+    public Broadcasts(ParkServer server) : base(server) => server.Clock.RunEvery(CheckTime, EndOutdatedBroadcasts);
 
     internal bool IsBroadcasting(Player player) => player.Scene?.Get<BroadcastState>().Speaker == player;
 
     [Route("room.voice.global")]
-    public Answer<SCSceneVoiceGlobal> SetSpeaker(Player player, Scene scene, CSSceneVoiceGlobal request)
+    public Answer<SCSceneVoiceGlobal> StartOrEndBroadcast(Player player, Scene scene, CSSceneVoiceGlobal request)
     {
         if (!IsContestHost(player)) return NotTheHost;
         SetSpeaker(scene, request.State == CSSceneVoiceGlobal.Types.State.Open ? player : null);
@@ -28,7 +28,7 @@ public sealed class Broadcasts : Feature
     }
 
     public override void OnJoined(Scene scene, Player player) =>
-        player.Push("room.voice.global_push", CreateStateMessage(scene.Get<BroadcastState>().Speaker is not null));
+        player.Push("room.voice.global_push", CreateBroadcastMessage(scene.Get<BroadcastState>().Speaker is not null));
 
     public override void OnLeaving(Scene scene, Player player)
     {
@@ -43,13 +43,13 @@ public sealed class Broadcasts : Feature
     internal bool CanSpeak(Player player, string room) =>
         room != BroadcastRoom || IsContestHost(player) || player.Scene?.Get<Performers>().Contains(player) == true;
 
-    private static SCSceneVoiceGlobalUpdate CreateStateMessage(bool isOn) =>
+    private static SCSceneVoiceGlobalUpdate CreateBroadcastMessage(bool isOn) =>
         new() { State = isOn ? SCSceneVoiceGlobalUpdate.Types.State.Open : SCSceneVoiceGlobalUpdate.Types.State.Close };
 
     private static void SetSpeaker(Scene scene, Player? speaker)
     {
         scene.Get<BroadcastState>().Speaker = speaker;
-        scene.Push("room.voice.global_push", CreateStateMessage(speaker is not null));
+        scene.Push("room.voice.global_push", CreateBroadcastMessage(speaker is not null));
     }
 
     private bool IsContestHost(Player player) => Server.Get<Contests>().IsHost(player);

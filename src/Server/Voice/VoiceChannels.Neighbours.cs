@@ -26,7 +26,7 @@ public sealed partial class VoiceChannels
     /// <summary>Returns the nearest human player with whom a player can talk, or null.</summary>
     private Player? FindNearestHuman(Player player)
     {
-        var blocked = Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player);
+        var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
         return player.Scene?.Players.Where(
             other => other != player && IsHuman(other) && AreNearEnoughToTalk(player, other) && CanTalkNearby(other) && !IsBlocked(other))
             .MinBy(other => GetDistance(player, other));
@@ -41,12 +41,12 @@ public sealed partial class VoiceChannels
             is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.TpopUpBucket or FacilityType.Tboat);
 
     /// <summary>Moves a voice channel to its first human member who is still near another member.</summary>
-    private static void MoveWithMembers(VoiceChannel channel)
+    private static void MoveChannelToMembers(VoiceChannel channel)
     {
         var first = channel.Members.Find(player => IsHuman(player) && !IsAlone(player)) ?? channel.Members.Find(IsHuman);
         if (first is null || Vector3.Distance(first.Position, channel.Position) < PositionUpdateDistance) return;
         channel.Position = first.Position;
-        PushToScene(channel);
+        PushChannelToScene(channel);
 
         bool IsAlone(Player player) => !channel.Members.Exists(other => other != player && GetDistance(player, other) < LeaveDistance);
     }
@@ -91,7 +91,7 @@ public sealed partial class VoiceChannels
                 continue;
             var otherCount = other.Members.Count(IsHuman);
             if (otherCount < currentCount || (otherCount == currentCount && other.Number > currentChannel.Number)) continue;
-            blocked ??= Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player);
+            blocked ??= Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
             if (!other.Members.Exists(member => blocked.Contains(member.Uid))) return other;
         }
         return null;

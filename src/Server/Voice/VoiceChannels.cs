@@ -25,12 +25,12 @@ public sealed partial class VoiceChannels : Feature
 
     public VoiceChannels(ParkServer server) : base(server)
     {
-        server.Clock.Every(StepTime, () =>
+        server.Clock.RunEvery(StepTime, () =>
         {
             MergeNearbyChannels();
-            foreach (var channel in channels.Values) MoveWithMembers(channel);
+            foreach (var channel in channels.Values) MoveChannelToMembers(channel);
         });
-        server.Clock.Every(DistanceCheckInterval, () =>
+        server.Clock.RunEvery(DistanceCheckInterval, () =>
         {
             var before = distantPlayers;
             distantPlayers = [.. channels.Values.SelectMany(channel => channel.Members.Where(member => IsTooFarAway(channel, member)))];
@@ -40,7 +40,7 @@ public sealed partial class VoiceChannels : Feature
     }
 
     [Route("room.voice.join")]
-    public SCSceneVoiceJoin Join(Player player, Scene scene, CSSceneVoiceJoin request)
+    public SCSceneVoiceJoin JoinChannel(Player player, Scene scene, CSSceneVoiceJoin request)
     {
         var other = request.PlayerUid != 0 ? scene.Find(request.PlayerUid) : null;
         var resident = other as Resident;
@@ -53,11 +53,11 @@ public sealed partial class VoiceChannels : Feature
         if (!IsNearEnoughToJoin(player, other, channel)) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
         if (channel?.Members.Contains(player) == true)
             return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.HasBeenIn, Channel = channel.ToMessage(player) };
-        var blocked = Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player);
+        var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
         if (channel?.Members.Exists(member => blocked.Contains(member.Uid)) ?? blocked.Contains(other!.Uid))
             return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
 
-        Leave(player);
+        LeaveChannel(player);
         if (channel is null)
         {
             channel = new VoiceChannel(Guid.NewGuid().ToString("N"), ++lastChannelNumber, scene, (player.Position + other!.Position) / 2);
@@ -70,16 +70,16 @@ public sealed partial class VoiceChannels : Feature
     }
 
     [Route("room.voice.exit")]
-    public SCSceneVoiceExit Exit(Player player, CSSceneVoiceExit request)
+    public SCSceneVoiceExit ExitChannel(Player player, CSSceneVoiceExit request)
     {
         var channel = FindChannel(player);
         // Clients also leave before they move to a better voice channel. This doesn't count as leaving on purpose.
         if (channel is not null && FindBetterChannel(channel, player) is null) channel.LeftOnPurpose.Add(player);
-        Leave(player);
+        LeaveChannel(player);
         return new SCSceneVoiceExit { ChannelUid = channel?.Uid ?? "" };
     }
 
-    public override void OnLeaving(Scene scene, Player player) => Leave(player);
+    public override void OnLeaving(Scene scene, Player player) => LeaveChannel(player);
 
     public override void AddDetails(Scene scene, SCRoomSceneJoin join) =>
         join.Channels.Add(channels.Values.Where(channel => channel.Scene == scene).Select(channel => channel.ToMessage()));
@@ -96,7 +96,7 @@ public sealed partial class VoiceChannels : Feature
     internal IReadOnlyList<Player> GetOtherHumanMembers(Player player) =>
         FindChannel(player)?.Members.FindAll(member => member != player && IsHuman(member)) ?? [];
 
-    /// <summary>Returns whether someone is talking to human players, none of whom belong to the group.</summary>
+    /// <summary>Returns whether a player or resident is talking to human players, but to none from the given group.</summary>
     internal bool IsTalkingToOthers(Player player, IEnumerable<Player> group) =>
         GetOtherHumanMembers(player) is { Count: > 0 } friends && !friends.Intersect(group).Any();
 
@@ -120,7 +120,7 @@ public sealed partial class VoiceChannels : Feature
     {
         invitee.Push("room.voice.join_push", new SCSceneVoiceJoin { Channel = channel.ToMessage() });
         if (invitee is not Resident resident) return;
-        Server.Clock.After(TimeSpan.FromSeconds(1), () =>
+        Server.Clock.RunAfter(TimeSpan.FromSeconds(1), () =>
         {
             if (channel.Members.Count == 0 || resident.Scene != channel.Scene || FindChannel(resident) is not null) return;
             AddMember(channel, resident);
@@ -128,13 +128,14 @@ public sealed partial class VoiceChannels : Feature
     }
 
     /// <summary>Adds a resident to a player's voice channel, unless one of its members has blocked the resident.</summary>
-    internal void Join(Resident resident, Player player)
+    internal void AddResident(Resident resident, Player player)
     {
         if (FindChannel(player) is not { } channel) return;
         if (channel.Members.Contains(resident)) PushMembers(channel, resident);
-        else if (!channel.Members.Exists(member => Server.Get<PlayerInteractions>().FindBlockedOrBlocking(member).Contains(resident.Uid)))
+        else if (!channel.Members.Exists(
+            member => Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(member).Contains(resident.Uid)))
         {
-            Leave(resident);
+            LeaveChannel(resident);
             AddMember(channel, resident);
         }
     }
@@ -147,13 +148,14 @@ public sealed partial class VoiceChannels : Feature
     }
 
     /// <summary>Removes a resident from their voice channel if it has human members outside the group.</summary>
-    internal void LeaveIfSharedWithOthers(Resident resident, IReadOnlyList<Player> group)
+    internal void LeaveChannelSharedWithOthers(Resident resident, IReadOnlyList<Player> group)
     {
-        if (FindChannel(resident)?.Members.Exists(member => member is not Resident && !group.Contains(member)) == true) Leave(resident);
+        if (FindChannel(resident)?.Members.Exists(member => member is not Resident && !group.Contains(member)) == true)
+            LeaveChannel(resident);
     }
 
     /// <summary>Separates two players in a voice channel after one of them has blocked the other.</summary>
-    internal void Separate(Player blocker, Player blocked)
+    internal void SeparateAfterBlock(Player blocker, Player blocked)
     {
         if (FindChannel(blocked) is not { } channel || !channel.Members.Contains(blocker)) return;
         // In a group, a newcomer who blocks another member has to leave. Otherwise, newcomers could drive the others out.
@@ -163,10 +165,10 @@ public sealed partial class VoiceChannels : Feature
     private void RemoveMember(VoiceChannel channel, Player member)
     {
         member.Push("room.voice.exit_push", new SCSceneVoiceExit { ChannelUid = channel.Uid });
-        Leave(member);
+        LeaveChannel(member);
     }
 
-    internal void Leave(Player player)
+    internal void LeaveChannel(Player player)
     {
         if (FindChannel(player) is not { } channel) return;
         channel.Members.Remove(player);
@@ -186,11 +188,11 @@ public sealed partial class VoiceChannels : Feature
     {
         foreach (var member in channel.Members)
             if (member != except) member.Push("room.voice.update", new SCSceneVoiceUpdate { Channel = channel.ToMessage(member) });
-        PushToScene(channel);
+        PushChannelToScene(channel);
     }
 
-    private static void PushToScene(VoiceChannel channel) =>
-        channel.Scene.Push(new SceneFrame { Channels = { channel.ToMessage() } });
+    private static void PushChannelToScene(VoiceChannel channel) =>
+        channel.Scene.PushFrame(new SceneFrame { Channels = { channel.ToMessage() } });
 
     private static float GetDistance(Player one, Player other) => Vector3.Distance(one.Position, other.Position);
 }

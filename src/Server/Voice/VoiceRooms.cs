@@ -10,8 +10,8 @@ public sealed class VoiceRooms : Feature
     private static readonly Refusal NotAllowed = new("OBE-105", "this room is not open to the player");
 
     /// <summary>
-    /// Limits the bytes of sound from each player, because the owner's connection carries them to every listener. A voice needs 3,000 per
-    /// second.
+    /// Limits the bytes of sound from each player, because the owner's connection carries them to every listener. A voice needs 3,000 bytes
+    /// per second.
     /// </summary>
     private readonly RateLimit<long> soundLimit;
     private readonly Dictionary<string, List<Member>> rooms = [];
@@ -20,7 +20,7 @@ public sealed class VoiceRooms : Feature
     public VoiceRooms(ParkServer server) : base(server)
     {
         soundLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(1) / 8000, atOnce: 48_000);
-        server.Clock.Every(CheckTime, () =>
+        server.Clock.RunEvery(CheckTime, () =>
         {
             foreach (var room in rooms.Values)
                 foreach (var member in room) UpdateAccess(room, member);
@@ -28,22 +28,22 @@ public sealed class VoiceRooms : Feature
     }
 
     [Route("voice.room.enter")]
-    public Answer<VoiceDone> Enter(Player player, VoiceEnter request)
+    public Answer<VoiceDone> EnterRoom(Player player, VoiceEnter request)
     {
         if (request.Room.Length == 0 || request.Sign != loginSigns.GetValueOrDefault(player) || !CanUseRoom(player, request.Room))
             return NotAllowed;
-        Leave(player, request.IsSub);
+        LeaveRoom(player, request.IsSub);
         if (!rooms.TryGetValue(request.Room, out var room)) rooms[request.Room] = room = [];
-        var member = new Member(player, request.IsSub, Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player), request.Room);
+        var member = new Member(player, request.IsSub, Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player), request.Room);
         AnnounceMember(room, member);
         room.Add(member);
         return new VoiceDone();
     }
 
     [Route("voice.room.leave")]
-    public VoiceDone Leave(Player player, VoiceLeave request)
+    public VoiceDone LeaveRoom(Player player, VoiceLeave request)
     {
-        Leave(player, request.IsSub);
+        LeaveRoom(player, request.IsSub);
         return new VoiceDone();
     }
 
@@ -71,10 +71,10 @@ public sealed class VoiceRooms : Feature
             return;
         soundLimit.AddUse(player.Uid, request.Sound.Length);
         foreach (var other in GetListeners(room, member))
-            other.Player.Push("voice.room.sound", new VoiceSound { IsSub = other.IsSub, Uid = player.Uid, Sound = request.Sound });
+            other.Player.Push("voice.room.sound", new VoiceSound { IsSub = other.IsBroadcast, Uid = player.Uid, Sound = request.Sound });
     }
 
-    // Clients report these changes as well, but the server already knows them and ignores the reports.
+    // Ignore the next three reports from clients, because the server already knows who is in a voice room and who is speaking.
     [Route("game.channel.join")]
     public SCChannelJoin OnJoinReported(Player player, CSChannelJoin request) => new();
 
@@ -89,27 +89,27 @@ public sealed class VoiceRooms : Feature
     public override void OnLogout(Player player)
     {
         loginSigns.Remove(player);
-        Leave(player, isSub: false);
-        Leave(player, isSub: true);
+        LeaveRoom(player, isBroadcast: false);
+        LeaveRoom(player, isBroadcast: true);
     }
 
     internal void RemoveMember(Player player, string room)
     {
         foreach (var member in rooms.GetValueOrDefault(room)?.Where(member => member.Player == player).ToArray() ?? [])
-            Leave(player, member.IsSub);
+            LeaveRoom(player, member.IsBroadcast);
     }
 
     /// <summary>Returns whether two players are in the same voice room. The room for broadcasts doesn't count.</summary>
     internal bool AreInSameRoom(Player one, Player other) =>
-        FindMember(one, isSub: false) is var (room, _) && room == FindMember(other, isSub: false)?.Room;
+        FindMember(one, isBroadcast: false) is var (room, _) && room == FindMember(other, isBroadcast: false)?.Room;
 
     /// <summary>Returns whether a player's microphone is on in a voice room. The room for broadcasts doesn't count.</summary>
-    internal bool HasOpenMic(Player player) => FindMember(player, isSub: false) is (_, { IsSpeaking: true });
+    internal bool HasOpenMic(Player player) => FindMember(player, isBroadcast: false) is (_, { IsSpeaking: true });
 
     /// <summary>Updates whom a player can hear after someone has been blocked or unblocked.</summary>
     internal void UpdateBlockedPlayers(Player player)
     {
-        var blocked = Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player);
+        var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
         foreach (var member in rooms.Values.SelectMany(room => room))
             if (member.Player == player) member.Blocked = blocked;
     }
@@ -123,9 +123,10 @@ public sealed class VoiceRooms : Feature
         foreach (var other in GetListeners(room, member))
         {
             if (other.IsSpeaking)
-                member.Player.Push("voice.room.speaker", new VoiceSpeaker { IsSub = member.IsSub, Uid = other.Player.Uid, Speaks = true });
-            member.Player.Push("voice.room.guest", new VoiceGuest { IsSub = member.IsSub, Uid = other.Player.Uid });
-            other.Player.Push("voice.room.guest", new VoiceGuest { IsSub = other.IsSub, Uid = member.Player.Uid });
+                member.Player.Push(
+                    "voice.room.speaker", new VoiceSpeaker { IsSub = member.IsBroadcast, Uid = other.Player.Uid, Speaks = true });
+            member.Player.Push("voice.room.guest", new VoiceGuest { IsSub = member.IsBroadcast, Uid = other.Player.Uid });
+            other.Player.Push("voice.room.guest", new VoiceGuest { IsSub = other.IsBroadcast, Uid = member.Player.Uid });
         }
     }
 
@@ -142,7 +143,7 @@ public sealed class VoiceRooms : Feature
     {
         foreach (var other in GetListeners(room, speaker))
             other.Player.Push(
-                "voice.room.speaker", new VoiceSpeaker { IsSub = other.IsSub, Uid = speaker.Player.Uid, Speaks = isSpeaking });
+                "voice.room.speaker", new VoiceSpeaker { IsSub = other.IsBroadcast, Uid = speaker.Player.Uid, Speaks = isSpeaking });
     }
 
     private bool CanUseRoom(Player player, string room)
@@ -154,26 +155,26 @@ public sealed class VoiceRooms : Feature
 
     private bool CanSpeak(Member member) => Server.Get<Broadcasts>().CanSpeak(member.Player, member.Room);
 
-    private (List<Member> Room, Member Member)? FindMember(Player player, bool isSub)
+    private (List<Member> Room, Member Member)? FindMember(Player player, bool isBroadcast)
     {
         foreach (var room in rooms.Values)
-            if (room.Find(member => member.Player == player && member.IsSub == isSub) is { } found) return (room, found);
+            if (room.Find(member => member.Player == player && member.IsBroadcast == isBroadcast) is { } found) return (room, found);
         return null;
     }
 
-    private void Leave(Player player, bool isSub)
+    private void LeaveRoom(Player player, bool isBroadcast)
     {
-        if (FindMember(player, isSub) is not var (room, member)) return;
+        if (FindMember(player, isBroadcast) is not var (room, member)) return;
         room.Remove(member);
         if (member.IsSpeaking) PushSpeaking(room, member, isSpeaking: false);
         if (room.Count == 0) rooms.Remove(rooms.First(entry => entry.Value == room).Key);
     }
 
-    private sealed class Member(Player player, bool isSub, HashSet<long> blocked, string room)
+    private sealed class Member(Player player, bool isBroadcast, HashSet<long> blocked, string room)
     {
         public Player Player => player;
 
-        public bool IsSub => isSub;
+        public bool IsBroadcast => isBroadcast;
 
         public HashSet<long> Blocked { get; set; } = blocked;
 

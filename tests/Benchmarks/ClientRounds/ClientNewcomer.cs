@@ -30,15 +30,15 @@ internal abstract class ClientNewcomer(ParkPlayer player, int seed)
         while (player.Do(() => !HasRoundStarted)) park.Run(SecondsPerUpdate);
         while (Time < timeout && player.Do(() => !IsRoundOver))
         {
-            Update();
-            Friend?.Update();
+            ActWhenReady();
+            Friend?.ActWhenReady();
             park.Run(SecondsPerUpdate);
             Time += SecondsPerUpdate;
         }
         return player.Do(CreateResult);
     }
 
-    private void Update()
+    private void ActWhenReady()
     {
         SecondsUntilAction -= SecondsPerUpdate;
         player.Do(() =>

@@ -8,7 +8,7 @@ using State = DefProto.MatchThree.Types.State;
 
 namespace Benchmarks;
 
-/// <summary>A simulated new player in the match-three game, who thinks for some seconds and then makes any valid move.</summary>
+/// <summary>A simulated new player in the match-three game, who thinks for a few seconds and then makes any valid move.</summary>
 internal sealed class MatchThreeNewcomer(ParkPlayer player, int seed) : ClientNewcomer(player, seed)
 {
     private const int Size = 8;
@@ -44,7 +44,7 @@ internal sealed class MatchThreeNewcomer(ParkPlayer player, int seed) : ClientNe
         foreach (var square in field.squaresArray) colors[square.col, square.row] = square.Item?.BoardColor ?? -1;
         var found = Enumerable.Range(0, Size * Size * 2)
             .Select(at => (X: at / 2 % Size, Y: at / 2 / Size, Right: at % 2))
-            .Where(swap => DoesSwapMatch(colors, swap.X, swap.Y, swap.Right))
+            .Where(swap => DoesSwapCreateMatch(colors, swap.X, swap.Y, swap.Right))
             .ToList();
         if (found.Count == 0) return;
         var (x, y, right) = found[Random.Next(found.Count)];
@@ -63,7 +63,7 @@ internal sealed class MatchThreeNewcomer(ParkPlayer player, int seed) : ClientNe
         ("hardest move, in hundredths of a team", 100 * damageByMove.Values.DefaultIfEmpty(0).Max() / Info.Teams.Values.First().MaxHp),
         ("seconds after the last strength was gone", firstTeamDefeatedAt == 0 ? 0 : Time - firstTeamDefeatedAt));
 
-    private static bool DoesSwapMatch(int[,] colors, int x, int y, int stepRight)
+    private static bool DoesSwapCreateMatch(int[,] colors, int x, int y, int stepRight)
     {
         var (toX, toY) = (x + stepRight, y + 1 - stepRight);
         if (toX >= Size || toY >= Size || colors[x, y] < 0 || colors[toX, toY] < 0) return false;

@@ -27,7 +27,7 @@ internal sealed class ParkourNewcomer(ParkPlayer player, int seed) : ClientNewco
             SecondsUntilAction = GetRandomNumber(0.5, 2);
             return;
         }
-        sprinter.Steer();
+        sprinter.SteerUnlessFinished();
     }
 
     protected override RoundResult CreateResult() =>

@@ -61,7 +61,7 @@ internal sealed class TankNewcomer(ParkPlayer player, int seed) : ClientNewcomer
             ("lost by the base", data.Result == Result.Rlose && data.Players.Values.Any(participant => participant.Lives > 0) ? 1 : 0));
     }
 
-    private static Vector2 GetDirectionAlongAxis(Vector3 offset, bool useLongerAxis) =>
-        MathF.Abs(offset.X) > MathF.Abs(offset.Y) == useLongerAxis
-            ? new Vector2(MathF.Sign(offset.X), 0) : new Vector2(0, MathF.Sign(offset.Y));
+    private static Vector2 GetDirectionAlongAxis(Vector3 offsetToEnemy, bool useLongerAxis) =>
+        MathF.Abs(offsetToEnemy.X) > MathF.Abs(offsetToEnemy.Y) == useLongerAxis
+            ? new Vector2(MathF.Sign(offsetToEnemy.X), 0) : new Vector2(0, MathF.Sign(offsetToEnemy.Y));
 }

@@ -49,7 +49,7 @@ internal static class BilliardsNewcomer
             var fault = shot.FindFoul(own);
             if (shot.HasPottedBlack)
             {
-                var isFair = fault is null && BilliardsShot.HasPottedAll(shot.TableBefore, own);
+                var isFair = fault is null && BilliardsShot.AreAllBallsPotted(shot.TableBefore, own);
                 return (isFair == (turn == 0), seconds, shots, !isFair);
             }
             if (!hasBroken && !shot.IsValidBreak) fault = "Invalid Strike";

@@ -65,8 +65,8 @@ internal sealed class GobangNewcomer : Newcomer
         var sum = 0.0;
         foreach (var (dx, dy) in new[] { (1, 0), (0, 1), (1, 1), (1, -1) })
         {
-            var (ahead, openAhead) = CountStones(x, y, dx, dy, color);
-            var (behind, openBehind) = CountStones(x, y, -dx, -dy, color);
+            var (ahead, openAhead) = CountStonesInDirection(x, y, dx, dy, color);
+            var (behind, openBehind) = CountStonesInDirection(x, y, -dx, -dy, color);
             var length = ahead + behind;
             if (length < 4 && !openAhead && !openBehind) continue;
             var score = scoresByLength[Math.Min(length, 4)] * (length >= 4 || openAhead && openBehind ? 1 : 0.5);
@@ -76,7 +76,7 @@ internal sealed class GobangNewcomer : Newcomer
         return sum;
     }
 
-    private (int Stones, bool IsOpen) CountStones(int x, int y, int dx, int dy, Color color)
+    private (int Stones, bool IsOpen) CountStonesInDirection(int x, int y, int dx, int dy, Color color)
     {
         for (var i = 1; ; i++)
         {

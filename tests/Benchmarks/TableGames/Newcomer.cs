@@ -134,10 +134,10 @@ internal abstract class Newcomer : IDisposable
         Run(() => Now >= until);
     }
 
-    private void Run(Func<bool> isDone)
+    private void Run(Func<bool> until)
     {
         timeoutAt = Now + 900;
-        while (!isDone())
+        while (!until())
         {
             if (Now >= nextPingAt)
             {

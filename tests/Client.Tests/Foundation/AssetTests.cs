@@ -34,7 +34,7 @@ public sealed class AssetTests : IDisposable
         Assert.Equal("first", LoadText(Text));
         Assert.True(BundleManager.Instance.IsBundleExists("two.bdl"));
 
-        // An updated bundle replaces the old one, even if that is already open.
+        // An updated bundle replaces the old one, even while the old file is still open.
         WriteBundle("two.bdl", ("Assets/Test/Deep/other.txt", "updated"));
         ResourceManager.Instance.UpdateLocalVersionUsingRemote("two.bdl");
         BundleManager.Instance.GetAssetBundle("two.bdl", true);
@@ -71,7 +71,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void Bundle_preload_calls_back_every_caller_even_when_it_fails()
+    public void Every_caller_is_notified_when_a_bundle_is_preloaded_or_missing()
     {
         WriteBundle("one.bdl", (Text, "first"));
         var answers = new List<string?>();

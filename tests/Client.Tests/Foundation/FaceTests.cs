@@ -52,9 +52,9 @@ public sealed class FaceTests : IDisposable
     {
         var face = CreateFace("Environment/PetHome/Prefabs/Dog/Corgi", 0);
         var skin = face.Object.GetAbove<DogSkin>()!;
-        skin.SetShape(0, 100);
+        skin.SetShapeWeight(0, 100);
         Run(8, () => Assert.True(HasClosedEyes(face) && !face.eyes!.IsActive));
-        skin.SetShape(0, 0);
+        skin.SetShapeWeight(0, 0);
         Run(1);
         Assert.True(!HasClosedEyes(face) && face.eyes!.IsActive);
     }
@@ -63,9 +63,9 @@ public sealed class FaceTests : IDisposable
 
     private static bool HasClosedEyes(Face face) => GetMesh(face) == face.blink;
 
-    private Face CreateFace(string path, float x)
+    private Face CreateFace(string characterPath, float x)
     {
-        var character = world.Assets.Find<Template>($"Assets/Art_Demo/{path}.prefab")!.CreateObject();
+        var character = world.Assets.Find<Template>($"Assets/Art_Demo/{characterPath}.prefab")!.CreateObject();
         character.Transform.Position = new Vector3(x, 0, -54);
         return character.GetBelow<Face>()!;
     }

@@ -81,7 +81,7 @@ public sealed class FeedbackTests : IDisposable
     }
 
     [Fact]
-    public void Waiting_window_cancels_only_once_when_its_countdown_ends()
+    public void Waiting_window_runs_its_cancel_action_only_once_when_time_is_up()
     {
         UICommonWaiting.ShowUICommonWaiting(
             new() { IsShowTime = true, IsShowCancelBtn = true, CountDownTime = 2, CancelAction = () => calls++ });

@@ -5,7 +5,9 @@ public sealed class ListTests
 {
     private static readonly string[] OriginalNames = ["甲", "乙", "丙", "丁"];
 
-    /// <summary>The names in the list after each possible change. Some names leave, others join, or the order changes.</summary>
+    /// <summary>
+    /// The names in the list after it is filled again. Some are removed, added or moved, and the last case changes nothing.
+    /// </summary>
     private static readonly string[][] ChangedNames = [["乙", "丙", "丁"], ["新", "丁", "乙", "丙"], ["丁", "丙", "乙", "新"], ["甲", "乙", "丙", "丁"]];
 
     private readonly Dictionary<SceneObject, string> rowNames = [];
@@ -51,8 +53,10 @@ public sealed class ListTests
 
     private static bool IsList(Component component) => component is RowList or LongList;
 
-    /// <summary>Points at a row or presses it, changes the list, and releases the mouse button.</summary>
-    /// <returns>What went wrong, an empty text if all went well, or null if the list has nothing to click.</returns>
+    /// <summary>
+    /// Changes the list while the mouse pointer is on a row, with or without the button pressed, and then releases the button.
+    /// </summary>
+    /// <returns>A description of the error, an empty text if there was none, or null if the list has nothing to click.</returns>
     private string? FindClickError(Stage stage, Component list)
     {
         foreach (var (later, isPressed) in ChangedNames.SelectMany(later => new[] { (later, false), (later, true) }))
@@ -63,7 +67,7 @@ public sealed class ListTests
             FillList(list, OriginalNames, isNewList: true);
             stage.Run(0.1);
             // Choose the lowest row, because it moves most when the rows above it change.
-            var buttons = ButtonSearch.All(stage.World)
+            var buttons = ButtonSearch.FindAll(stage.World)
                 .Where(thing => FindRowName(thing) is not null && ButtonSearch.GetPressObstacle(thing) is null);
             if (buttons.MaxBy(thing => Array.IndexOf(OriginalNames, FindRowName(thing))) is not { } button) return null;
             var position = ButtonSearch.Middle(button);
@@ -94,9 +98,9 @@ public sealed class ListTests
         return "";
     }
 
-    private string? FindRowName(SceneObject? obj)
+    private string? FindRowName(SceneObject? partOfRow)
     {
-        for (var at = obj; at is not null; at = at.Parent)
+        for (var at = partOfRow; at is not null; at = at.Parent)
             if (rowNames.TryGetValue(at, out var name)) return name;
         return null;
     }

@@ -26,7 +26,7 @@ public sealed class ResetTests
         {
             var old = UseServices(client);
             client.Run(round * 0.03);
-            // Stop all routines here, because the game manager, which normally does it, needs a server.
+            // Stop all routines here. The game manager normally does this, but it can't run without a server.
             FrameRoutineMgr.Instance.Clear();
             App.Clear(deep);
             client.Run();
@@ -40,9 +40,9 @@ public sealed class ResetTests
             memory.Add(GC.GetTotalMemory(forceFullCollection: true));
             Assert.DoesNotContain(old, thing => thing.IsAlive);
         }
-        // Earlier rounds may still add sound channels, which are reused later.
+        // Compare only later rounds, because the first ones may still create sound channels that are then reused.
         Assert.Equal(objects[9], objects[^1]);
-        // Use the median, because a leak adds memory in every round, but leftovers of earlier tests only in a few.
+        // Use the median, because only a real leak adds memory in almost every round.
         var growth = memory.Skip(10).Zip(memory.Skip(9), (now, before) => now - before).Order().ToList();
         Assert.InRange(growth[growth.Count / 2], long.MinValue, 10_000);
     }
@@ -76,7 +76,7 @@ public sealed class ResetTests
         AutoStatic<IOnClear>.ClearAll(keepHandleBySelf: true);
         Assert.Equal(["first", "second"], log.Lines);
         Assert.True(First.CheckNull());
-        // Some services survive a normal clear, and are released only by a full one.
+        // Persistent services are released only by a full reset, not by a normal one.
         Assert.False(Survivor.CheckNull());
         AutoStatic<IOnClear>.ClearAll(keepHandleBySelf: false);
         Assert.True(Survivor.CheckNull());

@@ -15,8 +15,8 @@ public sealed class SampleTests
     {
         using var stage = new Stage();
         var empty = stage.TakePicture();
-        Sample.Show(stage, type, state);
-        Faults.AssertNone(stage.Errors);
+        Sample.OpenSampleWindow(stage, type, state);
+        Faults.AssertNoErrors(stage.Errors);
         var shown = stage.TakePicture();
         Assert.NotEqual(empty, shown);
         // Recalculating the layout must change nothing, because windows have to keep it up to date themselves.
@@ -33,7 +33,7 @@ public sealed class SampleTests
         foreach (var window in shownWindows) window.Object.IsActive = true;
         Assert.Empty(FindDuplicateListeners(stage.World));
 
-        // Enter may close only notices, because players also open the chat with it.
+        // The Enter key may close only simple notices, because players also open the chat with it.
         if (UIRoot.Front is { IsNotice: false } open && stage.World.Input.Focus is null)
         {
             stage.Hand.Press(Key.Enter);
@@ -56,7 +56,7 @@ public sealed class SampleTests
             stage.Run(1);
         }
         Assert.Null(UIManager.Instance.GetTopPopWindow());
-        Faults.AssertNone(stage.Errors);
+        Faults.AssertNoErrors(stage.Errors);
     }
 
     /// <summary>Returns the methods that are registered more than once for the same event.</summary>
@@ -78,6 +78,6 @@ public sealed class SampleTests
             select $"{heard.Name}: {same.Key.Method.Name}";
     }
 
-    private static object? GetPrivateField(object owner, string field) =>
-        owner.GetType().GetField(field, BindingFlags.Instance | BindingFlags.NonPublic)!.GetValue(owner);
+    private static object? GetPrivateField(object owner, string fieldName) =>
+        owner.GetType().GetField(fieldName, BindingFlags.Instance | BindingFlags.NonPublic)!.GetValue(owner);
 }

@@ -64,10 +64,10 @@ public sealed class ServiceTests : IDisposable
             new SceneObject("stays").Add<Listener>(), new SceneObject("ends").Add<Listener>(),
             new SceneObject("listens again").Add<Listener>()
         };
-        foreach (var listener in listeners) listener.Listen();
+        foreach (var listener in listeners) listener.StartCountingEvents();
         listeners[1].Destroy();
         EventDispatcher.RemoveListenersOf(listeners[2]);
-        listeners[2].Listen();
+        listeners[2].StartCountingEvents();
         client.Run();
         EventDispatcher.Instance.DispatchEvent(EventType.SyncServerTime);
         Assert.Equal([1, 0, 1], listeners.Select(listener => listener.EventCount));
@@ -235,8 +235,8 @@ public sealed class ServiceTests : IDisposable
     {
         public int EventCount { get; private set; }
 
-        public void Listen() => EventDispatcher.Instance.AddListener(EventType.SyncServerTime, OnSync);
+        public void StartCountingEvents() => EventDispatcher.Instance.AddListener(EventType.SyncServerTime, CountEvent);
 
-        private void OnSync() => EventCount++;
+        private void CountEvent() => EventCount++;
     }
 }

@@ -45,7 +45,7 @@ public sealed class UtilTests : IDisposable
         var moon = new SceneObject("moon").Add<Sun>();
         var lights = new List<Sun?>();
         client.World.Visuals.DrawCamera = _ => lights.Add(client.World.Visuals.Sun);
-        Portraits.Instance.GetHead(300001);
+        Portraits.Instance.GetHeadPicture(300001);
         Assert.NotEqual(moon, Assert.Single(lights));
         Assert.Equal(moon, client.World.Visuals.Sun);
     }

@@ -38,7 +38,7 @@ public sealed class WindowContentTests
     private static string DescribeWindow(Type type, string state)
     {
         using var stage = new Stage();
-        Sample.Show(stage, type, state);
+        Sample.OpenSampleWindow(stage, type, state);
         return VisibleContent.Describe(stage.World);
     }
 

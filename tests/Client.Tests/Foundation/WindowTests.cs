@@ -51,18 +51,18 @@ public sealed class WindowTests : IDisposable
     [Fact]
     public void Owner_is_asked_only_once_before_closing_a_park_with_guests()
     {
-        Assert.False(CloseParkQuestion.AskBeforeClosing());
+        Assert.False(CloseParkQuestion.TryAskBeforeClosingWindow());
         client.HostApp.Guests = ["小鹿", "小满"];
-        Assert.True(CloseParkQuestion.AskBeforeClosing());
+        Assert.True(CloseParkQuestion.TryAskBeforeClosingWindow());
         var question = Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>());
         Assert.Equal("小鹿、小满还在你的乐园里，你离开后乐园就会关门。确认离开？", question.txtContent.Value);
         client.HostApp.Guests = ["小满"];
-        Assert.False(CloseParkQuestion.AskBeforeClosing());
+        Assert.False(CloseParkQuestion.TryAskBeforeClosingWindow());
 
         client.Run(AnimationTime);
         question.OnBtnClick(1);
         client.Run(AnimationTime);
-        Assert.True(CloseParkQuestion.AskBeforeClosing());
+        Assert.True(CloseParkQuestion.TryAskBeforeClosingWindow());
         client.Run(AnimationTime);
         Assert.False(client.HostApp.HasQuit);
         Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>()).OnBtnClick(0);
@@ -194,7 +194,7 @@ public sealed class WindowTests : IDisposable
         client.Run(AnimationTime);
         Assert.Equal(subs[2].Object.ChildIndex - 1, Mask.ChildIndex);
 
-        // When the two newest sub-windows close at once, the mask moves behind the remaining one.
+        // After the two newest sub-windows have closed at once, the dark mask is behind the remaining one.
         subs[2].Close();
         subs[1].Close();
         client.Run();
@@ -255,7 +255,7 @@ public sealed class WindowTests : IDisposable
         Assert.Equal([0, 1], pressed.Order());
         Assert.True(Mask.IsActive);
 
-        // The mask is now behind the remaining window.
+        // The dark mask is now behind the remaining window.
         Assert.Equal(0, Mask.ChildIndex);
         Windows.m_TopPopWindow!.Close();
         client.Run(AnimationTime);

@@ -21,7 +21,7 @@ public sealed class BilliardTests : IDisposable
         Assert.Equal(State.Sstarting, GetGame(first).CurrentRoundState!.State);
         Assert.Equal("50", PullPowerBar(first, 1));
         park.RunUntil(() => GetGame(second).CurrentRoundState!.State == State.Sshotting);
-        RunLongUntil(() => GetGame(second).CurrentRoundId == 2);
+        RunUpTo90SecondsUntil(() => GetGame(second).CurrentRoundId == 2);
         park.Run(1);
         Assert.Equal(GetBallPositions(first), GetBallPositions(second));
         Assert.NotEqual(GetCue(first).isServer, GetCue(second).isServer);
@@ -47,10 +47,10 @@ public sealed class BilliardTests : IDisposable
         // Chris can watch the match only if all three players are in the same room of the host app.
         foreach (var player in new[] { anna, ben, chris }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room");
         park.Play(SubGameType.Billiard, anna, ben);
-        RunLongUntil(() => GetGame(ben).CurrentRoundState is not null);
+        RunUpTo90SecondsUntil(() => GetGame(ben).CurrentRoundState is not null);
         park.Run(1);
         PullPowerBar(GetCue(anna).isServer ? anna : ben, 1);
-        RunLongUntil(() => GetGame(ben).CurrentRoundId == 2);
+        RunUpTo90SecondsUntil(() => GetGame(ben).CurrentRoundId == 2);
         park.Wait(20);
         chris.Do(() => SubGameNavigation.GoToLobby(SubGameType.Billiard));
         park.RunUntil(
@@ -66,7 +66,7 @@ public sealed class BilliardTests : IDisposable
         Assert.Equal(GetTurnTimeLeft(anna), GetTurnTimeLeft(chris), 0.02f);
         PullPowerBar(chris, 1);
         PullPowerBar(GetCue(anna).isServer ? anna : ben, 0.7f);
-        RunLongUntil(() => GetGame(chris).CurrentRoundId == 3);
+        RunUpTo90SecondsUntil(() => GetGame(chris).CurrentRoundId == 3);
         park.Run(1);
         Assert.Equal(GetBallPositions(anna), GetBallPositions(chris));
         anna.Do(App.ForceQuitSubGame);
@@ -97,21 +97,21 @@ public sealed class BilliardTests : IDisposable
         // Aim along this line, because the white ball meets no other ball there.
         ClickTable(first, new Vector3(2, BallTable.BreakLine, 0));
         PullPowerBar(first, 0.1f);
-        RunLongUntil(() => GetGame(second).CurrentRoundId == 2);
+        RunUpTo90SecondsUntil(() => GetGame(second).CurrentRoundId == 2);
         park.Run(1);
         if (losesConnection) DisconnectAndReturn(second, first);
         Assert.True(GetCue(second).isServer);
         Assert.True(second.Do(() => BilliardGameManager.Instance.hasCueInHand));
         Assert.False(first.Do(() => BilliardGameManager.Instance.hasCueInHand));
 
-        Drag(second, second.Do(() => BilliardGameManager.Instance.balls[0].Transform.Position), new Vector3(1, -4.5f, 0));
+        DragMouse(second, second.Do(() => BilliardGameManager.Instance.balls[0].Transform.Position), new Vector3(1, -4.5f, 0));
         park.Run(delay * 4);
         if (losesConnection) DisconnectAndReturn(second, first);
         Assert.Equal(GetBallPositions(first), GetBallPositions(second));
         Assert.Equal("1.00,-4.50", GetBallPositions(first).Split(' ')[0]);
     }
 
-    /// <summary>The player lets go of each control before the server has allowed its use.</summary>
+    /// <summary>The player releases each control before the server has given permission to use it.</summary>
     [Fact]
     public void Quick_changes_of_aim_and_spin_are_not_lost_on_a_slow_connection()
     {
@@ -135,7 +135,7 @@ public sealed class BilliardTests : IDisposable
 
         // The next player starts without spin.
         PullPowerBar(first, 0.1f);
-        RunLongUntil(() => GetGame(second).CurrentRoundId == 2);
+        RunUpTo90SecondsUntil(() => GetGame(second).CurrentRoundId == 2);
         park.Run(1);
         Assert.Equal(default, GetCue(second).trickShotAdd);
 
@@ -143,14 +143,14 @@ public sealed class BilliardTests : IDisposable
 
         void DragAndWait(Vector3 from, Vector3 to)
         {
-            Drag(first, from, to);
+            DragMouse(first, from, to);
             park.Run(1);
         }
     }
 
-    /// <summary>The player drags immediately, without holding the pointer still first.</summary>
+    /// <summary>The cue must follow even if the player starts to drag immediately after pressing the mouse button.</summary>
     [Fact]
-    public void Cue_turns_half_as_far_as_the_player_drags_around_the_ball()
+    public void Cue_turns_half_as_far_as_the_pointer_is_dragged_around_the_ball()
     {
         const int Steps = 30;
         var (first, second) = StartMatch();
@@ -159,7 +159,7 @@ public sealed class BilliardTests : IDisposable
         for (var i = 0; i <= Steps; i++)
         {
             var (y, x) = MathF.SinCos(MathF.PI / 2 * i / Steps);
-            HoldMouseAt(first, ball + new Vector3(x, y, 0) * 2);
+            HoldMouseButtonAt(first, ball + new Vector3(x, y, 0) * 2);
             park.Run();
         }
         first.World.Input.Frame.IsLeftButtonDown = false;
@@ -173,9 +173,9 @@ public sealed class BilliardTests : IDisposable
     {
         var (first, second) = StartMatch(0.4);
         var (top, bottom) = (GetPowerBar(first).rest.Transform.Position, GetPowerBar(first).posEnd.Transform.Position);
-        HoldMouseAt(first, top);
+        HoldMouseButtonAt(first, top);
         park.Run(0.05);
-        HoldMouseAt(first, Vector3.Lerp(top, bottom, 0.7f));
+        HoldMouseButtonAt(first, Vector3.Lerp(top, bottom, 0.7f));
         park.Run(0.05);
         first.World.Input.Frame.IsLeftButtonDown = false;
         park.Run(0.05);
@@ -222,11 +222,11 @@ public sealed class BilliardTests : IDisposable
         park.Wait(58);
         Assert.True(GetCue(first).isServer);
         // Each player sees their own clock on the left.
-        Assert.Equal([false, true], GetFullClocks(first));
-        Assert.Equal([true, false], GetFullClocks(second));
-        HoldMouseAt(first, GetPowerBar(first).rest.Transform.Position);
+        Assert.Equal([false, true], AreClocksFull(first));
+        Assert.Equal([true, false], AreClocksFull(second));
+        HoldMouseButtonAt(first, GetPowerBar(first).rest.Transform.Position);
         park.Run(0.2);
-        HoldMouseAt(first, GetPowerBar(first).posEnd.Transform.Position);
+        HoldMouseButtonAt(first, GetPowerBar(first).posEnd.Transform.Position);
         park.Run(4);
         first.World.Input.Frame.IsLeftButtonDown = false;
         park.Run(1);
@@ -241,7 +241,7 @@ public sealed class BilliardTests : IDisposable
         var (first, second) = StartMatch();
         foreach (var player in new[] { first, second }) player.Do(() => SetUpLastBall(hasSolids: player == first));
         park.Run(0.5);
-        // On the left, the first player sees their last ball, and the second player all seven of theirs.
+        // Players see their own balls on the left. The first player has one ball left, and the second player has seven.
         Assert.Equal([1, 7], new[] { first, second }.Select(player => player.Do(() =>
             PotedBallsGUIController.Find(player.World)!.left.Children.Count(ball => ball.IsActive && ball.Get<Image>() is not null))));
         ClickTable(first, new Vector3(-2.4f, 4.1f, 0));
@@ -255,7 +255,7 @@ public sealed class BilliardTests : IDisposable
         var before = first.Do(() => (int)DataManager.Instance.goldCoin);
         var special = offers.GiftItems[1].GiftInfo!;
         Assert.True(special.DiscountPrice < special.OriginPrice);
-        // The offer is for one gift, so the server must refuse to sell three at the discounted price.
+        // The server must refuse to sell three gifts at the discounted price, because the offer is for one.
         first.Do(() => GameService.Instance.GoodsBuyAndUse((int)special.GiftId, 3, second.Uid, DefProto.Type.Egift, null));
         first.Press(offers.GiftItems[1].SelectToggle!);
         first.Press(offers.OnSendGiftClick);
@@ -290,7 +290,7 @@ public sealed class BilliardTests : IDisposable
         AssertRows("3");
         ClickTable(first, new Vector3(-2.4f, 4.1f, 0));
         PullPowerBar(first, 0.5f);
-        RunLongUntil(() => GetGame(second).CurrentRoundId == 2);
+        RunUpTo90SecondsUntil(() => GetGame(second).CurrentRoundId == 2);
         park.Run(1);
         AssertRows("");
 
@@ -320,7 +320,7 @@ public sealed class BilliardTests : IDisposable
     {
         var (first, second) = StartMatch();
         PullPowerBar(first, 0.7f);
-        RunLongUntil(
+        RunUpTo90SecondsUntil(
             () => isDuringShot ? GetGame(second).CurrentRoundState!.State == State.Sshotting : GetGame(second).CurrentRoundId == 2);
         DisconnectAndReturn(first, second, () => GetGame(second).CurrentRoundId == 2);
         Assert.Null(GetGame(second).CurrentGameEndData);
@@ -336,7 +336,7 @@ public sealed class BilliardTests : IDisposable
         chris.Do(() => SubGameNavigation.GoToLobby(SubGameType.Billiard));
         park.RunUntil(() => chris.Do(
             () => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { IsGameRunning: true }));
-        // A spectator can see either of the two players on the left.
+        // On a spectator's screen, either of the two players can be on the left.
         var isLeft = GetGame(chris).LeftTeam!.PlayerUids.Contains(first.Uid);
         foreach (var player in new[] { first, second, chris })
             player.Do(() => SetUpLastBall(hasSolids: player == chris ? !isLeft : player != first));
@@ -440,7 +440,7 @@ public sealed class BilliardTests : IDisposable
         anna.Press(shop.OnClickGive);
         park.Run(0.5);
         var gift = anna.World.FindFirst<UIBilliardCueGive>()!;
-        // Anna's partner is selected first, so she has to select Ben.
+        // Anna's partner is preselected, so she has to choose Ben herself.
         Assert.NotEqual("ben", gift.nameText.Value);
         anna.Press(gift.strip.Object.GetAllBelow<UIFormTeamPlayer>()
             .First(view => view.player!.User.Uid == ben.Uid).Object.GetBelow<Button>()!);
@@ -514,11 +514,11 @@ public sealed class BilliardTests : IDisposable
             {
                 turns++;
                 park.Run(0.5);
-                // Only a partner's use of the cue is announced, not an opponent's.
+                // The screen announces when a partner uses the cue, but not when an opponent does.
                 Assert.True(GetGame(anna).HasOperator);
                 Assert.False(anna.Do(() => BilliardGameManager.Instance.gameControllerScript!._OperationTxtObj.IsActive));
             }
-            RunLongUntil(() => GetGame(anna).CurrentRoundId > round);
+            RunUpTo90SecondsUntil(() => GetGame(anna).CurrentRoundId > round);
             park.Run(0.5);
         }
         Assert.True(anna.Do(() => BilliardGameManager.Instance.ballsStriked));
@@ -537,15 +537,15 @@ public sealed class BilliardTests : IDisposable
             player.Uid == currentPlayerUid ? "轮到你：" : $"轮到{GetGame(player).GetPlayerInfo(currentPlayerUid)!.Nickname}：",
             GetStatusText(player)));
 
-        HoldMouseAt(anna, GetPowerBar(anna).rest.Transform.Position);
+        HoldMouseButtonAt(anna, GetPowerBar(anna).rest.Transform.Position);
         park.Run(0.3);
         var marker = ben.Do(() => BilliardGameManager.Instance.gameControllerScript!._OperationTxtObj);
         Assert.True(marker.IsActive);
         Assert.Equal(GetGame(ben).GetPlayerInfo(anna.Uid)!.Nickname + "正在操作", marker.GetBelow<Text>()!.Value);
-        // The partner's power bar moves off the screen, because it can't be used now.
+        // While Anna uses the cue, her partner's power bar moves off the screen.
         park.Run(1);
         Assert.True(GetPowerBar(ben).Transform.Position.X < GetPowerBar(anna).Transform.Position.X - 1);
-        HoldMouseAt(anna, GetPowerBar(anna).posEnd.Transform.Position);
+        HoldMouseButtonAt(anna, GetPowerBar(anna).posEnd.Transform.Position);
         park.Run(0.2);
         anna.World.Input.Frame.IsLeftButtonDown = false;
         var round = GetGame(ben).CurrentRoundId;
@@ -553,13 +553,13 @@ public sealed class BilliardTests : IDisposable
         park.Run(1);
         if (losesConnection) park.Connect(anna.Do(() => HostAppInfo.Instance.account));
         else anna.Do(App.ForceQuitSubGame);
-        RunLongUntil(() => GetGame(ben).CurrentRoundId > round);
+        RunUpTo90SecondsUntil(() => GetGame(ben).CurrentRoundId > round);
         Assert.True(ben.Do(() => BilliardGameManager.Instance.ballsStriked));
         park.Run(1);
         Assert.Equal(GetBallPositions(ben), GetBallPositions(carl));
     }
 
-    /// <summary>The partner clicks the table when the player has just touched the cue, and when they have just released it.</summary>
+    /// <summary>The partner clicks the table right after the player has grabbed the power bar, and again right after its release.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(0.1)]
@@ -569,19 +569,19 @@ public sealed class BilliardTests : IDisposable
         ClickTable(anna, new Vector3(0, 4, 0));
         park.Run(1);
         var aim = GetCue(anna).cue.Transform.Angles.Z;
-        HoldMouseAt(anna, GetPowerBar(anna).rest.Transform.Position);
+        HoldMouseButtonAt(anna, GetPowerBar(anna).rest.Transform.Position);
         park.Run();
         ClickTable(ben, new Vector3(2, -4, 0));
         park.Run(1);
         Assert.Equal(aim, GetCue(ben).cue.Transform.Angles.Z);
-        HoldMouseAt(anna, GetPowerBar(anna).posEnd.Transform.Position);
+        HoldMouseButtonAt(anna, GetPowerBar(anna).posEnd.Transform.Position);
         park.Run(0.2);
         Assert.Equal(aim, GetCue(anna).cue.Transform.Angles.Z);
         anna.World.Input.Frame.IsLeftButtonDown = false;
         park.Run(0.05);
         ClickTable(ben, new Vector3(2, -4, 0));
         var round = GetGame(ben).CurrentRoundId;
-        RunLongUntil(() => GetGame(ben).CurrentRoundId > round);
+        RunUpTo90SecondsUntil(() => GetGame(ben).CurrentRoundId > round);
         Assert.Equal(anna.Uid, GetGame(ben).CurrentShotPlayerUid);
     }
 
@@ -602,7 +602,7 @@ public sealed class BilliardTests : IDisposable
                 GameService.Instance.UploadBallsState(balls);
             });
             anna.Do(() => GameService.Instance.BallMoveEnd(round));
-            RunLongUntil(() => GetGame(anna).CurrentRoundState!.State == State.Send);
+            RunUpTo90SecondsUntil(() => GetGame(anna).CurrentRoundState!.State == State.Send);
             anna.Do(() => GameService.Instance.BilliardNextRound(GetGame(anna).LeftTeam!.TeamId));
             park.RunUntil(() => GetGame(anna).CurrentRoundId > round);
         }
@@ -631,7 +631,7 @@ public sealed class BilliardTests : IDisposable
         ben.Do(() => GameService.Instance.StartShotBall(round, ben.Uid));
         park.RunUntil(() => GetGame(ben).CurrentRoundState!.State == State.Sshotting);
         ben.Do(() => GameService.Instance.BallMoveEnd(round));
-        RunLongUntil(() => GetGame(ben).CurrentRoundState!.State == State.Send);
+        RunUpTo90SecondsUntil(() => GetGame(ben).CurrentRoundState!.State == State.Send);
         ben.Do(() => GameService.Instance.BilliardNextRound(GetGame(ben).LeftTeam!.TeamId));
         park.RunUntil(() => GetGame(ben).CurrentRoundId > round);
         park.Run(1);
@@ -644,7 +644,7 @@ public sealed class BilliardTests : IDisposable
         var (anna, ben, _) = StartMatchWithPartners();
         foreach (var player in new[] { anna, ben }) player.Do(() => BilliardGameManager.Instance.hasCueInHand = true);
         park.Run();
-        HoldMouseAt(anna, anna.Do(() => BilliardGameManager.Instance.balls[0].Transform.Position));
+        HoldMouseButtonAt(anna, anna.Do(() => BilliardGameManager.Instance.balls[0].Transform.Position));
         park.Run(0.3);
         Assert.False(GetCue(ben).targetLine.IsActive);
         anna.Do(App.ForceQuitSubGame);
@@ -685,7 +685,7 @@ public sealed class BilliardTests : IDisposable
                             () =>
                                 !SubGameManager.CheckNull()
                                     && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { CurrentRoundState: not null })));
-        RunLongUntil(() => GetCue(anna).isServer);
+        RunUpTo90SecondsUntil(() => GetCue(anna).isServer);
         park.Run(1);
         Assert.True(GetCue(ben).isServer);
         return (anna, ben, carl);
@@ -723,7 +723,7 @@ public sealed class BilliardTests : IDisposable
             before = now;
         }
         var (end, face) = (GetBallPositions(other), GetBlackBallRotation());
-        RunLongUntil(() => GetGame(other).CurrentRoundId == 2);
+        RunUpTo90SecondsUntil(() => GetGame(other).CurrentRoundId == 2);
         Assert.Equal(end.Split(' ')[1..], GetBallPositions(other).Split(' ')[1..]);
         Assert.InRange(MathF.Abs(System.Numerics.Quaternion.Dot(face, GetBlackBallRotation())), 0.99f, 1.01f);
         Assert.True(other.Do(() => BilliardGameManager.Instance.ballsStriked));
@@ -772,14 +772,14 @@ public sealed class BilliardTests : IDisposable
     }
 
     /// <summary>Starts a match between two players who each have a resident as their partner.</summary>
-    /// <returns>Both players. It is the first one's turn.</returns>
+    /// <returns>The player whose turn it is, and the other player.</returns>
     private (ParkPlayer First, ParkPlayer Second) StartMatchWithResidents()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         OpenLobbyForFour(anna);
         park.Play(SubGameType.Billiard, anna, ben);
         park.RunUntil(() => GetGame(anna).CurrentRoundState is not null && GetGame(ben).CurrentRoundState is not null);
-        RunLongUntil(() => GetGame(ben).CurrentRoundState is { State: State.Sstarting } now
+        RunUpTo90SecondsUntil(() => GetGame(ben).CurrentRoundState is { State: State.Sstarting } now
             && (now.CurPlayerUid == anna.Uid || now.CurPlayerUid == ben.Uid));
         park.Run(1);
         return GetGame(ben).CurrentRoundState!.CurPlayerUid == anna.Uid ? (anna, ben) : (ben, anna);
@@ -792,7 +792,7 @@ public sealed class BilliardTests : IDisposable
         anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.Billiard));
         var first = (UIBilliardFormTeam)park.WaitForLobby(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.SelfIsMaster));
-        SearchForOpponents(anna, first);
+        ChooseSearchMode(anna, first);
         ben.Do(() => SubGameNavigation.GoToLobby(SubGameType.Billiard));
         park.WaitForLobby(ben);
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
@@ -800,7 +800,7 @@ public sealed class BilliardTests : IDisposable
         carl.Do(() => SubGameNavigation.GoToLobby(SubGameType.Billiard));
         var second = (UIBilliardFormTeam)park.WaitForLobby(carl);
         park.RunUntil(() => carl.Do(() => FormTeamDataManager.Instance.SelfIsMaster));
-        SearchForOpponents(carl, second);
+        ChooseSearchMode(carl, second);
 
         foreach (var player in new[] { anna, ben, carl }) player.Press(park.WaitForLobby(player).OnClickPrepare);
         park.RunUntil(
@@ -847,7 +847,7 @@ public sealed class BilliardTests : IDisposable
         return lobby;
     }
 
-    private void SearchForOpponents(ParkPlayer player, UIBilliardFormTeam lobby)
+    private void ChooseSearchMode(ParkPlayer player, UIBilliardFormTeam lobby)
     {
         player.Press(lobby.OnClickShowModes);
         player.Press(lobby.OnClick2V2Match);
@@ -861,7 +861,7 @@ public sealed class BilliardTests : IDisposable
         var uid = player.Uid;
         park.Connect(player.Do(() => HostAppInfo.Instance.account));
         park.RunUntil(() => !opponent.Do(() => GetGame(opponent).IsPlayerOnline(uid)));
-        RunLongUntil(() => canReturn?.Invoke() != false);
+        RunUpTo90SecondsUntil(() => canReturn?.Invoke() != false);
         player.Press("离开");
         park.WaitForLobby(player);
         park.RunUntil(() => opponent.Do(() => GetGame(opponent).IsPlayerOnline(uid)));
@@ -878,7 +878,7 @@ public sealed class BilliardTests : IDisposable
     private static ShotPowerScript GetPowerBar(ParkPlayer player) => player.World.FindFirst<ShotPowerScript>()!;
 
     /// <summary>Returns whether the clocks on the left and on the right are full.</summary>
-    private static IEnumerable<bool> GetFullClocks(ParkPlayer player) =>
+    private static IEnumerable<bool> AreClocksFull(ParkPlayer player) =>
         player.Do(() => BilliardGameManager.Instance.gameControllerScript!.portraits.Take(2)
             .Select(portrait => portrait.RemainingTimeShare == 1)
             .ToList());
@@ -892,8 +892,8 @@ public sealed class BilliardTests : IDisposable
         ball.ballActive ? $"{ball.Transform.Position.X:F2},{ball.Transform.Position.Y:F2}" : "-")));
 
     /// <summary>Puts one ball in front of a pocket, and removes all other solid balls.</summary>
-    /// <param name="hasSolids">Whether the player on the left has to pot the solid balls. Players see themselves on the left.</param>
-    /// <param name="number">The ball in front of the pocket. By default, it is the black one.</param>
+    /// <param name="hasSolids">Whether the solid balls belong to the player on the left side of this client's screen.</param>
+    /// <param name="number">The number of the ball in front of the pocket. By default, it is the black one.</param>
     private static void SetUpLastBall(bool hasSolids, int number = 8)
     {
         var table = BilliardGameManager.Instance;
@@ -908,7 +908,7 @@ public sealed class BilliardTests : IDisposable
     }
 
     /// <summary>Starts a match of two players.</summary>
-    /// <returns>Both players. It is the first one's turn.</returns>
+    /// <returns>The player whose turn it is, and the other player.</returns>
     private (ParkPlayer First, ParkPlayer Second) StartMatch(double delay = 0, string? room = null)
     {
         var (anna, ben) = (park.Join("anna", delay), park.Join("ben", delay));
@@ -919,8 +919,8 @@ public sealed class BilliardTests : IDisposable
         return GetCue(anna).isServer ? (anna, ben) : (ben, anna);
     }
 
-    /// <summary>Runs the game until a condition is met. The limit is 90 seconds, because a shot can take long.</summary>
-    private void RunLongUntil(Func<bool> condition)
+    /// <summary>Runs the game until a condition is met, but for 90 seconds at most. A single shot can take that long.</summary>
+    private void RunUpTo90SecondsUntil(Func<bool> condition)
     {
         for (var i = 0; i < 180 && !condition(); i++) park.Run(0.5);
         Assert.True(condition());
@@ -929,17 +929,17 @@ public sealed class BilliardTests : IDisposable
     /// <summary>Clicks a position on the table, which points the cue there.</summary>
     private void ClickTable(ParkPlayer player, Vector3 position)
     {
-        HoldMouseAt(player, position);
+        HoldMouseButtonAt(player, position);
         park.Run(0.1);
         player.World.Input.Frame.IsLeftButtonDown = false;
         park.Run(0.2);
     }
 
-    private void Drag(ParkPlayer player, Vector3 from, Vector3 to)
+    private void DragMouse(ParkPlayer player, Vector3 startPosition, Vector3 endPosition)
     {
-        HoldMouseAt(player, from);
+        HoldMouseButtonAt(player, startPosition);
         park.Run(0.3);
-        HoldMouseAt(player, to);
+        HoldMouseButtonAt(player, endPosition);
         park.Run(0.2);
         player.World.Input.Frame.IsLeftButtonDown = false;
         park.Run(0.3);
@@ -951,16 +951,16 @@ public sealed class BilliardTests : IDisposable
     private string PullPowerBar(ParkPlayer player, float share)
     {
         var (top, bottom) = (GetPowerBar(player).rest.Transform.Position, GetPowerBar(player).posEnd.Transform.Position);
-        HoldMouseAt(player, top);
+        HoldMouseButtonAt(player, top);
         park.Run(0.3);
-        HoldMouseAt(player, Vector3.Lerp(top, bottom, share));
+        HoldMouseButtonAt(player, Vector3.Lerp(top, bottom, share));
         park.Run(0.2);
         player.World.Input.Frame.IsLeftButtonDown = false;
         park.Run(0.05);
         return $"{GetCue(player).steps}";
     }
 
-    private static void HoldMouseAt(ParkPlayer player, Vector3 position) => player.Do(() =>
+    private static void HoldMouseButtonAt(ParkPlayer player, Vector3 position) => player.Do(() =>
     {
         var seen = player.World.Visuals.MainCamera!.ToScreen(position);
         player.World.Input.Frame.PointerPosition = new System.Numerics.Vector2(seen.X, seen.Y);

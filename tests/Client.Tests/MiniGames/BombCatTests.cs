@@ -61,7 +61,9 @@ public sealed class BombCatTests : IDisposable
         Assert.Equal(Phase.Running, GetGameInfo(ben).Phase);
     }
 
-    /// <summary>A player has drawn a bomb when their last opponent leaves, or when the time runs out while they are disconnected.</summary>
+    /// <summary>
+    /// The round ends because the last opponent leaves, or because a bomb explodes while the player who drew it is disconnected.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -102,7 +104,7 @@ public sealed class BombCatTests : IDisposable
     }
 
     /// <summary>The full time for the turn starts only after the player has seen the effect of their card.</summary>
-    /// <param name="seconds">Seconds after the card was played. At that time, it is still the player's turn.</param>
+    /// <param name="seconds">Seconds after the card was played at which it must still be the player's turn.</param>
     [Theory]
     [InlineData(CardType.CtSee, "透视", 14.5)]
     [InlineData(CardType.CtDetect, "探测", 12)]
@@ -179,12 +181,12 @@ public sealed class BombCatTests : IDisposable
         park.RunUntil(() => GetGameInfo(anna).CurrentPlayerUid != 0);
         var cards = anna.World.FindAll<SubGameBombCatMainCard>().OrderBy(card => card.Transform.Position.X).ToList();
         var expected = cards[2].CardData!.Id;
-        anna.Hand.Hold(cards[2].OnCliclSelect);
+        anna.Hand.PressAndHold(cards[2].OnCliclSelect);
         var left = GetGameInfo(anna).Clone();
         left.Players[anna.Uid].Cards.Remove(cards[removedIndex].CardData!.Id);
         anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.SubGameBombCatDataUpdate, left));
         park.Run();
-        anna.Hand.Release();
+        anna.Hand.ReleaseMouseButton();
         Assert.Equal(expected, anna.World.FindAll<SubGameBombCatMainCard>().Single(card => card.IsSelect).CardData!.Id);
     }
 
@@ -197,7 +199,7 @@ public sealed class BombCatTests : IDisposable
         var (mover, waiting) = GetGameInfo(anna).CurrentPlayerUid == anna.Uid ? (anna, ben) : (ben, anna);
         waiting.Press(waiting.World.FindAll<SubGameBombCatMainCard>().Last().OnCliclSelect);
         var (card, before) = (FindSelectedCard().CardData!.Id, GetGameInfo(waiting));
-        // During a resident's turn, this click does nothing, but the resident moves anyway.
+        // If it is a resident's turn, this click does nothing, but the resident moves anyway.
         mover.Do(GetScreen(mover).OnClickDrawCard);
         park.RunUntil(() => GetGameInfo(waiting) != before);
         Assert.Equal(card, FindSelectedCard().CardData!.Id);
@@ -242,7 +244,7 @@ public sealed class BombCatTests : IDisposable
         }
     }
 
-    /// <summary>Players throw so many gifts that showing them one after the other would take too long.</summary>
+    /// <summary>Showing the gifts one after the other would take too long.</summary>
     [Fact]
     public void Gifts_thrown_at_several_cats_fly_at_the_same_time()
     {

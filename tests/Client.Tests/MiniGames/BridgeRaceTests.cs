@@ -140,7 +140,7 @@ public sealed class BridgeRaceTests : IDisposable
     [Fact]
     public void Resident_builds_part_of_a_bridge_and_asks_their_teammate_for_help()
     {
-        // Cleo's teammate is a resident, and Anna's client moves the residents.
+        // Anna's client moves Cleo's teammate, who is a resident. The call for help must still reach Cleo.
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
         park.Play(SubGameType.BridgeRace, anna, ben, cleo);
         for (var i = 0; i < 150 && !IsAskedForHelp(); i++) park.Run(1);
@@ -277,7 +277,7 @@ public sealed class BridgeRaceTests : IDisposable
         Assert.NotNull(ben.Do(() => GetOwnRacer(ben).Object.FindBelow("RewardCup1")));
     }
 
-    /// <summary>The player's own racer moves in physics steps, but a resident's racer moves in frames.</summary>
+    /// <summary>Tests both kinds of racers, because the player's own one moves in physics steps, and a resident's once per frame.</summary>
     /// <param name="isAI">1 for a resident's racer, 0 for the player's own.</param>
     [Theory]
     [InlineData(0)]

@@ -55,7 +55,7 @@ public sealed class FishArenaTests : IDisposable
         park.RunUntil(() =>
         {
             if (!own.IsExist) return true;
-            // All fish of the other teams may have just been eaten.
+            // Try again later if all fish of the other teams have just been eaten.
             if (GetGame(anna).FishDict.Values.FirstOrDefault(fish => fish is FishAIPlayer) is not { } foe) return false;
             ben.Do(() => own.Transform.Position = foe.Transform.Position + foe.Facing * 4);
             park.Run(0.2);
@@ -75,7 +75,7 @@ public sealed class FishArenaTests : IDisposable
         var result = Assert.IsType<UIFishIOSettle>(ben.Window);
         park.RunUntil(() => ben.World.FindAll<UIFishIOGift>().Any());
         var gift = ben.World.FindAll<UIFishIOGift>().Single();
-        // An early click here was meant for the button "再来一局", and must not send the gift.
+        // An early click must not send the gift, because it may be meant for the "play again" button.
         park.Run(0.4);
         var send = gift.button.Get<UIRect>()!;
         ben.Hand.Press(send.ToSurface(send.Corner + send.Actual / 2));
@@ -94,10 +94,10 @@ public sealed class FishArenaTests : IDisposable
     public void Countdown_is_hidden_when_the_player_already_has_a_new_fish_after_reconnecting()
     {
         var (anna, ben) = StartMatch(matchSeconds: 60);
-        // New fish can't be hit for the first few seconds.
+        // Wait, because new fish can't be hit for the first few seconds.
         park.Run(3);
         var own = GetGame(ben).SelfFish!;
-        var foe = FindResidentsFish(anna);
+        var foe = FindFishOfResident(anna);
         ben.Do(() => own.Transform.Position = foe.Transform.Position + foe.Facing * 4);
         park.Run(0.2);
         ben.Connection!.Interrupt(7);
@@ -200,14 +200,14 @@ public sealed class FishArenaTests : IDisposable
         anna.Do(() => own.Transform.Position = FindNearestFish(own, GetGame(anna), Owner.Pnpc).Transform.Position);
         park.Run(0.3);
         var small = FindNearestFish(own, GetGame(anna), Owner.Pnpc);
-        Assert.False(TryHit(ben, own, small), "the fish of somebody else");
-        Assert.False(TryHit(anna, small, own), "a fish without a weapon");
+        Assert.False(TryReportHit(ben, own, small), "the fish of somebody else");
+        Assert.False(TryReportHit(anna, small, own), "a fish without a weapon");
         var far = GetGame(anna).FishDict.Values.MaxBy(fish => Vector3.Distance(fish.Transform.Position, own.Transform.Position))!;
-        Assert.False(TryHit(anna, own, far), "out of reach");
+        Assert.False(TryReportHit(anna, own, far), "out of reach");
         ben.Do(() => mate.Transform.Position = own.Transform.Position);
         park.Run(0.3);
-        Assert.False(TryHit(anna, own, mate), "the own team");
-        Assert.True(TryHit(anna, own, FindNearestFish(own, GetGame(anna), Owner.Pnpc)));
+        Assert.False(TryReportHit(anna, own, mate), "the own team");
+        Assert.True(TryReportHit(anna, own, FindNearestFish(own, GetGame(anna), Owner.Pnpc)));
     }
 
     [Fact]
@@ -300,7 +300,7 @@ public sealed class FishArenaTests : IDisposable
             // Stay behind the boss, where it can't hit the player's fish.
             anna.Do(() => own.Transform.Position = boss.Transform.Position - boss.Facing * 9);
             park.Run(0.2);
-            if (!TryHit(anna, own, boss)) continue;
+            if (!TryReportHit(anna, own, boss)) continue;
             hits++;
             park.Run(0.05);
             Assert.True(!boss.IsExist || boss.fishData.FishScale < scale);
@@ -374,22 +374,22 @@ public sealed class FishArenaTests : IDisposable
     public void Speed_of_residents_fish_adapts_to_the_players_results()
     {
         var (anna, ben) = StartMatch(matchSeconds: 1);
-        var before = FindResidentsFish(anna).fishData.MaxSpeed;
+        var before = FindFishOfResident(anna).fishData.MaxSpeed;
         park.RunUntil(() => !GetGame(anna).IsGaming && !GetGame(ben).IsGaming);
         foreach (var player in new[] { anna, ben }) player.Do(() => GameService.Instance.FishIOAgain(true));
         park.RunUntil(() => GetGame(anna).IsGaming);
         park.Run(0.2);
-        Assert.NotEqual(before, FindResidentsFish(anna).fishData.MaxSpeed);
+        Assert.NotEqual(before, FindFishOfResident(anna).fishData.MaxSpeed);
     }
 
     [Fact]
     public void New_fish_can_neither_hit_nor_be_hit()
     {
         var (anna, _) = StartMatch(matchSeconds: 60);
-        var (own, foe) = (GetGame(anna).SelfFish!, FindResidentsFish(anna));
+        var (own, foe) = (GetGame(anna).SelfFish!, FindFishOfResident(anna));
         anna.Do(() => own.Transform.Position = foe.Transform.Position);
         park.Run(0.2);
-        Assert.False(TryHit(anna, own, foe) || TryHit(anna, foe, own));
+        Assert.False(TryReportHit(anna, own, foe) || TryReportHit(anna, foe, own));
     }
 
     [Fact]
@@ -436,22 +436,22 @@ public sealed class FishArenaTests : IDisposable
 
     private static FishBase? FindFish(ParkPlayer player, long fishId) => GetGame(player).FishDict.GetValueOrDefault(fishId);
 
-    private static FishBase FindNearestFish(FishBase origin, SubGameFishIO game, Owner owner) =>
-        game.FishDict.Values.Where(fish => fish.fishData.PlayerType == owner).MinBy(
+    private static FishBase FindNearestFish(FishBase origin, SubGameFishIO game, Owner ownerType) =>
+        game.FishDict.Values.Where(fish => fish.fishData.PlayerType == ownerType).MinBy(
             fish => Vector3.Distance(fish.Transform.Position, origin.Transform.Position))!;
 
-    private static FishBase FindResidentsFish(ParkPlayer player) => GetGame(player).FishDict.Values.First(fish => fish is FishAIPlayer);
+    private static FishBase FindFishOfResident(ParkPlayer player) => GetGame(player).FishDict.Values.First(fish => fish is FishAIPlayer);
 
-    private static System.Numerics.Vector2 GetDirection(FishBase from, FishBase to)
+    private static System.Numerics.Vector2 GetDirection(FishBase origin, FishBase target)
     {
-        var direction = to.Transform.Position - from.Transform.Position;
+        var direction = target.Transform.Position - origin.Transform.Position;
         return new(direction.X, direction.Y);
     }
 
-    private bool TryHit(ParkPlayer player, FishBase attacker, FishBase target)
+    private bool TryReportHit(ParkPlayer reporter, FishBase attacker, FishBase target)
     {
         bool? isAccepted = null;
-        player.Do(() => GameService.Instance.FishIOHit(
+        reporter.Do(() => GameService.Instance.FishIOHit(
             attacker.fishData.Id, target.fishData.Id, _ => isAccepted = true, (_, _) => isAccepted = false));
         park.RunUntil(() => isAccepted is not null);
         return isAccepted == true;

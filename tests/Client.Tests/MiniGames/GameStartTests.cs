@@ -7,7 +7,7 @@ namespace Client.Tests.MiniGames;
 /// <summary>Tests what two players see and hear when a mini-game starts.</summary>
 public sealed class GameStartTests
 {
-    /// <summary>In games with turns, Anna always has the first one. Asterisks in the expected texts stand for any text.</summary>
+    /// <summary>In the expected texts, Anna is the player who has the first turn, and an asterisk stands for any text.</summary>
     /// <param name="seconds">Seconds from the start of the first turn until the check.</param>
     /// <param name="heardByAnna">The sounds that Anna has heard, without footsteps and cards.</param>
     [Theory]

@@ -69,7 +69,7 @@ public sealed class GobangTests : IDisposable
         Assert.Equal(0, white.Do(() => white.World.FindFirst<SubGameGobangManager>()!
             ._GrayCatSitTrans!.GetBelow<SubGameGobangCat>()!._ParentTrans.Transform.LocalAngles.X));
 
-        // For the first second, the board ignores clicks, because they may still be meant for the button "再来一局".
+        // For the first second, the board ignores clicks, because they may still be meant for the "play again" button.
         park.Run(1);
         // Black leaves before the result appears, so White can only return to the lobby.
         WinRound(white, black);
@@ -167,7 +167,7 @@ public sealed class GobangTests : IDisposable
         Assert.Null(white.Window);
         ClickBoard(white, 8, 8);
         Assert.Equal(2, GetGameInfo(white).Pieces.Count);
-        // Both players' boards mark the last piece.
+        // Both players' boards must mark the piece that was placed last.
         foreach (var player in new[] { black, white })
         {
             var mark = player.World.FindFirst<SubGameGobangManager>()!._PieceEffect!;
@@ -209,7 +209,7 @@ public sealed class GobangTests : IDisposable
     [InlineData(0, 1)]
     [InlineData(1, 1)]
     [InlineData(1, -1)]
-    public void Five_in_a_row_win_in_each_direction(int dx, int dy)
+    public void Five_pieces_in_a_row_win_in_each_direction(int dx, int dy)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Gobang, anna, ben);
@@ -238,11 +238,11 @@ public sealed class GobangTests : IDisposable
         }
     }
 
-    private static Vector3 GetScreenPosition(ParkPlayer player, int x, int y)
+    private static Vector3 GetScreenPosition(ParkPlayer player, int column, int row)
     {
         const float Cell = 0.2928571f;
         var grid = player.World.FindFirst<SubGameGobangManager>()!._BlackPieceTemplate.Transform.Parent!;
-        return player.World.Visuals.MainCamera!.ToScreen(grid.ToWorld(new Vector3((x - 7) * Cell, 0, (y - 7) * Cell)));
+        return player.World.Visuals.MainCamera!.ToScreen(grid.ToWorld(new Vector3((column - 7) * Cell, 0, (row - 7) * Cell)));
     }
 
     private (ParkPlayer Black, ParkPlayer White) WaitForStart(ParkPlayer anna, ParkPlayer ben)
@@ -260,12 +260,12 @@ public sealed class GobangTests : IDisposable
         }
     }
 
-    /// <summary>Clicks a point of the board at which two lines cross.</summary>
-    private void ClickBoard(ParkPlayer player, int x, int y)
+    /// <summary>Clicks the board at a point where two lines cross, because pieces are placed there.</summary>
+    private void ClickBoard(ParkPlayer player, int column, int row)
     {
         player.Do(() =>
         {
-            var seen = GetScreenPosition(player, x, y);
+            var seen = GetScreenPosition(player, column, row);
             player.World.Input.Frame.PointerPosition = new System.Numerics.Vector2(seen.X, seen.Y);
             player.World.Input.Frame.IsLeftButtonDown = true;
         });

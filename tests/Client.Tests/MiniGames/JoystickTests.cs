@@ -26,12 +26,12 @@ public sealed class JoystickTests
 
         var finger = stick.containerRect.ToSurface(new Vector2(300, 0)) - new Vector2(0, 100);
         HoldMouseAt(finger);
-        Assert.Equal(Vector2.Zero, Round(directions[^1]));
+        Assert.Equal(Vector2.Zero, RoundToHundredths(directions[^1]));
         Assert.True(stick.joystickRect.Object.IsActive);
         var position = stick.joystickRect.ToSurface(default);
         Assert.Equal(finger, position);
         HoldMouseAt(finger + new Vector2(100, 0));
-        Assert.Equal(new Vector2(2.5f, 0), Round(directions[^1]));
+        Assert.Equal(new Vector2(2.5f, 0), RoundToHundredths(directions[^1]));
         Assert.Equal(50, stick.handleRect!.Offset.X);
         client.World.Input.Frame.IsLeftButtonDown = false;
         client.Run(0.05);
@@ -47,7 +47,7 @@ public sealed class JoystickTests
 
         client.World.Input.Frame.HeldKeys.Add(Key.W);
         client.Run();
-        Assert.Equal(new Vector2(0, 2), Round(directions[^1]));
+        Assert.Equal(new Vector2(0, 2), RoundToHundredths(directions[^1]));
         client.World.Input.Frame.HeldKeys.Clear();
         client.Run();
         Assert.Equal(Vector2.Zero, directions[^1]);
@@ -60,5 +60,5 @@ public sealed class JoystickTests
         }
     }
 
-    private static Vector2 Round(Vector2 value) => new(MathF.Round(value.X, 2), MathF.Round(value.Y, 2));
+    private static Vector2 RoundToHundredths(Vector2 value) => new(MathF.Round(value.X, 2), MathF.Round(value.Y, 2));
 }

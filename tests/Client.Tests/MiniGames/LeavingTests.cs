@@ -39,7 +39,7 @@ public sealed class LeavingTests : IDisposable
             : [anna, ben];
         StartGame(game, players);
         if (moment == Moment.OnTheWay) park.Run(0.3);
-        else park.RunUntil(() => players.TrueForAll(player => player.Do(TestPark.IsPlaying)));
+        else park.RunUntil(() => players.TrueForAll(player => player.Do(TestPark.IsInMiniGame)));
         if (moment == Moment.Result)
         {
             FinishRound(game, players);
@@ -54,7 +54,7 @@ public sealed class LeavingTests : IDisposable
             // There is no exit button on the way to a race, so the players close the whole game.
             if (moment == Moment.CutOff || (game, moment) == (SubGameType.Parkour, Moment.OnTheWay)) park.CloseClient(gone);
             else gone.Do(App.ForceQuitSubGame);
-            // The server keeps a disconnected player's seat for a while. If the round ends before that, the lobby shows who is left.
+            // Wait long enough, because the server keeps a disconnected player's seat for a while before it reports that they have left.
             for (var i = 0; i < 300 && !IsTold() && ben.Do(IsGameInProgress); i++)
                 park.Wait(0.5);
             park.RunUntil(IsTold);
@@ -63,8 +63,8 @@ public sealed class LeavingTests : IDisposable
                 || (moment is Moment.CutOff or Moment.OnTheWay && ben.Do(() => !IsGameInProgress()));
         }
         park.Run(6);
-        if (moment == Moment.Result) Assert.True(ben.Do(() => TestPark.IsPlaying() && UIRoot.Front is not null));
-        Assert.Null(new RandomPlayer(park, "ben", new Random(1), ben).LeaveOrGetProblem());
+        if (moment == Moment.Result) Assert.True(ben.Do(() => TestPark.IsInMiniGame() && UIRoot.Front is not null));
+        Assert.Null(new RandomPlayer(park, "ben", new Random(1), ben).LeaveActivityOrGetProblem());
     }
 
     [Fact]
@@ -74,9 +74,9 @@ public sealed class LeavingTests : IDisposable
         park.Play(SubGameType.Gobang, anna, ben);
         ben.Connection!.Interrupt(25);
         park.Wait(12);
-        WaitForConnectionMessage(anna);
+        WaitForLostConnectionMessage(anna);
         park.Wait(20);
-        Assert.True(anna.Do(TestPark.IsPlaying) && ben.Do(TestPark.IsPlaying));
+        Assert.True(anna.Do(TestPark.IsInMiniGame) && ben.Do(TestPark.IsInMiniGame));
     }
 
     [Theory]
@@ -91,12 +91,12 @@ public sealed class LeavingTests : IDisposable
         park.Wait(12);
         for (var i = 0; i < 3; i++)
         {
-            WaitForConnectionMessage(anna);
+            WaitForLostConnectionMessage(anna);
             park.Wait(4);
         }
     }
 
-    private void WaitForConnectionMessage(ParkPlayer player) =>
+    private void WaitForLostConnectionMessage(ParkPlayer player) =>
         park.RunUntil(() => player.World.FindAll<Text>().Any(text => text.Value == "ben的网络断了，等TA回来……"));
 
     [Theory]
@@ -107,7 +107,7 @@ public sealed class LeavingTests : IDisposable
         park.Server.Tables.Get<Tables.TableMatchThree_Config>()!.Rows[0].TeamHP2v2 = 1;
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         StartGame(game, [anna, ben]);
-        park.RunUntil(() => ben.Do(TestPark.IsPlaying));
+        park.RunUntil(() => ben.Do(TestPark.IsInMiniGame));
         FinishRound(game, [anna, ben]);
         ben.Do(() =>
         {
@@ -130,12 +130,12 @@ public sealed class LeavingTests : IDisposable
         park.RunUntil(IsAsked);
         FinishRound(game, players);
         park.RunUntil(() => !IsAsked());
-        Assert.True(players[1].Do(TestPark.IsPlaying));
+        Assert.True(players[1].Do(TestPark.IsInMiniGame));
 
         bool IsAsked() => players[1].Do(() => UIRoot.Front) is UIMsgBox or UISeekExit;
     }
 
-    /// <summary>Friends who accept come along, even if they have just asked for another round.</summary>
+    /// <summary>Friends who accept the invitation come along, even if they have just asked for another round of the old game.</summary>
     [Theory]
     [InlineData(SubGameType.Gobang, false, false)]
     [InlineData(SubGameType.BombCat, true, false)]
@@ -159,7 +159,7 @@ public sealed class LeavingTests : IDisposable
         park.RunUntil(() => players.Take(2).All(player => player.Do(
             () => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count(other => other.IsAi == 0) >= 2
                 && !FormTeamDataManager.Instance.IsSettlement && player.World.FindFirst<UIFormTeam>() is not null)));
-        // The question must not disappear when another player has accepted.
+        // The third player must still see the question after another player has accepted.
         if (wantAnotherRound) players[2..].ForEach(player => player.AnswerQuestion("立即前往"));
     }
 
@@ -188,7 +188,7 @@ public sealed class LeavingTests : IDisposable
         foreach (var player in players) park.WaitForLobby(player);
         park.Run(2);
         players[1].Press("不等了");
-        park.RunUntil(() => players.TrueForAll(player => player.Do(TestPark.IsPlaying)));
+        park.RunUntil(() => players.TrueForAll(player => player.Do(TestPark.IsInMiniGame)));
         Assert.Equal([true, true, false], players.Select(player => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam)));
     }
 
@@ -204,7 +204,7 @@ public sealed class LeavingTests : IDisposable
         players[2].AnswerQuestion("稍等一下");
         park.Play(SubGameType.BombCat, [.. players[..2]]);
         players[2].Do(() => SubGameNavigation.GoToLobby(SubGameType.BombCat));
-        park.RunUntil(() => players[2].Do(TestPark.IsPlaying));
+        park.RunUntil(() => players[2].Do(TestPark.IsInMiniGame));
         FinishRound(SubGameType.BombCat, players[..2]);
         foreach (var player in players[..2])
         {
@@ -220,7 +220,7 @@ public sealed class LeavingTests : IDisposable
         park.Run(1);
         players[0].Press("开始游戏");
         park.RunUntil(
-            () => players.TrueForAll(player => player.Do(() => TestPark.IsPlaying() && FormTeamDataManager.Instance.SelfIsInTeam)));
+            () => players.TrueForAll(player => player.Do(() => TestPark.IsInMiniGame() && FormTeamDataManager.Instance.SelfIsInTeam)));
     }
 
     /// <summary>The player had asked for another round before their friend chose a different game.</summary>
@@ -257,7 +257,7 @@ public sealed class LeavingTests : IDisposable
             other.Do(SubGameNavigation.ReturnToPark);
         }
         park.RunUntil(() => !players[1].Do(() => FormTeamDataManager.Instance.IsSettlement));
-        Assert.True(players[1].Do(TestPark.IsPlaying));
+        Assert.True(players[1].Do(TestPark.IsInMiniGame));
     }
 
     [Fact]
@@ -275,10 +275,10 @@ public sealed class LeavingTests : IDisposable
         ben.Press(ben.World.FindFirst<LetterButton>()!.OnClickLetters);
         park.RunUntil(() => ben.Window is UISocialize { sessionList.Rows.Count: > 0 });
         var window = (UISocialize)ben.Window!;
-        ben.Do(() => window.Select("anna"));
+        ben.Do(() => window.SelectFriend("anna"));
         ben.Hand.TypeText("等");
         anna.Press(park.WaitForLobby(anna).OnClickStart);
-        park.RunUntil(() => players.TrueForAll(player => player.Do(TestPark.IsPlaying)));
+        park.RunUntil(() => players.TrueForAll(player => player.Do(TestPark.IsInMiniGame)));
         ben.Hand.TypeText("我");
         FinishRound(SubGameType.Gobang, players);
         park.Run(4);
@@ -288,7 +288,7 @@ public sealed class LeavingTests : IDisposable
         ben.Hand.TypeText("完");
         ben.Hand.Press(Key.Enter);
         park.RunUntil(() => anna.Do(() => SocialChatMsgDataManager.Instance.GetData("ben").Any(letter => letter.textMsgInfo == "等我写完")));
-        Assert.True(ben.Do(TestPark.IsPlaying));
+        Assert.True(ben.Do(TestPark.IsInMiniGame));
         ben.Press("close", inside: window);
         park.WaitForLobby(ben);
     }
@@ -322,7 +322,7 @@ public sealed class LeavingTests : IDisposable
         var anna = park.Join("anna");
         park.Play(game, anna);
         FinishRound(game, [anna]);
-        // Gifts are offered a few seconds after the result.
+        // Wait, because gifts are offered only a few seconds after the result.
         park.Run(8);
         var words = anna.World.FindAll<Text>().Where(text => text.Object.IsActiveInTree).Select(text => text.Value).ToList();
         Assert.DoesNotContain(words, word => word.Contains('送') || word.EndsWith("金币", StringComparison.Ordinal));
@@ -391,12 +391,12 @@ public sealed class LeavingTests : IDisposable
     {
         var (anna, ben) = (players[0], players[^1]);
         // Steer the third player, because their teammate is a resident, and teammates can finish only together.
-        if (game == SubGameType.Parkour) for (var runner = new Sprinter(players[2]); runner.Steer();) park.Run();
+        if (game == SubGameType.Parkour) for (var runner = new Sprinter(players[2]); runner.SteerUnlessFinished();) park.Run();
         for (var i = 0; i < 500 && !ben.Do(() => FormTeamDataManager.Instance.IsSettlement); i++)
         {
             park.Wait(1);
             if (game == SubGameType.Gobang)
-                foreach (var (player, row) in new[] { (anna, 3), (ben, 9) }) player.Do(() => PutPiece(row));
+                foreach (var (player, row) in new[] { (anna, 3), (ben, 9) }) player.Do(() => PutGobangPiece(row));
             if (game == SubGameType.Billiard) players.ForEach(player => player.Do(PlayWinningShot));
         }
         Assert.True(
@@ -404,7 +404,7 @@ public sealed class LeavingTests : IDisposable
             $"A round of {game} does not end by itself: its players have to play it here.");
     }
 
-    private static void PutPiece(int row)
+    private static void PutGobangPiece(int row)
     {
         if (SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>() is { IsSelfTurn: true, GobangInfo: { } board })
             GameService.Instance.CSGobangPutPiece(board.Pieces.Count / 2, row);

@@ -120,7 +120,7 @@ public sealed class LobbyTests
         Assert.True(lobby.m_StartObj!.IsActive);
         Assert.False(anna.Do(() => FormTeamDataManager.Instance.IsInGame));
         anna.Press(lobby.OnClickStart);
-        park.RunUntil(() => anna.Do(TestPark.IsPlaying));
+        park.RunUntil(() => anna.Do(TestPark.IsInMiniGame));
     }
 
     [Fact]
@@ -162,17 +162,17 @@ public sealed class LobbyTests
         ben.Press("立即前往");
         park.WaitForLobby(ben);
         park.RunUntil(() => GetSeatedUids(anna).Contains(ben.Uid));
-        park.RunUntil(() => anna.Do(() => SubGameVoice.IsAudible(ben.Uid)));
+        park.RunUntil(() => anna.Do(() => SubGameVoice.IsPlayerMicrophoneOn(ben.Uid)));
 
         park.RunUntil(() => anna.Window is null);
         anna.Press(anna.World.FindAll<GameMicButton>().Single().OnClickMic);
-        park.RunUntil(() => ben.Do(() => SubGameVoice.IsAudible(anna.Uid)));
+        park.RunUntil(() => ben.Do(() => SubGameVoice.IsPlayerMicrophoneOn(anna.Uid)));
         ben.Press("准备");
         anna.Press("准备");
         anna.Press("开始游戏");
         park.RunUntil(() => ben.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null));
         park.Run(1);
-        Assert.True(ben.Do(() => SubGameVoice.IsAudible(anna.Uid)));
+        Assert.True(ben.Do(() => SubGameVoice.IsPlayerMicrophoneOn(anna.Uid)));
 
         // Anna and Ben still hear each other after the game. When Ben has left, a new player must not hear Anna.
         foreach (var player in new[] { ben, anna })
@@ -180,7 +180,8 @@ public sealed class LobbyTests
             player.Do(App.ForceQuitSubGame);
             park.WaitForLobby(player);
         }
-        park.RunUntil(() => ben.Do(() => SubGameVoice.IsAudible(anna.Uid)) && anna.Do(() => SubGameVoice.IsAudible(ben.Uid)));
+        park.RunUntil(
+            () => ben.Do(() => SubGameVoice.IsPlayerMicrophoneOn(anna.Uid)) && anna.Do(() => SubGameVoice.IsPlayerMicrophoneOn(ben.Uid)));
         ben.Do(SubGameNavigation.ReturnToPark);
         park.Run(1);
         anna.Do(() => GameService.Instance.InviteToLobby(dora.Uid, _ => { }));
@@ -202,7 +203,7 @@ public sealed class LobbyTests
         ben.Do(App.ForceQuitSubGame);
         park.RunUntil(() => anna.World.FindAll<LobbyGuestItem>().Any(item => item.ask.Object.IsActive));
 
-        // The button is disabled until Ben has answered.
+        // The button that invites Ben is disabled until he has answered.
         var row = anna.World.FindAll<LobbyGuestItem>().Single();
         anna.Press(row.OnClickAsk);
         park.Run(5);
@@ -223,7 +224,7 @@ public sealed class LobbyTests
         var microphone = anna.World.FindAll<GameMicButton>().Single();
         Assert.True(microphone.button.IsActive);
         anna.Press(microphone.OnClickMic);
-        park.RunUntil(() => ben.Do(() => SubGameVoice.IsAudible(anna.Uid)));
+        park.RunUntil(() => ben.Do(() => SubGameVoice.IsPlayerMicrophoneOn(anna.Uid)));
 
         ben.Press("‹ 返回");
         park.Run(0.5);
@@ -240,7 +241,7 @@ public sealed class LobbyTests
         foreach (var player in new[] { anna, ben }) EnterLobby(park, player, SubGameType.Parkour);
         anna.Press(anna.World.FindAll<GameMicButton>().Single().OnClickMic);
         park.Play(SubGameType.Parkour, anna, ben);
-        park.RunUntil(() => ben.Do(() => SubGameVoice.IsAudible(anna.Uid)));
+        park.RunUntil(() => ben.Do(() => SubGameVoice.IsPlayerMicrophoneOn(anna.Uid)));
     }
 
     /// <summary>A parkour race takes place in another scene, which needs a new voice connection.</summary>
@@ -251,10 +252,10 @@ public sealed class LobbyTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         anna.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
         park.Play(SubGameType.Parkour, anna, ben);
-        park.RunUntil(() => ben.Do(() => SubGameVoice.IsAudible(anna.Uid)));
+        park.RunUntil(() => ben.Do(() => SubGameVoice.IsPlayerMicrophoneOn(anna.Uid)));
         // Ben turns on his microphone only for the race, so it must be off when he is back in the park.
         ben.Press(ben.World.FindAll<GameMicButton>().Single().OnClickMic);
-        park.RunUntil(() => anna.Do(() => SubGameVoice.IsAudible(ben.Uid)));
+        park.RunUntil(() => anna.Do(() => SubGameVoice.IsPlayerMicrophoneOn(ben.Uid)));
         // Ben has already left the lobby when Anna gets there.
         foreach (var player in new[] { ben, anna })
         {
@@ -263,12 +264,12 @@ public sealed class LobbyTests
             player.Do(SubGameNavigation.ReturnToPark);
             park.RunUntil(() => player.Self is not null);
         }
-        park.RunUntil(() => ben.Do(() => VoiceRoomManager.Instance.IsAudible(anna.Uid)));
+        park.RunUntil(() => ben.Do(() => VoiceRoomManager.Instance.HasMicrophoneOn(anna.Uid)));
         Assert.False(ben.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
     }
 
     [Fact]
-    public void Friends_who_leave_a_game_one_after_the_other_meet_in_the_same_lobby()
+    public void Friends_who_leave_a_game_at_different_times_meet_in_the_same_lobby()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -335,20 +336,20 @@ public sealed class LobbyTests
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben离开了队伍"));
         Assert.False(anna.Do(() => FormTeamDataManager.Instance.IsSearching));
         park.Run(7);
-        Assert.False(anna.Do(TestPark.IsPlaying));
+        Assert.False(anna.Do(TestPark.IsInMiniGame));
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Player_who_arrives_during_a_game_gets_a_seat_with_their_friends_afterwards(bool playsMeanwhile)
+    public void Player_who_arrives_during_a_game_gets_a_seat_with_their_friends_afterwards(bool playsAnotherGame)
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        if (playsMeanwhile) Partners.MakeFriends(park, anna, carl);
+        if (playsAnotherGame) Partners.MakeFriends(park, anna, carl);
         park.Play(SubGameType.BombCat, anna, ben);
         EnterLobby(park, carl, SubGameType.BombCat);
-        if (playsMeanwhile)
+        if (playsAnotherGame)
         {
             park.Play(SubGameType.BombCat, carl);
             carl.Do(App.ForceQuitSubGame);
@@ -364,7 +365,7 @@ public sealed class LobbyTests
         foreach (var player in new[] { ben, anna }) player.Press("准备");
         park.Run(4);
         anna.Press("开始游戏");
-        park.RunUntil(() => carl.Do(TestPark.IsPlaying));
+        park.RunUntil(() => carl.Do(TestPark.IsInMiniGame));
     }
 
     /// <summary>Both players are always told what has happened to the invitation.</summary>
@@ -411,8 +412,8 @@ public sealed class LobbyTests
         park.Play(SubGameType.Gobang, anna);
         ben.AnswerQuestion("立即前往");
         ben.AnswerQuestion("去观战");
-        park.RunUntil(() => ben.Do(TestPark.IsPlaying));
-        Assert.True(anna.Do(TestPark.IsPlaying));
+        park.RunUntil(() => ben.Do(TestPark.IsInMiniGame));
+        Assert.True(anna.Do(TestPark.IsInMiniGame));
     }
 
     [Fact]
@@ -456,7 +457,7 @@ public sealed class LobbyTests
     }
 
     [Fact]
-    public void Players_who_invite_each_other_meet_and_invitations_follow_an_inviter_who_changes_lobbies()
+    public void Friends_meet_when_they_invite_each_other_or_the_inviter_changes_lobbies()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -656,7 +657,7 @@ public sealed class LobbyTests
         park.RunUntil(() => GetSeatedUids(anna).Contains(ben.Uid));
         Assert.True(isInvited);
         park.Run(2);
-        Assert.False(ben.Do(TestPark.IsPlaying));
+        Assert.False(ben.Do(TestPark.IsInMiniGame));
     }
 
     [Fact]
@@ -684,7 +685,7 @@ public sealed class LobbyTests
         EnterLobby(park, anna);
         anna.Do(() => GameService.Instance.InviteToLobby(ben.Uid, _ => { }));
         ben.AnswerQuestion("立即前往");
-        park.RunUntil(() => anna.Do(() => SubGameVoice.IsAudible(ben.Uid)));
+        park.RunUntil(() => anna.Do(() => SubGameVoice.IsPlayerMicrophoneOn(ben.Uid)));
     }
 
     [Fact]
@@ -702,11 +703,11 @@ public sealed class LobbyTests
         foreach (var player in (ParkPlayer[])[ben, carl, anna]) player.Press("准备");
         park.Run(4);
         anna.Press("开始游戏");
-        park.RunUntil(() => anna.Do(TestPark.IsPlaying) && ben.Do(TestPark.IsPlaying) && carl.Do(TestPark.IsPlaying));
+        park.RunUntil(() => anna.Do(TestPark.IsInMiniGame) && ben.Do(TestPark.IsInMiniGame) && carl.Do(TestPark.IsInMiniGame));
         EnterLobby(park, dora, SubGameType.Billiard);
         foreach (var player in (ParkPlayer[])[carl, ben, anna])
         {
-            // Some windows return to the lobby without leaving the game on the server first.
+            // Some windows take the player to the lobby without leaving the game on the server first. Carl returns like this.
             player.Do(player == carl ? () => App.QuitToGameEntry() : App.ForceQuitSubGame);
             // Don't wait here, so that the last two players leave at the same time.
             if (player == ben) continue;
@@ -755,7 +756,7 @@ public sealed class LobbyTests
         EnterLobby(park, carl);
         foreach (var player in (ParkPlayer[])[anna, carl]) player.Press("准备");
         anna.Press("开始游戏");
-        park.RunUntil(() => new[] { anna, ben, carl }.All(player => player.Do(TestPark.IsPlaying)));
+        park.RunUntil(() => new[] { anna, ben, carl }.All(player => player.Do(TestPark.IsInMiniGame)));
         park.Run(1);
         foreach (var player in (ParkPlayer[])[anna, carl, ben])
         {
@@ -783,7 +784,7 @@ public sealed class LobbyTests
         foreach (var player in new[] { anna, ben, carl }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
         park.Play(SubGameType.FindSomething, anna, ben);
         carl.Do(() => SubGameNavigation.GoToLobby(SubGameType.FindSomething));
-        park.RunUntil(() => carl.Do(TestPark.IsPlaying));
+        park.RunUntil(() => carl.Do(TestPark.IsInMiniGame));
         for (var i = 0; i < 200 && carl.Window is not UISeekLose; i++) park.Wait(1);
         foreach (var player in new[] { anna, carl, ben })
         {
@@ -906,7 +907,7 @@ public sealed class LobbyTests
             park.Run(4);
             var master = anna.Do(() => FormTeamDataManager.Instance.SelfIsMaster) ? anna : ben;
             master.Press(park.WaitForLobby(master).OnClickStart);
-            park.RunUntil(() => Array.TrueForAll(order, player => player.Do(TestPark.IsPlaying)));
+            park.RunUntil(() => Array.TrueForAll(order, player => player.Do(TestPark.IsInMiniGame)));
             park.Run(1);
             foreach (var player in order)
             {
@@ -936,7 +937,7 @@ public sealed class LobbyTests
         Assert.Empty(anna.World.FindAll<UIMsgBox>());
         Assert.Same(scene, park.Server.Find(anna.Uid)!.Scene);
         Assert.Contains(scene!.Players, player => player.Uid == ben.Uid);
-        Assert.True(anna.Do(TestPark.IsPlaying));
+        Assert.True(anna.Do(TestPark.IsInMiniGame));
     }
 
     [Theory]

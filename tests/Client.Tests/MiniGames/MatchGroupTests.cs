@@ -28,15 +28,15 @@ public sealed class MatchGroupTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         var panel = CreateMatchGroup(anna, GameType.ParkourLocal);
         Assert.True(anna.Self!.IsFrozen);
-        // Ben has also walked to the entrance, and is still choosing what to do there.
+        // Ben is also at the entrance of the race, where a window asks him what he wants to do.
         ben.WalkInto("DoubleParkourEntrance");
         park.RunUntil(() => ben.Window is UIInteractionSelect);
-        var groups = GetMatchGroups(anna);
+        var groups = GetMatchGroupController(anna);
         anna.Do(() => GameService.Instance.CommonTeamInvite(groups.GroupTeams[1], ben.Uid));
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
         ben.Press(ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
         park.RunUntil(() => ben.Window is UIMatchModel);
-        Assert.Equal(groups.GroupTeams[1], GetMatchGroups(ben).SelfTeamID);
+        Assert.Equal(groups.GroupTeams[1], GetMatchGroupController(ben).SelfTeamID);
 
         anna.Press(panel.OnClickStartGame);
         park.Run(1);
@@ -52,7 +52,7 @@ public sealed class MatchGroupTests : IDisposable
         anna.Press(panel.OnClickStartGame);
         park.RunUntil(() => startedRaces.Count > 0);
         Assert.Equal(["2 - 2"], startedRaces);
-        park.RunUntil(() => ben.Do(GetMatchGroups(ben).GetOtherPlayerId) == residents[1]);
+        park.RunUntil(() => ben.Do(GetMatchGroupController(ben).GetOtherPlayerId) == residents[1]);
     }
 
     [Fact]
@@ -93,7 +93,7 @@ public sealed class MatchGroupTests : IDisposable
         park.Run(0.5);
         anna.Press(panel.OnClickStartMatch);
         park.Run(4);
-        Assert.Equal(MatchState.Matching, GetMatchGroups(anna).CurrentMatchState);
+        Assert.Equal(MatchState.Matching, GetMatchGroupController(anna).CurrentMatchState);
         park.RunUntil(() => anna.Window is UIMatchConfirm);
     }
 
@@ -117,7 +117,7 @@ public sealed class MatchGroupTests : IDisposable
         void InviteBen(ParkPlayer inviter) => inviter.Do(() =>
         {
             if (isRide) GameService.Instance.OnSendCSFacilityStart(DefProto.Facility.Types.Type.TferrisWheel, 2001, default, ben.Uid, 0);
-            else GameService.Instance.CommonTeamInvite(GetMatchGroups(inviter).GroupTeams[0], ben.Uid);
+            else GameService.Instance.CommonTeamInvite(GetMatchGroupController(inviter).GroupTeams[0], ben.Uid);
         });
     }
 
@@ -134,7 +134,7 @@ public sealed class MatchGroupTests : IDisposable
                 if (i > 0) inviter.Press("close");
                 park.Run(2);
                 CreateMatchGroup(inviter, GameType.ParkourLocal);
-                inviter.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroups(inviter).GroupTeams[0], ben.Uid));
+                inviter.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroupController(inviter).GroupTeams[0], ben.Uid));
             }
         }
         park.Run(0.5);
@@ -153,7 +153,7 @@ public sealed class MatchGroupTests : IDisposable
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         var panel = CreateMatchGroup(anna, GameType.ParkourFree);
         foreach (var invitee in new[] { ben, carl })
-            anna.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroups(anna).GroupTeams[0], invitee.Uid));
+            anna.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroupController(anna).GroupTeams[0], invitee.Uid));
         park.RunUntil(() => ben.Window is CommonTeamInviteeController && carl.Window is CommonTeamInviteeController);
         AcceptInvitation(ben);
         park.RunUntil(() => ben.Window is UIMatchModel);
@@ -176,7 +176,7 @@ public sealed class MatchGroupTests : IDisposable
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         CreateMatchGroup(anna, GameType.ParkourLocal);
-        anna.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroups(anna).GroupTeams[0], ben.Uid));
+        anna.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroupController(anna).GroupTeams[0], ben.Uid));
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
         park.Wait(118);
         Assert.NotNull(ben.Window);
@@ -190,7 +190,7 @@ public sealed class MatchGroupTests : IDisposable
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         FormTeam(anna, ben, GameType.ParkourLocal);
         foreach (var inviter in new[] { ben, anna })
-            inviter.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroups(anna).GroupTeams[1], carl.Uid));
+            inviter.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroupController(anna).GroupTeams[1], carl.Uid));
         park.RunUntil(() => carl.World.FindAll<CommonTeamInviteeItemController>().Count == 2);
         carl.Press(carl.World.FindAll<CommonTeamInviteeItemController>()[1].OnClickJoin);
         park.RunUntil(() => carl.Window is UIMatchModel);
@@ -207,7 +207,7 @@ public sealed class MatchGroupTests : IDisposable
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         CreateMatchGroup(anna, GameType.ParkourLocal);
-        anna.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroups(anna).GroupTeams[0], ben.Uid));
+        anna.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroupController(anna).GroupTeams[0], ben.Uid));
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value.EndsWith("没有接受你的邀请", StringComparison.Ordinal)));
@@ -221,7 +221,7 @@ public sealed class MatchGroupTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         if (isBusy) ben.Press("传送");
         CreateMatchGroup(anna, GameType.ParkourLocal);
-        anna.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroups(anna).GroupTeams[0], ben.Uid));
+        anna.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroupController(anna).GroupTeams[0], ben.Uid));
         park.Run(1);
         anna.Press("close");
         park.Run(1);
@@ -251,7 +251,7 @@ public sealed class MatchGroupTests : IDisposable
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         var panel = CreateMatchGroup(anna, GameType.ParkourLocal);
-        anna.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroups(anna).GroupTeams[0], ben.Uid));
+        anna.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroupController(anna).GroupTeams[0], ben.Uid));
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
         ben.Press(ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
         park.RunUntil(() => ben.Window is UIMatchModel);
@@ -262,7 +262,7 @@ public sealed class MatchGroupTests : IDisposable
         anna.Press("close");
         park.RunUntil(() => ben.Window is null);
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "anna解散了队伍"));
-        Assert.False(GetMatchGroups(ben).CurrentHasGroup);
+        Assert.False(GetMatchGroupController(ben).CurrentHasGroup);
         Assert.False(ben.Self!.IsFrozen || anna.Self!.IsFrozen);
     }
 
@@ -271,32 +271,32 @@ public sealed class MatchGroupTests : IDisposable
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         CreateMatchGroup(anna, GameType.ParkourLocal);
-        anna.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroups(anna).GroupTeams[0], ben.Uid));
+        anna.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroupController(anna).GroupTeams[0], ben.Uid));
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
         park.CloseClient(ben);
-        // Anna must be told within 90 seconds, before the invitation would expire anyway.
+        // Anna must be told within 90 seconds that Ben isn't coming. The invitation would expire only after two minutes.
         for (var i = 0; i < 180 && !IsTold(); i++) park.Wait(0.5);
         Assert.True(IsTold());
 
         bool IsTold() => anna.World.FindAll<Text>().Any(text => text.Value.EndsWith("没有接受你的邀请", StringComparison.Ordinal));
     }
 
-    private static MatchGroupController GetMatchGroups(ParkPlayer player) => player.Do(() => MatchGroupController.Instance);
+    private static MatchGroupController GetMatchGroupController(ParkPlayer player) => player.Do(() => MatchGroupController.Instance);
 
     /// <summary>Lets one player create a team for the race, and another player join it.</summary>
-    private UIMatchModel FormTeam(ParkPlayer inviter, ParkPlayer invitee, GameType type = GameType.ParkourFree)
+    private UIMatchModel FormTeam(ParkPlayer inviter, ParkPlayer invitee, GameType gameType = GameType.ParkourFree)
     {
-        var panel = CreateMatchGroup(inviter, type);
-        inviter.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroups(inviter).GroupTeams[0], invitee.Uid));
+        var panel = CreateMatchGroup(inviter, gameType);
+        inviter.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroupController(inviter).GroupTeams[0], invitee.Uid));
         park.RunUntil(() => invitee.Window is CommonTeamInviteeController);
         invitee.Press(invitee.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
         park.RunUntil(() => invitee.Window is UIMatchModel);
         return panel;
     }
 
-    private UIMatchModel CreateMatchGroup(ParkPlayer player, GameType type)
+    private UIMatchModel CreateMatchGroup(ParkPlayer player, GameType gameType)
     {
-        player.Do(() => SceneParkController.CreateParkourGroup(type));
+        player.Do(() => SceneParkController.CreateParkourGroup(gameType));
         park.RunUntil(() => player.Window is UIMatchModel);
         return (UIMatchModel)player.Window!;
     }

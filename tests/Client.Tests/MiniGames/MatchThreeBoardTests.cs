@@ -31,12 +31,12 @@ public sealed class MatchThreeBoardTests : IDisposable
         {
             var mover = WaitForTurn(anna, ben);
             var before = DescribeBoard(mover);
-            DragPiece(mover);
+            DragPieceToMatch(mover);
             park.RunUntil(() => DescribeBoard(anna) != before && DescribeBoard(ben) != before);
-            park.RunUntil(() => IsAtRest(anna) && IsAtRest(ben));
+            park.RunUntil(() => IsBoardAtRest(anna) && IsBoardAtRest(ben));
             Assert.Equal(DescribeBoard(anna), DescribeBoard(ben));
             Assert.Equal(0, anna.Do(() => LevelManager.Instance!.GetCombineCount()));
-            // Each turn has two moves. The second one can follow immediately.
+            // Don't wait after the first of a turn's two moves, because the player can make the second one immediately.
             if (move % 2 == 0) continue;
             park.Run(3);
             // The server has calculated the same board without help from the clients.
@@ -61,9 +61,9 @@ public sealed class MatchThreeBoardTests : IDisposable
             .First(pair => pair.To?.Item!.BoardColor == pair.From.Item!.BoardColor));
         park.RunUntil(() => mover.Do(() => !LevelManager.Instance!.DragBlocked && MatchThreeMoveFinder.FindMove() is not null));
         var before = DescribeBoard(mover);
-        DragPiece(mover);
+        DragPieceToMatch(mover);
         park.RunUntil(() => DescribeBoard(anna) != before && DescribeBoard(ben) != before);
-        park.RunUntil(() => IsAtRest(anna) && IsAtRest(ben));
+        park.RunUntil(() => IsBoardAtRest(anna) && IsBoardAtRest(ben));
         Assert.Equal(DescribeBoard(anna), DescribeBoard(ben));
         Assert.Equal(0, boards);
     }
@@ -75,10 +75,10 @@ public sealed class MatchThreeBoardTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Eliminate, anna, ben);
         var mover = WaitForTurn(anna, ben);
-        DragPiece(mover);
+        DragPieceToMatch(mover);
         park.RunUntil(() => !mover.Do(() => LevelManager.Instance!.IsStopFallingActual()));
         park.RunUntil(() => mover.Do(() => MatchThreeMoveFinder.FindMove() is not null && LevelManager.Instance!.GetCombineCount() == 0));
-        DragPiece(mover);
+        DragPieceToMatch(mover);
         Assert.True(mover.Do(() => LevelManager.Instance!.DragBlocked && LevelManager.Instance.IsStopFallingActual()));
         park.RunUntil(() => !mover.Do(() => LevelManager.Instance!.IsStopFallingActual()));
     }
@@ -94,7 +94,7 @@ public sealed class MatchThreeBoardTests : IDisposable
         park.RunUntil(() => DescribeBoard(spectator).Length == 64);
         park.Run(1);
 
-        // Change all colours except the multicolour piece, as happens when no move is left.
+        // Give all pieces except the multicolour one a new colour, as the game does when no move is left.
         var colors = new int[8, 8];
         for (var i = 0; i < 64; i++) colors[i % 8, i / 8] = DescribeBoard(spectator)[i] - 'a' is < 6 and var color ? (color + 1) % 6 : 11;
         var end = new MatchThree.Types.OperationEnd { Board = { new Server.MatchThreeBoard(colors).ToRows() } };
@@ -114,7 +114,7 @@ public sealed class MatchThreeBoardTests : IDisposable
         park.Run(3);
         Assert.InRange(CountHints(mover), 3, 4);
         Assert.Equal(0, CountHints(other));
-        DragPiece(mover);
+        DragPieceToMatch(mover);
         park.Run(1);
         Assert.Equal(0, CountHints(mover));
 
@@ -133,9 +133,9 @@ public sealed class MatchThreeBoardTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Eliminate, anna, ben);
         var mover = WaitForTurn(anna, ben);
-        DragPiece(mover);
+        DragPieceToMatch(mover);
         Assert.False(IsTold());
-        park.RunUntil(() => IsAtRest(mover));
+        park.RunUntil(() => IsBoardAtRest(mover));
         DragPiece(mover, () => (LevelManager.Instance!.field!.squaresArray[0], LevelManager.Instance.field.squaresArray[0]));
         Assert.True(IsTold());
 
@@ -149,7 +149,7 @@ public sealed class MatchThreeBoardTests : IDisposable
                     (LevelManager.Instance?.field?.squaresArray ?? []).Select(
                         square => square.Item is { } item ? (char)('a' + item.BoardColor) : '?')));
 
-    private static bool IsAtRest(ParkPlayer player) =>
+    private static bool IsBoardAtRest(ParkPlayer player) =>
         player.Do(() => LevelManager.Instance!.IsStopFalling() && !LevelManager.Instance.DragBlocked);
 
     private ParkPlayer WaitForTurn(ParkPlayer anna, ParkPlayer ben)
@@ -166,13 +166,13 @@ public sealed class MatchThreeBoardTests : IDisposable
     }
 
     /// <summary>Drags a piece with the mouse to make a match.</summary>
-    private void DragPiece(ParkPlayer player) => DragPiece(player, () => MatchThreeMoveFinder.FindMove()!.Value);
+    private void DragPieceToMatch(ParkPlayer player) => DragPiece(player, () => MatchThreeMoveFinder.FindMove()!.Value);
 
-    private void DragPiece(ParkPlayer player, Func<(Square From, Square To)> choose)
+    private void DragPiece(ParkPlayer player, Func<(Square From, Square To)> chooseMove)
     {
         var (from, to) = player.Do(() =>
         {
-            var move = choose();
+            var move = chooseMove();
             var camera = player.World.Visuals.MainCamera!;
             return (ToVector2(camera.ToScreen(move.From.Transform.Position)), ToVector2(camera.ToScreen(move.To.Transform.Position)));
         });

@@ -5,7 +5,7 @@ namespace Client.Tests.MiniGames;
 
 public sealed class MatchThreeRuleTests
 {
-    /// <summary>A board without any match, on which no swap makes one.</summary>
+    /// <summary>A board without three equal pieces in a row, on which no swap makes such a match.</summary>
     private const string BoardWithoutMatches = "abcdabcd cdabcdab abcdabcd cdabcdab abcdabcd cdabcdab abcdabcd cdabcdab";
 
     [Fact]
@@ -54,7 +54,7 @@ public sealed class MatchThreeRuleTests
         Assert.DoesNotContain('_', two.GetRows());
         AssertServerAgrees(two, PlacePieces(BoardWithoutMatches, '*', "4,4 5,4"), (4, 4), (5, 4));
 
-        // A third multicolour piece is removed as well.
+        // If two multicolour pieces are swapped, a third one on the board disappears as well.
         using var three = new MatchThreeTestBoard(PlacePieces(BoardWithoutMatches, '*', "4,4 5,4 1,1"));
         three.Swap(4, 4, 5, 4);
         Assert.DoesNotContain('*', three.GetRows());
@@ -142,20 +142,20 @@ public sealed class MatchThreeRuleTests
     [InlineData("around holes", "<hole at=\"2 0\"/><hole at=\"7 5\"/><hole at=\"0 7\"/>", 3)]
     [InlineData("through a gate", "<square at=\"0 3\" jumpsTo=\"6 5\"/><square at=\"6 4\" jumpsTo=\"0 4\"/>", 0)]
     [InlineData("from the left", "*", 0)]
-    public void Pieces_fall_past_obstacles_and_fill_the_whole_board(string _, string squares, int closedSquares)
+    public void Pieces_fall_past_obstacles_and_fill_the_whole_board(string _, string squaresXml, int closedSquareCount)
     {
-        if (squares == "*")
+        if (squaresXml == "*")
         {
-            squares = string.Concat(
+            squaresXml = string.Concat(
                 Enumerable.Range(0, 64).Select(
                     i => $"<square at=\"{i % 8} {i / 8}\" falls=\"1 0\" enter=\"{(i % 8 == 0 ? "true" : "false")}\"/>"));
         }
         using var board = new MatchThreeTestBoard(
-            PlacePieces(BoardWithoutMatches, 'e', "3,2 4,3 5,3 2,3"), $"<level><field>{squares}</field></level>");
-        Assert.Equal(64 - closedSquares, MatchThreeTestBoard.Manager.field!.GetItems().Count);
+            PlacePieces(BoardWithoutMatches, 'e', "3,2 4,3 5,3 2,3"), $"<level><field>{squaresXml}</field></level>");
+        Assert.Equal(64 - closedSquareCount, MatchThreeTestBoard.Manager.field!.GetItems().Count);
         board.Swap(3, 2, 3, 3);
         Assert.InRange(board.RemovedGroups[0], 4, 11);
-        Assert.Equal(64 - closedSquares, MatchThreeTestBoard.Manager.field!.GetItems().Count);
+        Assert.Equal(64 - closedSquareCount, MatchThreeTestBoard.Manager.field!.GetItems().Count);
     }
 
     [Fact]

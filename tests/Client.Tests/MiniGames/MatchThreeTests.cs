@@ -24,7 +24,7 @@ public sealed class MatchThreeTests : IDisposable
         var (mover, other) = WaitForTurn(anna, ben);
         Assert.Equal("你的回合", GetScreen(mover)._TitleTxt.Value);
         Assert.Equal("敌方消除中", GetScreen(other)._maskTxt.Value);
-        // The marker for the first of the two moves is enlarged.
+        // Each turn has two moves, and the marker of the current one is enlarged.
         Assert.True(GetScreen(mover)._stepArray[0].Transform.LocalScale.X > GetScreen(mover)._stepArray[1].Transform.LocalScale.X);
         // Only the current player's picture is shown in colour.
         foreach (var player in new[] { mover, other })
@@ -35,16 +35,16 @@ public sealed class MatchThreeTests : IDisposable
         }
 
         // A player can't move during the other player's turn.
-        Assert.False(TryMove(other));
+        Assert.False(TryMakeMove(other));
         var (from, to) = mover.Do(MatchThreeMoveFinder.FindMove)!.Value;
-        Assert.True(TryMove(mover));
-        // The other player sees a hand that moves in the same direction.
+        Assert.True(TryMakeMove(mover));
+        // The other player sees a hand that moves in the same direction as the piece.
         var hand = GetScreen(other)._Hand.Get<UIRect>()!;
         var before = hand.Offset;
         park.Run(0.05);
         var direction = hand.Offset - before;
         Assert.True(direction.X * (to.col - from.col) - direction.Y * (to.row - from.row) > 0, $"{direction}");
-        Assert.False(TryMove(mover));
+        Assert.False(TryMakeMove(mover));
         // The lost health appears beside the team that lost it. Each player's own team is on the left.
         park.RunUntil(() => new[] { mover, other }.All(player => VisibleContent.Describe(player.World).Contains("|minus|")));
         Assert.Matches(@"敌方.+\|minus\|num_\d", VisibleContent.Describe(mover.World));
@@ -57,7 +57,7 @@ public sealed class MatchThreeTests : IDisposable
 
         for (var i = 0; i < 600 && GetGameInfo(anna).State == State.SRunning; i++)
         {
-            if (!TryMove(anna)) TryMove(ben);
+            if (!TryMakeMove(anna)) TryMakeMove(ben);
             park.Run(1);
         }
         Assert.Equal(State.SSettle, GetGameInfo(anna).State);
@@ -113,7 +113,7 @@ public sealed class MatchThreeTests : IDisposable
         Assert.Equal(mover.Uid, GetGameInfo(mover).PlayerScoreRank[0]);
         park.RunUntil(() => mover.World.FindAll<Text>().Any(text => text.Value.EndsWith("离开了游戏", StringComparison.Ordinal)));
         park.Run(5);
-        // No gift is offered, because the other player has left.
+        // No gift offer covers the button, because the other player has left.
         mover.Press(((UISubGameEliminateWin)mover.Window!).OnClickNext);
         park.WaitForLobby(mover);
     }
@@ -124,7 +124,7 @@ public sealed class MatchThreeTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Eliminate, anna, ben);
         var (mover, other) = WaitForTurn(anna, ben);
-        Assert.True(TryMove(mover));
+        Assert.True(TryMakeMove(mover));
         park.RunUntil(() => GetPlayerInfo(mover).LeftStep == 1);
         Assert.True(GetPlayerInfo(mover).Score > GetPlayerInfo(other).Score);
         mover.Do(App.ForceQuitSubGame);
@@ -138,11 +138,11 @@ public sealed class MatchThreeTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Eliminate, anna, ben);
         var (mover, _) = WaitForTurn(anna, ben);
-        Assert.True(TryMove(mover));
+        Assert.True(TryMakeMove(mover));
         park.RunUntil(() => GetPlayerInfo(mover).LeftStep == 1);
         park.Run(5);
         Assert.Equal(1, GetPlayerInfo(mover).LeftStep);
-        Assert.True(mover.Do(() => GetGame(mover).IsSelfCurrentPlay()) && TryMove(mover));
+        Assert.True(mover.Do(() => GetGame(mover).IsSelfCurrentPlay()) && TryMakeMove(mover));
         park.RunUntil(() => GetPlayerInfo(mover).LeftStep == 0);
     }
 
@@ -153,7 +153,7 @@ public sealed class MatchThreeTests : IDisposable
         park.Play(SubGameType.Eliminate, anna, ben);
         var (mover, _) = WaitForTurn(anna, ben);
         park.Run(15);
-        Assert.True(TryMove(mover));
+        Assert.True(TryMakeMove(mover));
         park.Run(0.5);
         var clock = GetScreen(mover)._TimeSlider;
         var left = clock.Value;
@@ -201,13 +201,13 @@ public sealed class MatchThreeTests : IDisposable
     public void Team_finds_opponents_and_all_four_players_get_a_turn()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        OpenLobbyForSearch(anna);
+        OpenLobbyInSearchMode(anna);
         park.Play(SubGameType.Eliminate, anna, ben);
         park.RunUntil(() => GetGameInfo(anna).State == State.SRunning);
         Assert.Equal(4, GetGameInfo(anna).Players.Count);
         Assert.Equal(ben.Uid, anna.Do(() => GetGame(anna).GetPartner()!.Uid));
 
-        // The players don't move and lose their turns, while the residents damage their team.
+        // The two players do nothing, so they lose their turns, and the residents damage their team.
         var seen = new HashSet<long>();
         for (var i = 0; i < 400 && seen.Count < 4; i++)
         {
@@ -222,7 +222,7 @@ public sealed class MatchThreeTests : IDisposable
     public void Teams_still_take_turns_after_a_player_has_left()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        OpenLobbyForSearch(anna);
+        OpenLobbyInSearchMode(anna);
         park.Play(SubGameType.Eliminate, anna, ben);
         WaitForTurn(anna, ben);
         anna.Do(App.ForceQuitSubGame);
@@ -240,15 +240,15 @@ public sealed class MatchThreeTests : IDisposable
     public void Teams_that_search_at_the_same_time_play_against_each_other()
     {
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        OpenLobbyForSearch(anna);
+        OpenLobbyInSearchMode(anna);
         ben.Do(() => SubGameNavigation.GoToLobby(SubGameType.Eliminate));
         park.WaitForLobby(ben);
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
-        OpenLobbyForSearch(carl);
+        OpenLobbyInSearchMode(carl);
         foreach (var player in new[] { anna, ben, carl }) player.Press(park.WaitForLobby(player).OnClickPrepare);
         park.Run(0.5);
         foreach (var player in new[] { anna, carl }) player.Press("匹配");
-        park.RunUntil(() => new[] { anna, ben, carl }.All(player => player.Do(TestPark.IsPlaying)));
+        park.RunUntil(() => new[] { anna, ben, carl }.All(player => player.Do(TestPark.IsInMiniGame)));
         park.RunUntil(() => GetGameInfo(anna).Players.Count > 0);
         Assert.Equal(ben.Uid, anna.Do(() => GetGame(anna).GetPartner()!.Uid));
         Assert.NotEqual(GetGameInfo(anna).Players[anna.Uid].Color, GetGameInfo(anna).Players[carl.Uid].Color);
@@ -295,7 +295,7 @@ public sealed class MatchThreeTests : IDisposable
         carl.Do(() => SubGameNavigation.GoToLobby(SubGameType.Eliminate));
         park.Run(1);
         var before = DescribeBoard(other);
-        Assert.True(TryMove(mover));
+        Assert.True(TryMakeMove(mover));
         park.RunUntil(() => carl.World.FindAll<UISubGameEliminate>().Count > 0);
         mover.Do(App.ForceQuitSubGame);
         park.RunUntil(() => GetGameInfo(other).CurrentPlayerUid == other.Uid);
@@ -312,8 +312,8 @@ public sealed class MatchThreeTests : IDisposable
         park.Play(SubGameType.Eliminate, anna, ben);
         var (mover, other) = WaitForTurn(anna, ben);
         other.Connection!.Interrupt(7);
-        Assert.True(TryMove(mover));
-        for (var i = 0; i < 20 && !TryMove(mover); i++) park.Run(0.2);
+        Assert.True(TryMakeMove(mover));
+        for (var i = 0; i < 20 && !TryMakeMove(mover); i++) park.Run(0.2);
         park.RunUntil(() => other.Do(() => GetGame(other).IsSelfCurrentPlay() && MatchThreeMoveFinder.FindMove() is not null));
         Assert.Equal(DescribeBoard(mover), DescribeBoard(other));
     }
@@ -334,7 +334,7 @@ public sealed class MatchThreeTests : IDisposable
         Assert.Empty(anna.World.FindAll<Fireworks>());
     }
 
-    private void OpenLobbyForSearch(ParkPlayer player)
+    private void OpenLobbyInSearchMode(ParkPlayer player)
     {
         player.Do(() => SubGameNavigation.GoToLobby(SubGameType.Eliminate));
         var lobby = (UISubGameEliminateTeam)park.WaitForLobby(player);
@@ -380,7 +380,7 @@ public sealed class MatchThreeTests : IDisposable
         return anna.Do(() => GetGame(anna).IsSelfCurrentPlay()) ? (anna, ben) : (ben, anna);
     }
 
-    private bool TryMove(ParkPlayer player)
+    private bool TryMakeMove(ParkPlayer player)
     {
         if (player.Do(MatchThreeMoveFinder.FindMove) is not { } move) return false;
         var isDone = false;

@@ -35,7 +35,7 @@ public sealed class ParkourPieceTests : IDisposable
         Assert.Equal([false, false, true], platforms.Select(platform => platform.boxCollider!.Enabled));
         SendPieceState(anna, plate.ExId, isEntered: false);
         Assert.DoesNotContain(platforms, platform => platform.boxCollider!.Enabled);
-        // Messages for unknown pieces must not pile up, or be kept for the next course.
+        // Messages about unknown pieces must not fill the memory, or be kept for the next course.
         for (var i = 0; i < 300; i++) SendPieceState(anna, 12345, isEntered: true);
         Assert.InRange(anna.Do(() => ParkourDataManager.Instance.MachineSyncInfos.Count), 1, 101);
         anna.Do(() => ParkourDataManager.Instance.OnMatchEnterPush(new SCMatchEnterPush(), isLogin: false));
@@ -152,7 +152,7 @@ public sealed class ParkourPieceTests : IDisposable
     }
 
     [Fact]
-    public void Stepping_stone_makes_the_next_one_appear_for_some_seconds()
+    public void Stepping_stone_makes_the_next_one_appear_for_a_few_seconds()
     {
         var anna = JoinCourse(116);
         var stones = anna.Do(

@@ -37,7 +37,7 @@ public sealed class ParkourTests : IDisposable
         Assert.False(park.WaitForLobby(anna) is null);
     }
 
-    /// <summary>The player takes the same path as the server's residents.</summary>
+    /// <summary>The player takes the residents' path, so this also shows that residents do nothing impossible.</summary>
     [Fact]
     public void Every_section_of_a_course_can_be_finished_alone()
     {
@@ -67,7 +67,7 @@ public sealed class ParkourTests : IDisposable
         Assert.Contains(anna.Self!.Object.GetAllBelow<Animator>(), animator => animator.GetStateName() == "Die");
         park.Run(2);
         Assert.DoesNotContain(anna.Self.Object.GetAllBelow<Animator>(), animator => animator.GetStateName() == "Die");
-        // After the player's third fall, their resident teammate gives them a blessing.
+        // After the player's third fall, their resident teammate gives them a blessing. It lets them continue from statues.
         Assert.False(anna.Do(() => anna.Self.HasGoddessBuff));
         for (var i = 0; i < 2; i++)
         {
@@ -117,7 +117,7 @@ public sealed class ParkourTests : IDisposable
         park.Play(SubGameType.Parkour, anna);
         var sprinter = new Sprinter(anna);
         var (frames, overlapping) = (0, 0);
-        while (sprinter.Steer())
+        while (sprinter.SteerUnlessFinished())
         {
             park.Run();
             var rivals = anna.Do(() => GameManager.Instance.OtherPlayers.Values
@@ -138,7 +138,7 @@ public sealed class ParkourTests : IDisposable
             (1, 2), (anna.Do(GetRaceScene(anna)!.chunkController.SelfTrackId), ben.Do(GetRaceScene(ben)!.chunkController.SelfTrackId)));
         Assert.InRange(anna.See(ben)!.Transform.Position.X, 3, 9);
         // An avatar that is loaded during the race must also have the team's colour.
-        anna.Do(() => anna.Self!.SetAvatar(anna.Self.avatarID, force: true));
+        anna.Do(() => anna.Self!.SetAvatar(anna.Self.avatarID, forceReload: true));
         Assert.NotNull(anna.Do(() => anna.Self!.avatarFootObj!.GetBelow<Particles>()));
 
         // A rope holds back players who start too early.
@@ -241,12 +241,12 @@ public sealed class ParkourTests : IDisposable
         StartRaceFromPark(anna, ben, areTeammates: true);
         park.RunUntil(() => anna.Do(() => anna.World.FindAll<StartChunk>().All(chunk => !chunk.StartCollider!.IsActive)));
         var (first, second) = (new Sprinter(ben), new Sprinter(anna));
-        _ = first.Steer() && second.Steer();
+        _ = first.SteerUnlessFinished() && second.SteerUnlessFinished();
         anna.Do(() => anna.Self!.moveVector = default);
         ben.Do(() => ben.Self!.moveVector = default);
         var checkpoint = FindLastCheckpoint(ben).Transform.Position;
         ben.Do(() => ben.Self!.ForceSetPosition(checkpoint + new Vector3(0, 0.1f, 2)));
-        // Wait as long as a fast runner would need to reach the checkpoint.
+        // Wait as long as a fast runner would need to reach the checkpoint, because the server ignores faster progress.
         park.Run(checkpoint.Z / 8);
 
         foreach (var player in (ParkPlayer[])[anna, ben])
@@ -291,7 +291,7 @@ public sealed class ParkourTests : IDisposable
         park.Run(0.5);
         Assert.Equal(500 - 5, ben.Do(() => (int)DataManager.Instance.goldCoin));
         Assert.Contains("提议再来一次默契对决", ReadMessage(ben));
-        // Meanwhile, the residents agree as well, which must not open a second question.
+        // The residents also agree in the meantime, which must not open a second question.
         park.Run(3);
         Assert.Single(ben.World.FindAll<UIMsgSecondaryConfirm>());
         ben.AnswerQuestion("算了");
@@ -439,7 +439,7 @@ public sealed class ParkourTests : IDisposable
                 ben.World.FindAll<RebornController>().First(
                     reborn => reborn.needPay && reborn.chunkObject.chunk.TrackId == GetRaceScene(ben)!.chunkController.SelfTrackId()));
         var position = statue.Transform.Position;
-        Assert.Equal(3, FallAt(anna, position).Z, 0.5f);
+        Assert.Equal(3, MakePlayerFallAt(anna, position).Z, 0.5f);
 
         ben.Do(() => ben.Self!.ForceSetPosition(position + new Vector3(1.5f, 0.1f, 0)));
         ben.Do(() => GameManager.Instance.HandleClick(Global.TAG_PKORebornGift, statue.Object));
@@ -447,7 +447,7 @@ public sealed class ParkourTests : IDisposable
         ben.Press(((UIParkourBlessing)ben.Window!).OnClickOk);
         park.RunUntil(() => anna.Do(() => anna.Self!.HasGoddessBuff));
         park.RunUntil(() => ben.Do(() => DataManager.Instance.goldCoin) == 500 - 30);
-        Assert.Equal(position.Z, FallAt(anna, position).Z, 1f);
+        Assert.Equal(position.Z, MakePlayerFallAt(anna, position).Z, 1f);
 
         var bells = new[] { anna, ben }.Select(player => player.Do(() => player.World.FindAll<ChunkProp_Bell>().Single())).ToArray();
         anna.Do(bells[0].OnClick);
@@ -462,7 +462,7 @@ public sealed class ParkourTests : IDisposable
 
     /// <summary>Lets a player stand at a position for a moment, and then fall off the course.</summary>
     /// <returns>The position at which the player continues.</returns>
-    private Vector3 FallAt(ParkPlayer player, Vector3 position)
+    private Vector3 MakePlayerFallAt(ParkPlayer player, Vector3 position)
     {
         player.Do(() => player.Self!.ForceSetPosition(position + new Vector3(1.5f, 0.1f, -0.5f)));
         park.Run(0.5);
@@ -506,7 +506,7 @@ public sealed class ParkourTests : IDisposable
         for (var i = 0; i < 180 * 60; i++)
         {
             var isRunning = false;
-            foreach (var sprinter in sprinters) isRunning |= sprinter.Steer();
+            foreach (var sprinter in sprinters) isRunning |= sprinter.SteerUnlessFinished();
             if (!isRunning) return;
             park.Run();
         }

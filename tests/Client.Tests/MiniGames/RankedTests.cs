@@ -26,7 +26,7 @@ public sealed class RankedTests : IDisposable
         park.Dispose();
         park = new TestPark(startTime: new DateTimeOffset(2026, 6, 30, 23, 58, 0, TimeSpan.Zero));
         var anna = park.Join("anna");
-        var lobby = WinMatch(anna);
+        var lobby = WinMatchWithResident(anna);
         park.RunUntil(() => lobby._winTxt.Value == "胜点：12");
         Assert.StartsWith("第6赛季", lobby._gameTimeTxt.Value);
         park.Run(120);
@@ -38,7 +38,7 @@ public sealed class RankedTests : IDisposable
     public void Winner_of_a_ranked_match_gets_points_a_grade_and_scratch_tickets()
     {
         var anna = park.Join("anna");
-        var lobby = WinMatch(anna);
+        var lobby = WinMatchWithResident(anna);
         park.RunUntil(() => anna.Window is UIRankGameAccount);
         park.Run(4);
         Assert.Equal("胜点：12", lobby._winTxt.Value);
@@ -54,7 +54,7 @@ public sealed class RankedTests : IDisposable
         anna.Press(anna.Window!.BtnClose!);
         park.RunUntil(() => promotion.Object.IsActiveInTree);
 
-        CloseResults(anna);
+        CloseResultWindows(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetPartner()) is not null);
         anna.Press(lobby.OnClickTicket);
         park.RunUntil(() => anna.Window is UIRankScratchTickets);
@@ -68,7 +68,7 @@ public sealed class RankedTests : IDisposable
         anna.Press(tickets.OnClickUse);
         park.RunUntil(() => anna.Window is UIRankScratchTicketA);
         // A cell that was already scratched must still be uncovered when the player opens the ticket again.
-        anna.Do(anna.World.FindAll<ScratchCellNormal>()[0].ForceFinish);
+        anna.Do(anna.World.FindAll<ScratchCellNormal>()[0].RemoveCover);
         anna.Press("close", anna.Window);
         park.RunUntil(() => anna.Window == tickets);
         anna.Press(tickets.OnClickUse);
@@ -77,7 +77,7 @@ public sealed class RankedTests : IDisposable
         // The cell must also stay uncovered after a visit to the park.
         anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
-        lobby = EnterLobby(anna);
+        lobby = EnterRankedLobby(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetPartner()) is not null);
         anna.Press(lobby.OnClickTicket);
         park.RunUntil(() => anna.Window is UIRankScratchTickets);
@@ -197,13 +197,13 @@ public sealed class RankedTests : IDisposable
         static long GetTeammateUid(ParkPlayer player) => player.Do(() => FormTeamDataManager.Instance.PartnerUid);
     }
 
-    /// <summary>The pair keeps the ticket for later.</summary>
+    /// <summary>The ticket isn't lost, because the pair can open it again later.</summary>
     [Fact]
     public void Open_scratch_ticket_closes_when_the_teammate_leaves()
     {
         var (anna, ben) = WinMatchTogether();
         park.Run(8);
-        CloseResults(anna);
+        CloseResultWindows(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.PartnerUid) == ben.Uid);
         anna.Press(((UIFormTeamRank)park.WaitForLobby(anna)).OnClickTicket);
         park.RunUntil(() => anna.Window is UIRankScratchTickets);
@@ -217,13 +217,13 @@ public sealed class RankedTests : IDisposable
     public void Pair_loses_points_for_a_lost_match()
     {
         var anna = park.Join("anna");
-        var lobby = EnterLobby(anna);
+        var lobby = EnterRankedLobby(anna);
         foreach (var (isWon, points) in new[] { (true, "12"), (false, "8") })
         {
             if (isWon) anna.Press(lobby.OnClickPrepare);
             park.Run(0.5);
             anna.Press(lobby.OnClickRankStart);
-            for (var i = 0; i < 30 && !anna.Do(TestPark.IsPlaying); i++) park.Run(1);
+            for (var i = 0; i < 30 && !anna.Do(TestPark.IsInMiniGame); i++) park.Run(1);
             var serverLobby = park.Server.Get<Lobbies>().Find(park.Server.Find(anna.Uid)!)!;
             park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon));
             park.Run(0.5);
@@ -233,7 +233,7 @@ public sealed class RankedTests : IDisposable
             park.Run(7);
             Assert.Equal($"胜点：{points}", lobby._winTxt.Value);
             Assert.Equal(isWon ? "战绩：1胜/0负" : "战绩：1胜/1负", lobby._recordTxt.Value);
-            CloseResults(anna);
+            CloseResultWindows(anna);
         }
     }
 
@@ -242,7 +242,7 @@ public sealed class RankedTests : IDisposable
     public void Player_gets_the_same_resident_as_their_teammate_again()
     {
         var anna = park.Join("anna");
-        var lobby = EnterLobby(anna);
+        var lobby = EnterRankedLobby(anna);
         var teammateUid = GetTeammateUid();
         anna.Press(lobby.OnClickPrepare);
         park.Run(0.5);
@@ -255,13 +255,13 @@ public sealed class RankedTests : IDisposable
         park.RunUntil(() => anna.Self is not null);
         anna.Do(() => ImManager.Instance.Meet(teammateUid == ResidentUid ? ResidentUid + 1 : ResidentUid));
         park.Run(5);
-        EnterLobby(anna);
+        EnterRankedLobby(anna);
         Assert.Equal(teammateUid, GetTeammateUid());
 
         long GetTeammateUid() => anna.Do(() => FormTeamDataManager.Instance.PartnerUid);
     }
 
-    /// <summary>Strangers can't win points together.</summary>
+    /// <summary>Only friends can win ranked points together.</summary>
     [Fact]
     public void Strangers_are_not_put_into_the_same_ranked_lobby()
     {
@@ -269,10 +269,10 @@ public sealed class RankedTests : IDisposable
         // Both players are friends with the same resident.
         foreach (var player in new[] { anna, ben }) player.Do(() => ImManager.Instance.Meet(ResidentUid));
         park.Run(5);
-        EnterLobby(anna);
-        // A friend is chosen as the teammate before any stranger.
+        EnterRankedLobby(anna);
+        // The server prefers a friend to a stranger as the player's teammate.
         Assert.Contains(anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players), player => player.User.Uid == ResidentUid);
-        EnterLobby(ben);
+        EnterRankedLobby(ben);
         var people = new[] { anna, ben }
             .SelectMany(player => player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players))
             .Select(player => player.User.Nickname).ToList();
@@ -343,7 +343,7 @@ public sealed class RankedTests : IDisposable
         var ((anna, ben), (carl, dora)) = (PreparePair("anna", "ben"), PreparePair("carl", "dora"));
         foreach (var master in new[] { anna, carl }) master.Press(((UIFormTeamRank)park.WaitForLobby(master)).OnClickRankStart);
         park.RunUntil(() => anna.Window is UIRankMatchSuccess);
-        park.RunUntil(() => new[] { anna, ben, carl, dora }.All(player => player.Do(TestPark.IsPlaying)));
+        park.RunUntil(() => new[] { anna, ben, carl, dora }.All(player => player.Do(TestPark.IsInMiniGame)));
         park.Run(1);
         var serverLobby = park.Server.Get<Lobbies>().Find(park.Server.Find(anna.Uid)!)!;
         park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon: false));
@@ -370,11 +370,11 @@ public sealed class RankedTests : IDisposable
             ((anna, _), (carl, _)) = (PreparePair("anna", "ben"), PreparePair("carl", "dora"));
             foreach (var master in new[] { anna, carl }) master.Press(((UIFormTeamRank)park.WaitForLobby(master)).OnClickRankStart);
             park.RunUntil(() => anna.Window is UIRankMatchSuccess);
-            park.RunUntil(() => anna.Do(TestPark.IsPlaying) && carl.Do(TestPark.IsPlaying));
+            park.RunUntil(() => anna.Do(TestPark.IsInMiniGame) && carl.Do(TestPark.IsInMiniGame));
         }
         while (anna.Do(() => SubGameManager.Instance.CurrentSubGameType) != SubGameType.FindSomething);
         park.Run(4);
-        // Only the first click finds an object. The wrong ones cost the pair some time.
+        // Click one wanted object, and then only wrong ones, which cost the pair time.
         for (var i = 0; i < 10; i++)
         {
             SeekTests.ClickItem(anna, isWanted: i == 0);
@@ -430,18 +430,18 @@ public sealed class RankedTests : IDisposable
             park.RunUntil(() => anna.Window is UIRankMatchSuccess);
         }
         if (moment > Moment.OpponentsFound)
-            park.RunUntil(() => new[] { anna, ben, carl, dora }.All(player => player.Do(TestPark.IsPlaying)));
+            park.RunUntil(() => new[] { anna, ben, carl, dora }.All(player => player.Do(TestPark.IsInMiniGame)));
         if (moment == Moment.Result) EndMatch();
         foreach (var gone in isTeammate ? [ben] : new[] { carl, dora })
         {
             if (losesConnection) park.CloseClient(gone);
-            else if (gone.Do(TestPark.IsPlaying)) gone.Do(App.ForceQuitSubGame);
+            else if (gone.Do(TestPark.IsInMiniGame)) gone.Do(App.ForceQuitSubGame);
             else gone.Do(SubGameNavigation.ReturnToPark);
         }
 
         if (isTeammate)
         {
-            // The server keeps a disconnected player's seat for a while.
+            // Wait longer, because the server keeps a disconnected player's seat for a while.
             for (var i = 0; i < 150 && !KnowsThatBenLeft(); i++) park.Wait(0.5);
             park.RunUntil(KnowsThatBenLeft);
             if (moment == Moment.Searching)
@@ -453,7 +453,7 @@ public sealed class RankedTests : IDisposable
             }
             if (moment < Moment.Playing)
             {
-                park.RunUntil(() => anna.Do(TestPark.IsPlaying));
+                park.RunUntil(() => anna.Do(TestPark.IsInMiniGame));
                 park.Run(2);
                 // A resident has already replaced the teammate.
                 Assert.Equal(2, park.Server.Find(anna.Uid)!.Scene!.Players.Count);
@@ -462,7 +462,7 @@ public sealed class RankedTests : IDisposable
         }
         for (var i = 0; i < 200 && anna.Window is not UIRankGameAccount; i++) park.Wait(0.5);
         Assert.True(anna.Window is UIRankGameAccount && SeesText("胜利！"));
-        Assert.Null(new Wandering.RandomPlayer(park, "anna", new Random(1), anna).LeaveOrGetProblem());
+        Assert.Null(new Wandering.RandomPlayer(park, "anna", new Random(1), anna).LeaveActivityOrGetProblem());
 
         bool KnowsThatBenLeft() =>
             SeesText("ben离开了游戏")
@@ -489,7 +489,7 @@ public sealed class RankedTests : IDisposable
     public void Player_is_told_their_prize_even_when_they_close_the_scratch_ticket(bool closesBeforeMessage)
     {
         var anna = park.Join("anna");
-        EnterLobby(anna);
+        EnterRankedLobby(anna);
         var push = new SCGameScratchCardPush { IsOpen = true, CardId = 7, Card = new() { Uuid = 7, Type = 1, Card1 = new() } };
         anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.SubGameScratchCardPush, push));
         park.RunUntil(() => anna.Window is UIRankScratchTicketA);
@@ -552,7 +552,7 @@ public sealed class RankedTests : IDisposable
     }
 
     /// <summary>Closes the windows about the result of a ranked match.</summary>
-    private void CloseResults(ParkPlayer player)
+    private void CloseResultWindows(ParkPlayer player)
     {
         if (player.World.FindFirst<UIRankSeasonReword>() is { } promotion) player.Press(promotion.OnGetReward);
         park.Run(1);
@@ -567,7 +567,7 @@ public sealed class RankedTests : IDisposable
         first.Do(() => ImManager.Instance.Meet(second.Uid));
         second.AnswerQuestion("接受");
         park.Run(1);
-        var lobbies = new[] { EnterLobby(first), EnterLobby(second) };
+        var lobbies = new[] { EnterRankedLobby(first), EnterRankedLobby(second) };
         foreach (var (player, lobby) in new[] { first, second }.Zip(lobbies)) player.Press(lobby.OnClickPrepare);
         park.Run(0.5);
         return (first, second);
@@ -575,9 +575,9 @@ public sealed class RankedTests : IDisposable
 
     /// <summary>Wins a ranked match with a resident.</summary>
     /// <returns>The lobby to which the player returns.</returns>
-    private UIFormTeamRank WinMatch(ParkPlayer player)
+    private UIFormTeamRank WinMatchWithResident(ParkPlayer player)
     {
-        var lobby = EnterLobby(player);
+        var lobby = EnterRankedLobby(player);
         player.Press(lobby.OnClickPrepare);
         park.Run(0.5);
         player.Press(lobby.OnClickRankStart);
@@ -593,7 +593,7 @@ public sealed class RankedTests : IDisposable
         return (UIFormTeamRank)park.WaitForLobby(player);
     }
 
-    private UIFormTeamRank EnterLobby(ParkPlayer player)
+    private UIFormTeamRank EnterRankedLobby(ParkPlayer player)
     {
         player.Do(() => SubGameNavigation.GoToLobby(SubGameType.Qualifying));
         var lobby = (UIFormTeamRank)park.WaitForLobby(player);

@@ -188,7 +188,7 @@ public sealed class SeekTests
         Assert.Equal(levels[0], Assert.Single(levels, level => level.m_CurrentImageObj.IsActive));
     }
 
-    /// <summary>The player must still see the levels that only their friend has completed.</summary>
+    /// <summary>The player must still be offered the levels that they have skipped.</summary>
     [Fact]
     public void Player_keeps_their_own_progress_after_playing_a_friends_later_level()
     {
@@ -241,24 +241,24 @@ public sealed class SeekTests
         park.Play(SubGameType.FindSomething, anna, ben);
         park.Run(1);
         // A wide window shows the whole picture, and a narrow one only a part of it.
-        Assert.Equal(0, GetPictureScroll(anna).Most);
+        Assert.Equal(0, GetPictureScrollView(anna).Most);
         foreach (var player in new[] { anna, ben }) player.Do(() => player.World.Surface.Resize(720, 1280));
         park.Run(0.1);
-        Assert.True(GetPictureScroll(anna).Most > 500);
-        // A player can scroll the picture before the server has given permission.
+        Assert.True(GetPictureScrollView(anna).Most > 500);
+        // The picture scrolls immediately, without waiting for the server's permission.
         anna.Do(() =>
         {
             GameService.Instance.OnCSFindSomethingSlideBegin();
-            GetPictureScroll(anna).Share = 0.7f;
+            GetPictureScrollView(anna).Share = 0.7f;
         });
         park.Run(0.2);
         ben.Do(() => GameService.Instance.OnCSFindSomethingSlideBegin());
         park.Run(0.2);
-        Assert.Equal(0.7f, GetPictureScroll(ben).Share, 0.01f);
-        Assert.True(GetPictureScroll(ben).IsLocked && !GetPictureScroll(anna).IsLocked);
+        Assert.Equal(0.7f, GetPictureScrollView(ben).Share, 0.01f);
+        Assert.True(GetPictureScrollView(ben).IsLocked && !GetPictureScrollView(anna).IsLocked);
         anna.Do(() => GameService.Instance.OnCSFindSomethingSlideEnd());
         park.Run(0.2);
-        Assert.False(GetPictureScroll(ben).IsLocked);
+        Assert.False(GetPictureScrollView(ben).IsLocked);
     }
 
     [Fact]
@@ -270,10 +270,10 @@ public sealed class SeekTests
         ben.Do(() => ben.World.Surface.Resize(720, 1280));
         anna.Do(() => GameService.Instance.OnCSFindSomethingSlideBegin());
         park.Run(0.2);
-        Assert.True(GetPictureScroll(ben).IsLocked);
+        Assert.True(GetPictureScrollView(ben).IsLocked);
         anna.Connection!.Interrupt(40);
         park.Run(25);
-        Assert.False(GetPictureScroll(ben).IsLocked);
+        Assert.False(GetPictureScrollView(ben).IsLocked);
     }
 
     /// <param name="delay">The second player's network delay, in seconds.</param>
@@ -333,7 +333,8 @@ public sealed class SeekTests
     private static SubGameFindSomething GetGame(ParkPlayer player) =>
         player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameFindSomething>()!);
 
-    private static ScrollView GetPictureScroll(ParkPlayer player) => player.Do(() => player.World.FindAll<MainUISeek>().Single().scroll);
+    private static ScrollView GetPictureScrollView(ParkPlayer player) =>
+        player.Do(() => player.World.FindAll<MainUISeek>().Single().scroll);
 
     /// <summary>Clicks on an item in the picture, which other items may cover.</summary>
     /// <param name="isWanted">Whether to choose an item that the players have to find now, or a wrong one.</param>

@@ -18,15 +18,15 @@ public sealed class Sprinter(ParkPlayer player)
         $"{course.Parts[path[Math.Min(nextStep, path.Count - 1)].PartIndex]} step {nextStep} at {lastPosition}";
 
     /// <summary>Steers the player for one frame.</summary>
-    /// <returns>False when the player has reached the finish.</returns>
-    public bool Steer() => player.Do(() =>
+    /// <returns>Whether the player still has to reach the finish.</returns>
+    public bool SteerUnlessFinished() => player.Do(() =>
     {
         var self = GameManager.Instance.selfPlayer!;
         var position = self.Transform.Position;
         if (path.Count == 0)
         {
             var isBlue = ParkourDataManager.Instance.SelfPlayerColor == DefProto.Color.Cblue;
-            path = course.CreateSteps(
+            path = course.CreateResidentPath(
                 SceneMan.Instance.GetCurrentSceneController<SceneParkourController>()!.chunkController.SelfTrackId(), isBlue);
             lastPosition = position;
         }
@@ -46,7 +46,7 @@ public sealed class Sprinter(ParkPlayer player)
         var distance = (step.Position - position) with { Y = 0 };
         if (distance.Length() < 0.25f || (step.Kind == CourseStepKind.Run && distance.Z < -0.1f))
         {
-            if (step.Kind != CourseStepKind.HoldWallSwitch || IsGateOpen(step)) nextStep++;
+            if (step.Kind != CourseStepKind.HoldWallSwitch || IsWallOpen(step)) nextStep++;
             return nextStep < path.Count;
         }
         if (step.Kind == CourseStepKind.HoldSwitch)
@@ -54,31 +54,31 @@ public sealed class Sprinter(ParkPlayer player)
             nextStep++;
             return true;
         }
-        if (step.Kind == CourseStepKind.Jump && IsAtEdge(position) && !HasPlatform(step)) return true;
+        if (step.Kind == CourseStepKind.Jump && IsAtPlatformEdge(position) && !HasPlatform(step)) return true;
         // The joystick's direction is relative to the camera.
         var yaw = self.World.Visuals.MainCamera!.Transform.Angles.Y * Angle.ToRadians;
         var direction = Vector3.Normalize(distance);
         self.moveVector = new System.Numerics.Vector2(
             direction.X * MathF.Cos(yaw) - direction.Z * MathF.Sin(yaw), direction.X * MathF.Sin(yaw) + direction.Z * MathF.Cos(yaw));
         // Wait at the edge, because the player can't jump again immediately after landing.
-        if (step.Kind == CourseStepKind.Jump && IsAtEdge(position) && position.Z > path[nextStep - 1].Position.Z && !isRising)
+        if (step.Kind == CourseStepKind.Jump && IsAtPlatformEdge(position) && position.Z > path[nextStep - 1].Position.Z && !isRising)
             self.moveVector = default;
-        self.jumpFlag = (step.Kind == CourseStepKind.Jump && IsAtEdge(position)) || IsArmNear(self);
+        self.jumpFlag = (step.Kind == CourseStepKind.Jump && IsAtPlatformEdge(position)) || IsRotatingArmNear(self);
         return true;
     });
 
-    private bool IsAtEdge(Vector3 position) =>
+    private bool IsAtPlatformEdge(Vector3 position) =>
         nextStep == 0 || Vector3.Distance(position with { Y = 0 }, path[nextStep - 1].Position with { Y = 0 }) < 0.6f;
 
     /// <summary>Returns whether there is a platform to land on. Some platforms move, or disappear for some time.</summary>
     private bool HasPlatform(CourseStep step) =>
         player.World.Physics.Raycast(step.Position + new Vector3(0, 1.5f, 0), -Vector3.UnitY, out _, 3);
 
-    private bool IsGateOpen(CourseStep step) =>
+    private bool IsWallOpen(CourseStep step) =>
         player.World.FindAll<L1Chunk1>().Any(
             chunk => MathF.Abs(chunk.Transform.Position.X - step.TrackMiddle) < 1 && !chunk.m_WallObj!.IsActive);
 
-    private static bool IsArmNear(SelfPlayer self) => self.World.FindAll<ChunkDevice_RollerKiller>().Any(arm =>
+    private static bool IsRotatingArmNear(SelfPlayer self) => self.World.FindAll<ChunkDevice_RollerKiller>().Any(arm =>
     {
         var way = self.Transform.Position - arm.Transform.Position;
         if ((way with { Y = 0 }).Length() > 2.9f) return false;

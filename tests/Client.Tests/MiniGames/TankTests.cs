@@ -96,7 +96,7 @@ public sealed class TankTests : IDisposable
         Assert.InRange(farthest, 0.03f, 0.1f);
     }
 
-    /// <summary>When a bullet hits something, the server's first message about this bullet may still be on its way.</summary>
+    /// <summary>A late message from the server must not show a bullet again that has already hit something.</summary>
     [Fact]
     public void Bullet_is_shown_only_once_on_a_slow_connection()
     {
@@ -180,7 +180,7 @@ public sealed class TankTests : IDisposable
         Assert.Single(heard, sound => sound.Contains("Fire", StringComparison.Ordinal));
     }
 
-    /// <summary>When the server learns about the hit, the bullet would already be far outside the field.</summary>
+    /// <summary>The report of the hit arrives so late that the server expects the bullet far outside the field.</summary>
     [Fact]
     public void Hit_at_the_edge_of_the_field_counts_on_a_slow_connection()
     {
@@ -264,7 +264,7 @@ public sealed class TankTests : IDisposable
         park.RunUntil(() => ben.Do(() => Game.SelfTank is { IsAlive: true }));
         Assert.Equal(Phase.Running, GetGameInfo(ben).Phase);
 
-        // Destroy all tanks, so that the message gives this reason, and not the loss of the base.
+        // Lose all tanks quickly. If the base were destroyed first, the message would give another reason.
         while (GetGameInfo(ben).Phase == Phase.Running)
         {
             DestroyTank(anna);
@@ -420,10 +420,10 @@ public sealed class TankTests : IDisposable
     }
 
     /// <summary>Fires a bullet, and reports that it has hit a tank.</summary>
-    private void HitTank(ParkPlayer player, long tankId)
+    private void HitTank(ParkPlayer shooter, long tankId)
     {
-        var bullet = FireBullet(player);
-        player.Do(() => GameService.Instance.TankHitTank(bullet, tankId, default));
+        var bullet = FireBullet(shooter);
+        shooter.Do(() => GameService.Instance.TankHitTank(bullet, tankId, default));
     }
 
     /// <summary>Reports that an enemy's bullet has hit the base.</summary>

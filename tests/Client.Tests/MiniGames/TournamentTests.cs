@@ -14,7 +14,7 @@ public sealed class TournamentTests
         using var park = new TestPark(residents: 12, seed, FrameRate);
         var players = Enumerable.Range(0, 8)
             .Select(number => park.Join($"friend{number}", delay * (0.5 + random.NextDouble() / 2))).ToList();
-        // In the second round, each player has a different partner.
+        // Play two rounds. In the second one, each player has a different partner.
         foreach (var round in new[] { 1, 3 })
         {
             var pairs = Enumerable.Range(0, 4)
@@ -28,7 +28,7 @@ public sealed class TournamentTests
             foreach (var (one, other) in pairs)
                 foreach (var player in new[] { one, other })
                     Assert.True(
-                        player.Do(TestPark.IsPlaying) && GetPlayerUids(player).SetEquals([one.Uid, other.Uid]),
+                        player.Do(TestPark.IsInMiniGame) && GetHumanPlayerUids(player).SetEquals([one.Uid, other.Uid]),
                         $"{GetName(one)} and {GetName(other)}, round {round}: {string.Join(" ", player.ReadTexts())}");
             foreach (var player in players) player.Do(SubGameNavigation.ReturnToPark);
             park.RunUntil(() => players.TrueForAll(player => player.Self is not null));
@@ -44,12 +44,12 @@ public sealed class TournamentTests
 
     private static string GetName(ParkPlayer player) => player.Do(() => DataManager.Instance.nickName);
 
-    private static HashSet<long> GetPlayerUids(ParkPlayer player) =>
+    private static HashSet<long> GetHumanPlayerUids(ParkPlayer player) =>
         [.. player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players).Where(seat => seat.IsAi == 0)
             .Select(seat => seat.User.Uid)];
 
     /// <summary>Lets one player invite another to a lobby and start a game, step by step.</summary>
-    /// <returns>What must be true before the next step.</returns>
+    /// <returns>After each step, a condition that must be met before the next one.</returns>
     private static IEnumerable<Func<bool>> InviteAndPlay(ParkPlayer inviter, ParkPlayer invitee, Func<Func<bool>> startPause)
     {
         yield return startPause();
@@ -68,7 +68,7 @@ public sealed class TournamentTests
         yield return () => inviter.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.All(player => player.IsReady));
         var master = inviter.Do(() => FormTeamDataManager.Instance.SelfIsMaster) ? inviter : invitee;
         master.Do(() => master.World.FindFirst<UIFormTeam>()!.OnClickStart());
-        yield return () => inviter.Do(TestPark.IsPlaying) && invitee.Do(TestPark.IsPlaying);
+        yield return () => inviter.Do(TestPark.IsInMiniGame) && invitee.Do(TestPark.IsInMiniGame);
 
         LobbyGuestItem? FindRow() => inviter.World.FindAll<LobbyGuestItem>().FirstOrDefault(row => row.called.Value == GetName(invitee));
 

@@ -25,7 +25,7 @@ public sealed class WaitingTests
         }
         park.Run(3);
         ben.Press("不等了");
-        park.RunUntil(() => ben.Do(TestPark.IsPlaying) && anna.Do(TestPark.IsPlaying));
+        park.RunUntil(() => ben.Do(TestPark.IsInMiniGame) && anna.Do(TestPark.IsInMiniGame));
         Assert.Equal(isReady, anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
         if (!isReady) park.RunUntil(() => anna.ReadTexts().Contains("大家等了你一会儿，这一局你先观战吧"));
         foreach (var player in new[] { ben, anna })
@@ -38,7 +38,7 @@ public sealed class WaitingTests
         Assert.Equal(2, GetSeats(ben).Count(seat => seat.IsAi == 0));
     }
 
-    /// <summary>A message from the old lobby arrives after the player has left it.</summary>
+    /// <summary>A late message from the old lobby must not prevent the invitation from appearing.</summary>
     [Fact]
     public void Player_who_has_left_a_running_game_can_be_invited_to_the_next_one()
     {
@@ -72,7 +72,7 @@ public sealed class WaitingTests
             Assert.False(FindLobbyPanel(friend).goOn.IsActiveInTree);
         }
         anna.Press("开始游戏");
-        park.RunUntil(() => new[] { anna, ben, carl }.All(player => player.Do(TestPark.IsPlaying)));
+        park.RunUntil(() => new[] { anna, ben, carl }.All(player => player.Do(TestPark.IsInMiniGame)));
     }
 
     [Fact]
@@ -138,10 +138,10 @@ public sealed class WaitingTests
         ben.AnswerQuestion("稍等一下");
         park.Play(SubGameType.BombCat, anna);
         ben.Do(() => SubGameNavigation.GoToLobby(SubGameType.BombCat));
-        park.RunUntil(() => ben.Do(TestPark.IsPlaying));
+        park.RunUntil(() => ben.Do(TestPark.IsInMiniGame));
         Assert.Same(park.Server.Find(anna.Uid)!.Scene, park.Server.Find(ben.Uid)!.Scene);
         anna.Press(anna.World.FindAll<GameMicButton>().Single().OnClickMic);
-        park.RunUntil(() => ben.Do(() => SubGameVoice.IsAudible(anna.Uid)));
+        park.RunUntil(() => ben.Do(() => SubGameVoice.IsPlayerMicrophoneOn(anna.Uid)));
     }
 
     /// <summary>Friends are at the top of the list of players to invite.</summary>

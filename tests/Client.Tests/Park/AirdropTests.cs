@@ -70,7 +70,7 @@ public sealed class AirdropTests
         park.Server.Get<Server.Airdrop>().SendPlane(park.Server.Players.First().Scene!);
         park.Run(0.5);
         var page = anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == FacilityType.Tairdrop));
-        var position = anna.Do(() => ParkDataManager.Instance.FindDestination(page)!.Value);
+        var position = anna.Do(() => ParkDataManager.Instance.FindPageDestination(page)!.Value);
         anna.Do(() => anna.Self!.ForceSetPosition(position + Vector3.UnitZ * 4));
         anna.Do(() => UIParkGuide.OpenUIParkGuide(page.GuideId));
         anna.Press("带我去");

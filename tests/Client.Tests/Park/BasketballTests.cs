@@ -11,7 +11,7 @@ public sealed class BasketballTests
     [InlineData(240.1f, 1)]
     [InlineData(310, 1)]
     [InlineData(310.1f, 0)]
-    public void Throw_gets_points_when_the_cursor_is_exactly_on_the_edge_of_a_zone(float cursor, int points) =>
+    public void Points_for_a_throw_depend_on_the_zone_under_the_cursor(float cursor, int points) =>
         Assert.Equal(points, UIBasketballMachine.CalculatePoints(cursor, 100, 210, 70));
 
     [Fact]
@@ -33,7 +33,7 @@ public sealed class BasketballTests
         Assert.Contains(FindMachine(ben).currentCountDown.Text, (string[])["60", "59"]);
 
         var goals = 0;
-        ben.Do(() => FindMachine(ben).goalArea.SetAction(ball => goals += ball.Get<Basketball>() is null ? 0 : 1));
+        ben.Do(() => FindMachine(ben).goalArea.SetGoalAction(ball => goals += ball.Get<Basketball>() is null ? 0 : 1));
         var aim = anna.Do(() => GameManager.Instance.mainUI!.basketball);
         var red = aim.imageHitHighArea.Object.Get<Image>()!;
         var colour = red.Color;

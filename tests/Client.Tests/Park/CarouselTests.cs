@@ -28,7 +28,7 @@ public sealed class CarouselTests
         foreach (var other in new[] { anna.See(ben)!, cleo.See(ben)! })
             Assert.InRange(Vector3.Distance(bensPosition, GetRiderPosition(other)), 0, 0.3f);
 
-        // Riders look in the direction in which their horse moves.
+        // Riders must look in the direction in which their horse moves.
         park.Run(0.2);
         foreach (var rider in new[] { anna.Self!, ben.See(anna)!, cleo.See(anna)! })
             Assert.InRange(Vector3.Dot(
@@ -38,7 +38,7 @@ public sealed class CarouselTests
         park.Run(0.5);
         Assert.False(ben.See(anna)!.IsPlayRideAnim || anna.Self!.IsPlayRideAnim || anna.Self.IsFrozen);
         Assert.Equal(0, ben.Do(() => World.Current.FindFirst<ParkCarousel>()!.GetUnusedHorseId()));
-        // A rider who leaves the park also frees their horse.
+        // When a rider leaves the park, their horse must become free.
         ben.Do(() => GameService.Instance.ExitScene());
         park.Run(0.5);
         Assert.Equal(0, cleo.Do(() => World.Current.FindFirst<ParkCarousel>()!.GetUnusedHorseId()));
@@ -85,7 +85,7 @@ public sealed class CarouselTests
         park.RunUntil(() => !anna.Self!.IsPlayRideAnim);
     }
 
-    /// <summary>The player and the resident come from different sides, and the resident must not stop inside the carousel.</summary>
+    /// <summary>The resident comes from the other side of the carousel, and must not stop inside it.</summary>
     [Fact]
     public void Resident_who_accompanies_a_rider_stands_beside_the_carousel()
     {
@@ -105,7 +105,7 @@ public sealed class CarouselTests
         Assert.InRange(Vector3.Distance(resident.Transform.Position, carousel), 6.7f, 12);
     }
 
-    /// <summary>The rider and the friend must hear each other all the time, wherever the horse is.</summary>
+    /// <summary>The rider and the friend must hear each other all the time, wherever the rider's horse is.</summary>
     [Fact]
     public void Rider_can_still_talk_with_a_friend_beside_the_carousel()
     {
@@ -125,7 +125,7 @@ public sealed class CarouselTests
         static string? GetVoiceRoomId(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
     }
 
-    /// <summary>The later riders get on from another side, and sit far away from the first ones.</summary>
+    /// <summary>All riders must share a voice channel, even if their horses are far apart.</summary>
     [Fact]
     public void Player_who_gets_on_later_joins_the_voice_channel_of_the_other_riders()
     {
@@ -138,7 +138,7 @@ public sealed class CarouselTests
         GetOn(friends[0], Vector3.UnitX);
         GetOn(friends[1], -Vector3.UnitX);
         park.RunUntil(() => AreTogether(friends[..2]));
-        // The other two players are in a separate voice channel.
+        // Until now, the other two players have had a voice channel of their own.
         GetOn(friends[2], Vector3.UnitZ);
         GetOn(friends[3], Vector3.UnitZ);
         park.RunUntil(() => AreTogether(friends));
@@ -164,7 +164,8 @@ public sealed class CarouselTests
         using var park = new TestPark(residents);
         ParkPlayer[] players = [park.Join("anna"), park.Join("carl"), park.Join("ben")];
         park.Server.Invoke(
-            () => park.Server.Get<Server.Relationships>().Strengthen(players[0].Uid, players[2].Uid, Server.Relationship.Invited));
+            () => park.Server.Get<Server.Relationships>()
+                .StrengthenRelationship(players[0].Uid, players[2].Uid, Server.Relationship.Invited));
         // Wait until residents have taken some of the horses.
         park.Wait(residents * 5);
         foreach (var player in players.Where(player => isStrangerBetween || player != players[1]))
@@ -236,7 +237,7 @@ public sealed class CarouselTests
     }
 
     [Fact]
-    public void Player_who_declines_a_ride_is_moved_to_free_ground()
+    public void Player_who_declines_a_ride_is_moved_away_from_it()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -257,9 +258,9 @@ public sealed class CarouselTests
         }
     }
 
-    /// <summary>The path around the carousel touches its edge.</summary>
+    /// <summary>The player's first path touches the edge of the carousel, but leads past it.</summary>
     [Fact]
-    public void Player_is_asked_about_a_ride_only_when_they_are_going_to_the_carousel()
+    public void Player_is_asked_to_ride_only_when_the_carousel_is_their_destination()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");

@@ -251,7 +251,9 @@ public sealed class ChessboardTests
         void MoveBenNearby() => ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(-29, 0, -6)));
     }
 
-    /// <summary>Residents don't play at boards near a player, or at the first board, to which the guide book leads.</summary>
+    /// <summary>
+    /// Residents leave the boards near a player free. They also leave the first board free, because the guide book leads players there.
+    /// </summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -278,7 +280,7 @@ public sealed class ChessboardTests
         SitDown(anna, Gobang.BlackSlotID);
         PutPiece(anna, 0);
         for (var i = 0; i < 200 && GetPiecePositions(anna, isWhite: true).Count == 0; i++) park.Run(0.2);
-        // The resident is still holding their first piece.
+        // Make a move while the resident is still holding their first piece.
         PutPiece(anna, 5, 5);
         park.RunUntil(() => GetPiecePositions(anna, isWhite: true).Count == 2);
     }
@@ -293,7 +295,7 @@ public sealed class ChessboardTests
         {
             for (var y = -9; y <= 9; y++)
             {
-                // This pattern contains no row of five.
+                // Fill the board in a pattern that contains no row of five.
                 PutPiece(anna, x, y, isWhite: ((x + 9) / 2 + y) % 2 == 0);
                 park.Wait(0.03);
             }
@@ -310,8 +312,8 @@ public sealed class ChessboardTests
         GameService.Instance.GobangPutdownChessman(Id, x, y);
     });
 
-    private static void SitDown(ParkPlayer player, int seat) =>
-        player.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.Tchessboard, Id, default, 0, seat));
+    private static void SitDown(ParkPlayer player, int seatId) =>
+        player.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.Tchessboard, Id, default, 0, seatId));
 
     private static Gobang FindBoard(ParkPlayer player) => player.World.FindAll<Gobang>().First(board => board.ID == Id);
 

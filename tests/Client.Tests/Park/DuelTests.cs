@@ -138,7 +138,7 @@ public sealed class DuelTests
         Assert.True(dora.See(anna)!.IsInDuel && dora.See(ben)!.IsInDuel);
         Assert.Equal("x10", dora.See(ben)!.playerTip!.DuelStateHpText!.Value);
 
-        // Players shoot clowns at each other. A shield blocks them, and a hat throws them back.
+        // Players shoot clowns at each other. A shield stops a clown, and a hat throws it back.
         foreach (var (annasSkill, bensSkill, annasBalloons, bensBalloons) in ((int, int, int, int)[])
             [(Clown, Shield, 10, 10), (Clown, Hat, 9, 10), (Coin, Coin, 9, 10), (Clown, Coin, 9, 9)])
         {
@@ -180,7 +180,7 @@ public sealed class DuelTests
         ben.Press(FindPanel(ben)!.OnBackClick);
         ben.AnswerQuestion("投降");
         park.Run(3);
-        // Anna's question about giving up closes, because she has won.
+        // Anna was also being asked whether to give up. Her question must close, because she has won.
         Assert.Null(anna.World.FindFirst<UIMsgSecondaryConfirm>());
         Assert.True(
             anna.World.FindFirst<UIDuelSettlement>()!.WinGo.IsActive && ben.World.FindFirst<UIDuelSettlement>()!.FailureGo.IsActive);
@@ -224,7 +224,7 @@ public sealed class DuelTests
             Assert.Null(ben.Window);
         }
 
-        // The second invitation is shown when the first one has been answered. Accepting one invitation declines the other.
+        // Invitations are shown one at a time, and accepting one declines the other.
         var first = InviteBen(anna);
         carl.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
         park.Run(1);
@@ -283,7 +283,7 @@ public sealed class DuelTests
         park.Run(3);
         Assert.Null(ben.Window);
 
-        // After the invitation, the players may still walk to a place without enough room.
+        // Invite Ben where there is room for a duel. Both players then leave this place before he accepts.
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -2)));
         park.Run(1);
@@ -319,7 +319,7 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public void Shot_is_hidden_until_it_flies_and_arrives_only_once()
+    public void Shot_is_hidden_before_it_is_fired_and_hits_only_once()
     {
         using var stage = new Stage();
         var (arrivals, end) = (0, new Vector3(10, 0, 0));
@@ -354,10 +354,10 @@ public sealed class DuelTests
 
     private static UIDuelPanel? FindPanel(ParkPlayer player) => player.World.FindFirst<UIDuelPanel>();
 
-    private static void ChooseSkill(ParkPlayer player, int skill) => player.Do(() =>
+    private static void ChooseSkill(ParkPlayer player, int skillId) => player.Do(() =>
     {
         var panel = FindPanel(player)!;
-        panel.allSkillItems[skill - 1].Toggle.IsOn = true;
+        panel.allSkillItems[skillId - 1].Toggle.IsOn = true;
         panel.OnConfirmSkill();
     });
 

@@ -3,7 +3,7 @@ using Facility = DefProto.Facility.Types.Type;
 
 namespace Client.Tests.Park;
 
-/// <summary>Tests that players can leave a shared activity, whatever the other player does to continue it.</summary>
+/// <summary>Tests that players can leave a shared activity, even if the other player does everything to continue it.</summary>
 public sealed class ExitTests : IDisposable
 {
     private const int BucketId = 6001;
@@ -34,7 +34,7 @@ public sealed class ExitTests : IDisposable
         park.RunUntil(() => ben.ReadTexts().Contains("anna想先走了"));
     }
 
-    /// <summary>On the way home, Ben steers the boat for a moment, and then lets it continue by itself.</summary>
+    /// <summary>Ben interrupts the trip home by steering for a moment. Anna must still be able to cancel it.</summary>
     [Fact]
     public void Player_can_stay_at_sea_when_they_change_their_mind_about_going_home()
     {
@@ -103,7 +103,7 @@ public sealed class ExitTests : IDisposable
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null));
         park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.PetHomeScene && ben.Self is not null);
         anna.Do(() => GameService.Instance.DismissCouple((_, reason) => Assert.Fail(reason)));
-        // Ben must leave the dog's home, because it belonged to the couple.
+        // Ben must leave the dog's home, because he and Anna are no longer a couple.
         ben.Press("知道了");
         park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.ParkScene);
         Assert.All([anna, ben], player => Assert.False(player.Do(() => DataManager.Instance.HasCP)));
@@ -118,8 +118,8 @@ public sealed class ExitTests : IDisposable
         inviter.Do(() => inviter.Self!.OwnerBoat!.Transform.Position = new Vector3(165, -14.6f, -72));
     }
 
-    private static void UseBoatControls(ParkPlayer player, Action<UIBoatOperator> action) =>
-        player.Do(() => action(player.World.FindFirst<UIBoatOperator>()!));
+    private static void UseBoatControls(ParkPlayer player, Action<UIBoatOperator> pressControl) =>
+        player.Do(() => pressControl(player.World.FindFirst<UIBoatOperator>()!));
 
     private void RepeatEveryFrameAsBen(Action action) => park.FrameFinished += () => ben.Do(action);
 

@@ -68,7 +68,7 @@ public sealed class FishingTests
         Assert.Equal([before[0], before[1] + 520], new[] { anna, ben }.Select(player => player.Do(() => DataManager.Instance.goldCoin)));
     }
 
-    /// <summary>Anna can't give her catch away and keeps it, because no other player is in her voice channel.</summary>
+    /// <summary>Anna keeps what she has caught, because no other player is in her voice channel to receive it.</summary>
     [Fact]
     public void Player_who_catches_an_avatar_is_told_where_to_put_it_on()
     {
@@ -141,7 +141,7 @@ public sealed class FishingTests
         park.Run(6);
         // The player may end up on the pier or on the shore, but not in the water.
         Assert.True(anna.Self!.Transform.Position.Y > 0.2f || Vector3.Distance(anna.Self.Transform.Position, lake) > 16);
-        // The player can't jump or fall off the pier, either.
+        // Let the player walk and jump towards the edge of the pier. They must not fall into the water.
         foreach (var angle in (float[])[-40, 0, 40])
         {
             anna.Do(() =>
@@ -179,7 +179,7 @@ public sealed class FishingTests
     }
 
     [Fact]
-    public void Player_is_not_stuck_when_the_server_confirms_their_fishing_after_its_end()
+    public void Player_is_not_stuck_when_the_server_answers_after_the_end_of_their_fishing()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -213,8 +213,8 @@ public sealed class FishingTests
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.GetPlayerFacility(fisher.playerData.uid)) == Facility.Types.Type.Tidle);
     }
 
-    private static ParkFishing FindPier(ParkPlayer player, int id) =>
-        player.World.FindAll<ParkFishing>().First(spot => spot.machineId == id);
+    private static ParkFishing FindPier(ParkPlayer player, int pierId) =>
+        player.World.FindAll<ParkFishing>().First(spot => spot.machineId == pierId);
 
     /// <summary>A pier has room for only one player. A resident behind them would block their camera.</summary>
     [Fact]

@@ -59,7 +59,7 @@ public sealed class GiftTests
 
     /// <summary>A gift's effect can end while the camera is following something else, such as a train.</summary>
     [Fact]
-    public void Camera_turns_to_the_next_gift_when_the_last_one_ended_during_a_train_ride()
+    public void Camera_turns_to_the_next_gift_when_the_first_disappeared_during_a_train_ride()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -121,7 +121,7 @@ public sealed class GiftTests
                 var before = camera.tpCameraPosObj.Transform.Angles.Y;
                 input.PointerPosition += new System.Numerics.Vector2(5, 0);
                 park.Run();
-                Assert.InRange(MathF.Abs(Angle.Difference(before, camera.tpCameraPosObj.Transform.Angles.Y)), 0, 10);
+                Assert.InRange(MathF.Abs(Angle.GetShortestTurn(before, camera.tpCameraPosObj.Transform.Angles.Y)), 0, 10);
             }
         }
     }

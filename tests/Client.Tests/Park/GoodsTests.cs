@@ -182,13 +182,13 @@ public sealed class GoodsTests
         park.FrameFinished += () => steps.Add(-last + (last = anna.See(ben)!.Transform.Position.Z));
         anna.Do(() => PropsManager.Instance.UseProp(200003, 1, ben.Uid));
         park.RunUntil(() => anna.See(ben)!.Object.FindBelow("Stars") is not null);
-        // The attacker's client shows the flight as soon as the glove hits, because position updates arrive late.
+        // The attacker must see at once how the other player is knocked back, although position updates arrive late.
         for (var i = 0; i < 3; i++) park.Run(0.1);
         Assert.InRange(last, 5, 6);
         park.Run(2.5);
         Assert.InRange(ben.Self!.Transform.Position.Z, 6, 8);
         Assert.InRange(last, 6, 8);
-        // The player flies smoothly, at about 8 units per second.
+        // The knocked-back player must move smoothly, at about 8 units per second.
         Assert.All(steps, step => Assert.InRange(step * 60, -0.5f, 10));
     }
 
@@ -211,7 +211,7 @@ public sealed class GoodsTests
         park.RunUntil(() => ben.Window is UIWishingTree);
     }
 
-    /// <summary>The player's controls are blocked while they read wishes, but other clients show the flight anyway.</summary>
+    /// <summary>Players can't walk while they read wishes, but they must still be knocked back.</summary>
     [Fact]
     public void Knocked_back_player_is_in_the_same_place_for_everyone_while_reading_wishes()
     {
@@ -228,7 +228,7 @@ public sealed class GoodsTests
         Assert.InRange(Vector3.Distance(ben.Self.Transform.Position, anna.See(ben)!.Transform.Position), 0, 0.3f);
     }
 
-    /// <summary>Both connections are unsteady, so position updates arrive at irregular intervals during the flight.</summary>
+    /// <summary>Both connections are unsteady, so position updates arrive at irregular intervals.</summary>
     [Fact]
     public void Knocked_back_player_is_in_the_same_place_for_everyone_on_an_unsteady_connection()
     {

@@ -23,8 +23,8 @@ public sealed class GuideTests
             Assert.True(tip.m_GoldenStampObj.IsActive && tip.m_SliverStampObj.IsActive);
         });
         // The server rejects the golden stamp for the carousel, because it hasn't seen the player ride.
-        ReportStamp(anna, FacilityType.Tcarousel, Stamp.FrtPlayed);
-        foreach (var kind in new[] { FacilityType.Tcarousel, FacilityType.Tfishing }) ReportStamp(anna, kind, Stamp.FrtOpen);
+        ReportStampToServer(anna, FacilityType.Tcarousel, Stamp.FrtPlayed);
+        foreach (var kind in new[] { FacilityType.Tcarousel, FacilityType.Tfishing }) ReportStampToServer(anna, kind, Stamp.FrtOpen);
         park.Run(0.3);
         // New stamps are shown one at a time.
         Assert.Single(anna.World.FindAll<UIParkGuideConcludeTip>());
@@ -124,7 +124,7 @@ public sealed class GuideTests
         for (var i = 0; i < 150 && FindPlace(pages[0]) is not null; i++) park.Wait(1);
         Assert.NotEmpty(anna.World.FindAll<JewelBox>());
 
-        Vector3? FindPlace(ParkGuideClause page) => anna.Do(() => ParkDataManager.Instance.FindDestination(page));
+        Vector3? FindPlace(ParkGuideClause page) => anna.Do(() => ParkDataManager.Instance.FindPageDestination(page));
     }
 
     [Fact]
@@ -140,7 +140,8 @@ public sealed class GuideTests
         Assert.Contains(anna.World.FindAll<HintText>(), hint => hint.m_Text!.Value.Contains("宝箱"));
 
         bool LeadsToBox() => anna.Do(() =>
-            ParkDataManager.Instance.ParkGuideInfoList is [var first, ..] && ParkDataManager.Instance.FindDestination(first) is not null);
+            ParkDataManager.Instance.ParkGuideInfoList is [var first, ..]
+                && ParkDataManager.Instance.FindPageDestination(first) is not null);
     }
 
     [Fact]
@@ -273,7 +274,7 @@ public sealed class GuideTests
         Assert.NotNull(anna.World.FindFirst<UIGuideRotate>());
     }
 
-    /// <summary>The player is led to a point 0.6 units beside the usual destination, as happens when friends walk along.</summary>
+    /// <summary>The player is led to a point 0.6 units beside the usual destination, as happens when friends walk with them.</summary>
     /// <param name="offsetAngle">The direction in which that point lies, in degrees.</param>
     [Theory]
     [InlineData(FacilityType.TtrainStation, 50, 20)]
@@ -302,7 +303,7 @@ public sealed class GuideTests
         {
             var entrance = anna.World.FindAll<Collider>().Where(zone => zone.IsTrigger)
                 .Select(zone => (zone.Transform.Position - anna.Self!.Transform.Position) with { Y = 0 }).MinBy(way => way.Length());
-            Assert.InRange(Angle.Difference(Angle.GetYaw(entrance), anna.World.Visuals.MainCamera!.Transform.Angles.Y), -10, 10);
+            Assert.InRange(Angle.GetShortestTurn(Angle.GetYaw(entrance), anna.World.Visuals.MainCamera!.Transform.Angles.Y), -10, 10);
         });
 
         bool IsAsked() => anna.Do(() => UIRoot.Front is not null);
@@ -419,7 +420,8 @@ public sealed class GuideTests
         }
     }
 
-    /// <param name="walkTogether">Whether the friends walk at the same time, not one after another.</param>
+    /// <param name="walkTogether">Whether the friends walk at the same time. Otherwise, each one waits until the previous one has
+    /// arrived.</param>
     /// <param name="sightAngle">The angle between the walking direction and what the friends look at on arrival, in degrees.</param>
     [Theory]
     [InlineData(false, 0)]
@@ -443,9 +445,7 @@ public sealed class GuideTests
         Assert.All(offsets.Zip(offsets.Skip(1)), pair => Assert.InRange(pair.Second - pair.First, 0.6f, 2));
     }
 
-    /// <summary>
-    /// The way to the train station leads through a wood and up the stairs. The low frame rate makes it harder to stay apart.
-    /// </summary>
+    /// <summary>On the way to the train station, the friends must also stay apart in the wood and on the stairs.</summary>
     [Theory]
     [InlineData(2)]
     [InlineData(3)]
@@ -535,6 +535,6 @@ public sealed class GuideTests
     private static Stamp GetStamp(ParkPlayer player, FacilityType ride) =>
         player.Do(() => ParkDataManager.Instance.GetParkGuideFacilityState(ride));
 
-    private static void ReportStamp(ParkPlayer player, FacilityType ride, Stamp stamp) =>
+    private static void ReportStampToServer(ParkPlayer player, FacilityType ride, Stamp stamp) =>
         player.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, ride, stamp));
 }

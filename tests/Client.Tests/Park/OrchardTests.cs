@@ -49,7 +49,7 @@ public sealed class OrchardTests
     public void Tree_is_shaken_when_the_player_clicks_one_of_its_apples()
     {
         using var park = new TestPark();
-        var anna = JoinInTheWoods(park);
+        var anna = JoinInWoods(park);
         anna.Do(() =>
         {
             var tree = FindTree(anna).Transform;
@@ -66,7 +66,7 @@ public sealed class OrchardTests
     public void Tree_still_gives_apples_when_the_clock_is_set_back()
     {
         using var park = new TestPark();
-        var anna = JoinInTheWoods(park);
+        var anna = JoinInWoods(park);
         for (var left = 2; left >= 0; left--)
         {
             anna.Do(() => GameManager.Instance.HandleClick(Global.TAG_TREE, FindTree(anna).treeCollider!.Object));
@@ -81,7 +81,7 @@ public sealed class OrchardTests
     public void Player_can_shake_two_different_trees_in_quick_succession()
     {
         using var park = new TestPark();
-        var anna = JoinInTheWoods(park);
+        var anna = JoinInWoods(park);
         foreach (var id in new[] { Tree - 1, Tree })
         {
             var tree = anna.World.FindAll<InteractiveTree>().Single(tree => tree.treeID == id);
@@ -90,7 +90,7 @@ public sealed class OrchardTests
         }
     }
 
-    private static ParkPlayer JoinInTheWoods(TestPark park)
+    private static ParkPlayer JoinInWoods(TestPark park)
     {
         var anna = park.Join("anna");
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));

@@ -103,8 +103,8 @@ public sealed class PartnerLeftTests : IDisposable
         DisconnectOtherPlayer("对方离开了");
     }
 
-    private static void InviteToRide(ParkPlayer inviter, ParkPlayer invitee, Facility ride, int id) =>
-        inviter.Do(() => GameService.Instance.OnSendCSFacilityStart(ride, id, default, invitee.Uid, 0));
+    private static void InviteToRide(ParkPlayer inviter, ParkPlayer invitee, Facility rideType, int rideId) =>
+        inviter.Do(() => GameService.Instance.OnSendCSFacilityStart(rideType, rideId, default, invitee.Uid, 0));
 
     private void AcceptInvitation(ParkPlayer invitee)
     {

@@ -30,8 +30,8 @@ public sealed class PopUpBucketTests
         {
             foreach (var player in new[] { anna, ben }) player.Do(() => ParkDataManager.Instance.PopUpBucketConfrontPatternClick());
             anna.AnswerQuestion("开始！");
-            park.RunUntil(() => FindPanel(anna) is not null && FindPanel(ben) is not null);
-            // The second player's own question about starting disappears when the first player starts the game.
+            park.RunUntil(() => FindHolePanel(anna) is not null && FindHolePanel(ben) is not null);
+            // The second player was asked the same question, which must close when the first player starts the game.
             Assert.Null(ben.World.FindFirst<UIMsgSecondaryConfirm>());
             Assert.True(anna.Self!.IsFrozen && ben.Self!.IsFrozen);
             // The bucket has to appear to the left of the player, because the panel with the holes covers the right side of the screen.
@@ -54,7 +54,7 @@ public sealed class PopUpBucketTests
             foreach (var player in new[] { anna, ben })
                 Assert.Contains(player.World.FindAll<HintText>(), hint => hint.m_Text!.Value == (next == anna ? "anna赢啦！" : "ben赢啦！"));
             // The panel closes so that the players can see the puppet fly. A late click must not launch the puppet again.
-            Assert.All([anna, ben], player => Assert.Null(FindPanel(player)));
+            Assert.All([anna, ben], player => Assert.Null(FindHolePanel(player)));
             var swords = anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].KnifeInHole.Count);
             foreach (var player in new[] { anna, ben }) player.Do(() => GameService.Instance.OnSendCSFAcilityPopUpBucket(6001, 11));
             park.Run(0.2);
@@ -66,7 +66,7 @@ public sealed class PopUpBucketTests
             park.Run(2);
             foreach (var player in new[] { anna, ben })
             {
-                Assert.Null(FindPanel(player));
+                Assert.Null(FindHolePanel(player));
                 Assert.False(player.Self!.IsFrozen || player.Do(() => ParkDataManager.Instance.PopUpBucketIsAnimation));
             }
         }
@@ -81,7 +81,7 @@ public sealed class PopUpBucketTests
         for (var i = 0; i < 6 && anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].PlayerId.Count) < 2; i++) park.Run(5);
         anna.Do(() => ParkDataManager.Instance.PopUpBucketCooperationPatternClick());
         anna.AnswerQuestion("开始！");
-        park.RunUntil(() => FindPanel(anna) is not null);
+        park.RunUntil(() => FindHolePanel(anna) is not null);
         var resident = anna.Do(
             () =>
                 GameManager.Instance.GetPlayer(
@@ -89,7 +89,7 @@ public sealed class PopUpBucketTests
         Assert.Same(FindBucket(anna).m_HeadParentTrans, resident.Transform.Parent!.Object);
         // The camera must not hide the bucket while someone sits in it, or they would seem to hang in the air.
         Assert.NotNull(resident.Carrier!.Get<Model>());
-        for (var hole = 0; hole < 12 && FindPanel(anna) is not null; hole++)
+        for (var hole = 0; hole < 12 && FindHolePanel(anna) is not null; hole++)
         {
             anna.Do(() => ClickHole(anna, hole));
             park.Run(2);
@@ -129,7 +129,7 @@ public sealed class PopUpBucketTests
             () =>
                 GameService.Instance.OnSendCSFacilityStart(
                     FacilityType.TpopUpBucket, 6001, DefProto.Facility.Types.ModelType.MtpopUpBucket2, 0, 0));
-        park.RunUntil(() => FindPanel(ben) is not null);
+        park.RunUntil(() => FindHolePanel(ben) is not null);
         park.RunUntil(() => GetVoiceRoomId(ben) is not null);
         for (var hole = 0; isGameOver && anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].Result) is null; hole++)
         {
@@ -137,7 +137,7 @@ public sealed class PopUpBucketTests
             park.Run(0.2);
         }
         anna.Do(() => GameService.Instance.TearDown());
-        park.RunUntil(() => FindPanel(ben) is null && ben.World.FindAll<Text>().Any(text => text.Value == "对方玩家已掉线"));
+        park.RunUntil(() => FindHolePanel(ben) is null && ben.World.FindAll<Text>().Any(text => text.Value == "对方玩家已掉线"));
         park.Run(0.5);
         Assert.False(ben.Do(() => ben.Self!.IsFrozen || ben.Self.IsCarried || ben.Self.IsInFacility()));
         park.RunUntil(() => GetVoiceRoomId(ben) is null);
@@ -152,12 +152,12 @@ public sealed class PopUpBucketTests
         park.Run(1);
         anna.Press("协力");
         anna.AnswerQuestion("开始！");
-        park.RunUntil(() => FindPanel(anna) is not null);
+        park.RunUntil(() => FindHolePanel(anna) is not null);
         // Another player can't sit down in the middle of a game.
         var refusal = "";
         carl.Do(() => GameService.Instance.OnSendCSFacilityReady(FacilityType.TpopUpBucket, 6001, err: (code, _) => refusal = code));
         park.RunUntil(() => refusal != "");
-        park.RunUntil(() => FindPanel(anna)!.m_TimeText.Value == "0");
+        park.RunUntil(() => FindHolePanel(anna)!.m_TimeText.Value == "0");
         park.Run(0.7);
         anna.Do(() => ClickHole(anna, 3));
         park.Run(2);
@@ -165,7 +165,7 @@ public sealed class PopUpBucketTests
     }
 
     [Fact]
-    public void Camera_returns_to_the_ground_when_the_flying_friend_disconnects()
+    public void Camera_returns_to_the_ground_when_the_friend_it_follows_disconnects()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -173,7 +173,7 @@ public sealed class PopUpBucketTests
         park.Run(0.5);
         anna.Press("协力");
         anna.AnswerQuestion("开始！");
-        park.RunUntil(() => FindPanel(anna) is not null);
+        park.RunUntil(() => FindHolePanel(anna) is not null);
         for (var hole = 0; anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].Result) is null; hole++)
         {
             anna.Do(() => ClickHole(anna, hole));
@@ -193,10 +193,10 @@ public sealed class PopUpBucketTests
     private static PopUpBucketItem FindBucket(ParkPlayer player) =>
         player.World.FindAll<PopUpBucketItem>().First(bucket => bucket.m_BuildingId == 6001);
 
-    private static ParkOnVergePanel? FindPanel(ParkPlayer player) =>
+    private static ParkOnVergePanel? FindHolePanel(ParkPlayer player) =>
         player.World.FindAll<ParkOnVergePanel>().FirstOrDefault(panel => !panel.m_IsClose);
 
-    private static void ClickHole(ParkPlayer player, int hole) => player.World.FindAll<ParkOnVergeNumItem>()[hole].OnClick();
+    private static void ClickHole(ParkPlayer player, int holeIndex) => player.World.FindAll<ParkOnVergeNumItem>()[holeIndex].OnClick();
 
     private static void SitDown(TestPark park, ParkPlayer player)
     {

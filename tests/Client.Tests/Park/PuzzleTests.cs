@@ -15,7 +15,7 @@ public sealed class PuzzleTests
         var (anna, ben) = (JoinPark(park, "anna"), JoinPark(park, "ben"));
         var home = anna.Self!.Transform.Position;
         Partners.MakeCouple(park, anna, ben);
-        InviteAndAccept(park, anna, ben);
+        InviteToPuzzleAndAccept(park, anna, ben);
         var waiting = Assert.IsType<WaitingSelectLevel>(ben.Window);
         Assert.Contains("LV1", waiting.m_TitileTxt.Value, StringComparison.Ordinal);
         anna.AnswerQuestion("从头开始");
@@ -53,7 +53,7 @@ public sealed class PuzzleTests
         Assert.Equal((true, false), (poses.Contains("Win"), poses.Contains("Lose")));
         Assert.Equal("是否继续挑战难度LV2", Assert.IsType<UIEliminateWin>(anna.Window).m_InfoTxt.Value);
         Assert.False(Assert.IsType<UIEliminateWin>(ben.Window).m_BtnObj.IsActive);
-        // Only the inviter chooses how to continue. The other player may close the result window meanwhile.
+        // Only the inviter chooses how to continue, so the other player may close the result window.
         ben.Hand.Press(Key.Escape);
         park.Run(0.5);
         Assert.Null(ben.Window);
@@ -211,12 +211,12 @@ public sealed class PuzzleTests
     {
         using var park = new TestPark();
         var (anna, ben) = (JoinPark(park, "anna"), JoinPark(park, "ben"));
-        InviteAndAccept(park, anna, ben);
+        InviteToPuzzleAndAccept(park, anna, ben);
         ben.Press("close", Assert.IsType<WaitingSelectLevel>(ben.Window));
         park.Run(1);
         Assert.Null(ben.Window);
         Assert.Empty(anna.World.FindAll<UIMsgSecondaryConfirm>());
-        InviteAndAccept(park, anna, ben);
+        InviteToPuzzleAndAccept(park, anna, ben);
         anna.Press(anna.World.FindFirst<UIMsgSecondaryConfirm>()!.OnClickClose);
         park.Run(1);
         Assert.Null(ben.Window);
@@ -228,7 +228,7 @@ public sealed class PuzzleTests
     {
         using var park = new TestPark();
         var (anna, ben) = (JoinPark(park, "anna"), JoinPark(park, "ben"));
-        InviteAndAccept(park, anna, ben);
+        InviteToPuzzleAndAccept(park, anna, ben);
         anna.AnswerQuestion("从头开始");
         park.RunUntil(() => GetPuzzleInfo(anna) is not null && GetPuzzleInfo(ben) is not null);
         ben.Connection!.Interrupt(25);
@@ -244,7 +244,7 @@ public sealed class PuzzleTests
     {
         using var park = new TestPark();
         var (anna, ben) = (JoinPark(park, "anna"), JoinPark(park, "ben"));
-        InviteAndAccept(park, anna, ben);
+        InviteToPuzzleAndAccept(park, anna, ben);
         anna.AnswerQuestion("从头开始");
         park.RunUntil(() => ben.Self is null);
         park.Run(secondsUntilExit);
@@ -282,7 +282,7 @@ public sealed class PuzzleTests
     {
         using var park = new TestPark();
         var (anna, ben) = (JoinPark(park, "anna"), JoinPark(park, "ben", delay));
-        InviteAndAccept(park, anna, ben);
+        InviteToPuzzleAndAccept(park, anna, ben);
         anna.AnswerQuestion("从头开始");
         park.RunUntil(() => GetPuzzleInfo(anna) is not null);
         park.Run(secondsUntilExit);
@@ -296,7 +296,7 @@ public sealed class PuzzleTests
     private static (ParkPlayer Anna, ParkPlayer Ben) StartPuzzle(TestPark park, string levelButton, double delay = 0.05)
     {
         var (anna, ben) = (JoinPark(park, "anna", delay), JoinPark(park, "ben"));
-        InviteAndAccept(park, anna, ben);
+        InviteToPuzzleAndAccept(park, anna, ben);
         anna.AnswerQuestion(levelButton);
         park.RunUntil(() => GetPuzzleInfo(anna) is not null && GetPuzzleInfo(ben) is not null);
         park.Run(3);
@@ -347,7 +347,7 @@ public sealed class PuzzleTests
         park.Run(0.3);
     }
 
-    private static void InviteAndAccept(TestPark park, ParkPlayer inviter, ParkPlayer invitee)
+    private static void InviteToPuzzleAndAccept(TestPark park, ParkPlayer inviter, ParkPlayer invitee)
     {
         inviter.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tpuzzle, Puzzle, ModelType.Mtidle, invitee.Uid, 0));
         park.RunUntil(() => invitee.Window is ParkFacilityInviteeController);

@@ -28,7 +28,7 @@ public sealed class RailwayTests
             Assert.False(seen.IsCarried);
             Assert.InRange(Vector3.Distance(new Vector3(-50, 2.65f, -40), seen.Transform.Position), 0, 0.5f);
         }
-        Assert.InRange(Angle.Difference(anna.Self!.Transform.Angles.Y, ben.See(anna)!.Transform.Angles.Y), -2, 2);
+        Assert.InRange(Angle.GetShortestTurn(anna.Self!.Transform.Angles.Y, ben.See(anna)!.Transform.Angles.Y), -2, 2);
         Assert.False(anna.Self!.IsFrozen);
         Assert.Equal(FacilityType.Tidle, ben.Do(() => ParkDataManager.Instance.GetPlayerFacility(anna.Uid)));
 
@@ -120,12 +120,12 @@ public sealed class RailwayTests
         foreach (var witness in new[] { anna, ben, cleo })
             Assert.Equal(("sit2", "sit1"), (GetSeatName(anna, witness), GetSeatName(ben, witness)));
 
-        // Both riders give each other the same gift at once, but only one of them pays.
+        // Both riders give each other the same gift at once, but only one of them must pay.
         var coins = CountCoins();
         foreach (var rider in (ParkPlayer[])[ben, anna]) rider.Do(() => GameManager.Instance.mainUI!.carriageGiftButton.Click.Invoke());
         park.RunUntil(() => ben.Window is SendCarriageGiftController && anna.Window is SendCarriageGiftController);
         foreach (var rider in (ParkPlayer[])[ben, anna]) rider.Press(((SendCarriageGiftController)rider.Window!).OnClickGive);
-        // Photos must show the riders even while their carriage is being replaced by the gift.
+        // The gift is a new carriage. Photos must show the riders even while it replaces the old one.
         var carriage = anna.Do(() => anna.Self!.Object.GetAbove<Carriage>()!);
         park.RunUntil(() => !carriage.carriageObj.IsActive);
         var isInPicture = false;
@@ -175,7 +175,7 @@ public sealed class RailwayTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", 0.3), park.Join("ben"));
         Social.Partners.WaitUntilTalking(park, anna, ben);
-        InviteToTrain(park, anna, ben);
+        InviteToTrainRide(park, anna, ben);
         park.Run(0.7);
         park.CloseClient(ben);
         park.Run(10);
@@ -236,11 +236,11 @@ public sealed class RailwayTests
     /// <summary>Has one player invite the other to a train ride, and waits until the train is moving.</summary>
     private static void StartTrainRide(TestPark park, ParkPlayer inviter, ParkPlayer invitee)
     {
-        InviteToTrain(park, inviter, invitee);
+        InviteToTrainRide(park, inviter, invitee);
         park.Run(10);
     }
 
-    private static void InviteToTrain(TestPark park, ParkPlayer inviter, ParkPlayer invitee)
+    private static void InviteToTrainRide(TestPark park, ParkPlayer inviter, ParkPlayer invitee)
     {
         inviter.WalkInto("RomanticCarriage");
         inviter.AnswerQuestion("邀请好友");

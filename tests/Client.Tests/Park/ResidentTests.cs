@@ -232,7 +232,7 @@ public sealed class ResidentTests
         var ben = park.Join("阿福");
         Assert.Equal([ben.Uid], FindUidsByName("阿福"));
         ben.Do(() => GameManager.Instance.ChangeName("糖糖"));
-        // This can take minutes, because busy residents finish what they are doing before they leave.
+        // Wait for minutes if necessary, because busy residents finish what they are doing before they leave.
         for (var i = 0; i < 60 && (FindUidsByName("阿福") is not [800_002] || FindUidsByName("糖糖").Count > 1); i++) park.Wait(5);
         Assert.Equal([800_002], FindUidsByName("阿福"));
         Assert.Equal([ben.Uid], FindUidsByName("糖糖"));
@@ -246,7 +246,7 @@ public sealed class ResidentTests
         park.CloseClient(ben);
         anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
         park.WaitForLobby(anna);
-        // Wait until the server has given up the disconnected player, and the empty park has closed.
+        // Wait until the server no longer expects Ben to return, and the empty park has closed.
         park.Wait(180);
         anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
@@ -348,7 +348,7 @@ public sealed class ResidentTests
     {
         using var park = new TestPark();
         var hasty = park.Connect("anna", delay: 0.2);
-        park.RunUntil(() => park.Server.Accounts.Find("anna") is { User.Roles.Count: > 0 });
+        park.RunUntil(() => park.Server.Accounts.FindAccount("anna") is { User.Roles.Count: > 0 });
         park.CloseClient(hasty);
         foreach (var isChosen in (bool[])[false, true])
         {

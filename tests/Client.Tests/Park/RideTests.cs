@@ -130,7 +130,7 @@ public sealed class RideTests
         {
             park.Run(0.5);
             Assert.InRange(Vector3.Distance(place, ben.Self.Transform.Position), 0, 0.1f);
-            Assert.InRange(MathF.Abs(Angle.Difference(view, ben.World.Visuals.MainCamera.Transform.Angles.Y)), 0, 5);
+            Assert.InRange(MathF.Abs(Angle.GetShortestTurn(view, ben.World.Visuals.MainCamera.Transform.Angles.Y)), 0, 5);
         }
     }
 
@@ -682,8 +682,8 @@ public sealed class RideTests
         {
             var (rider, view) = (figure.Angles.Y, camera.Transform.Angles.Y);
             park.Run(0.5);
-            var turn = Angle.Difference(rider, figure.Angles.Y);
-            if (MathF.Abs(turn - Angle.Difference(view, camera.Transform.Angles.Y)) < 2) matchingTurns++;
+            var turn = Angle.GetShortestTurn(rider, figure.Angles.Y);
+            if (MathF.Abs(turn - Angle.GetShortestTurn(view, camera.Transform.Angles.Y)) < 2) matchingTurns++;
             var seen = anna.Do(() => camera.ToScreen(figure.Position + Vector3.UnitY));
             Assert.InRange(seen.X / anna.World.Surface.Width, 0.3f, 0.7f);
             Assert.InRange(seen.Y / anna.World.Surface.Height, 0.2f, 0.8f);

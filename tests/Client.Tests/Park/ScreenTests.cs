@@ -75,7 +75,7 @@ public sealed class ScreenTests
         });
     }
 
-    /// <summary>After getting up from this swing, the player sees its icon in front of the wishing tree's icon.</summary>
+    /// <summary>A player who gets up from the swing sees its icon in front of the wishing tree's icon.</summary>
     [Fact]
     public void Icons_above_usable_objects_do_not_overlap()
     {
@@ -560,7 +560,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Players_who_follow_each_other_stop_in_the_end()
+    public void Players_who_follow_each_other_stop_after_a_while()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -985,7 +985,7 @@ public sealed class ScreenTests
         }
     }
 
-    /// <summary>The buttons around a clicked player must open windows that show this player's name.</summary>
+    /// <summary>Also checks the buttons around a clicked player. Their windows must show this player's name.</summary>
     [Fact]
     public void Every_button_on_the_main_screen_opens_its_window()
     {
@@ -1019,7 +1019,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Props_window_closes_when_the_target_walks_away_or_leaves()
+    public void Props_window_closes_when_the_targeted_player_walks_away_or_leaves()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -1105,7 +1105,7 @@ public sealed class ScreenTests
             var before = view.Angles;
             anna.Hand.Drag(size * new Vector2(0.7f, 0.5f), size * (new Vector2(0.7f, 0.5f) + way * 0.05f));
             park.Run(0.2);
-            var turn = new Vector2(Angle.Difference(before.Y, view.Angles.Y), Angle.Difference(view.Angles.X, before.X));
+            var turn = new Vector2(Angle.GetShortestTurn(before.Y, view.Angles.Y), Angle.GetShortestTurn(view.Angles.X, before.X));
             Assert.True(Vector2.Dot(Vector2.Normalize(turn), way) > 0.9f, $"Dragged {way}, it turns {turn}.");
         }
         foreach (var turns in new[] { 1, -1 })
@@ -1176,8 +1176,8 @@ public sealed class ScreenTests
             Util.ShowFlyText("点一下麦克风就能说话", 5);
         });
         park.Run(1);
-        Assert.True(FindItemsAtScreenEdge(anna).Count > 4);
-        Assert.Empty(FindOverlappingItems(anna));
+        Assert.True(FindControlsAtScreenEdge(anna).Count > 4);
+        Assert.Empty(FindOverlappingControls(anna));
 
         anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
         park.RunUntil(() => ben.Window is DuelInviteeController);
@@ -1185,7 +1185,7 @@ public sealed class ScreenTests
         anna.Press("知道了");
         park.Run(0.5);
         Assert.True(anna.World.FindFirst<UIDuelPanel>()!.SkillPanelGo.IsActive);
-        Assert.Empty(FindOverlappingItems(anna));
+        Assert.Empty(FindOverlappingControls(anna));
     }
 
     [Theory]
@@ -1203,18 +1203,18 @@ public sealed class ScreenTests
         park.Run(1);
         anna.Do(() => Util.ShowFlyText("小满 成为了你的好友", 2));
         park.Run(0.5);
-        Assert.Empty(FindOverlappingItems(anna));
+        Assert.Empty(FindOverlappingControls(anna));
         Assert.True(GetLowerLeftCorner(anna.World.FindFirst<HintText>()!.Get<UIRect>()!).Y >= GetUpperRightCorner(
             anna.Window!.Get<UIRect>()!).Y);
     }
 
-    private static List<UIRect> FindItemsAtScreenEdge(ParkPlayer player) =>
+    private static List<UIRect> FindControlsAtScreenEdge(ParkPlayer player) =>
         [.. player.World.FindAll<CornerPlace>()
             .Where(place => place.IsRunning).Select(place => place.Get<UIRect>()!).Where(rect => rect.Height > 0)];
 
-    private static IEnumerable<string> FindOverlappingItems(ParkPlayer player) =>
-        from one in FindItemsAtScreenEdge(player)
-        from other in FindItemsAtScreenEdge(player)
+    private static IEnumerable<string> FindOverlappingControls(ParkPlayer player) =>
+        from one in FindControlsAtScreenEdge(player)
+        from other in FindControlsAtScreenEdge(player)
         where one != other && Vector2.Max(GetLowerLeftCorner(one), GetLowerLeftCorner(other)) is var low
             && Vector2.Min(GetUpperRightCorner(one), GetUpperRightCorner(other)) is var high
             && low.X < high.X && low.Y < high.Y

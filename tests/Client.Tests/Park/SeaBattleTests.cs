@@ -26,7 +26,7 @@ public sealed class SeaBattleTests
         park.Run(3);
         var way = FindBoat(anna).Transform.Position - mooring;
         Assert.InRange(way.Length(), 8, 25);
-        Assert.InRange(Angle.Difference(heading, FindBoat(anna).Transform.Angles.Y), -1, 1);
+        Assert.InRange(Angle.GetShortestTurn(heading, FindBoat(anna).Transform.Angles.Y), -1, 1);
         // A moment later, the other clients must show the boat in this place.
         var place = FindBoat(anna).Transform.Position;
         List<ParkPlayer> waiting = [ben, carl];
@@ -49,7 +49,7 @@ public sealed class SeaBattleTests
         park.Run(0.2);
         heading = FindBoat(anna).Transform.Angles.Y;
         park.Run(1);
-        Assert.InRange(Angle.Difference(heading, FindBoat(anna).Transform.Angles.Y), 30, 50);
+        Assert.InRange(Angle.GetShortestTurn(heading, FindBoat(anna).Transform.Angles.Y), 30, 50);
 
         ben.Do(() => GameService.Instance.TearDown());
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben离开了"));
@@ -114,7 +114,7 @@ public sealed class SeaBattleTests
         }
     }
 
-    /// <summary>On one client, another boat can still be in the way after it has sailed on for everyone else.</summary>
+    /// <summary>One client may still show another boat in the way after that boat has sailed on for everyone else.</summary>
     [Fact]
     public void Boat_is_in_the_same_place_for_everyone_when_one_client_has_an_obstacle_in_its_way()
     {
@@ -326,15 +326,15 @@ public sealed class SeaBattleTests
         // The resident runs the second engine so that the boat goes where the player steers.
         Steer(Opcode.Forward, true);
         park.Run(2);
-        Assert.InRange(Angle.Difference(120, FindBoat(anna).Transform.Angles.Y), -1, 1);
+        Assert.InRange(Angle.GetShortestTurn(120, FindBoat(anna).Transform.Angles.Y), -1, 1);
         Steer(Opcode.Left, true);
         park.Run(1);
         Steer(Opcode.Left, false);
         park.Run(0.2);
         var heading = FindBoat(anna).Transform.Angles.Y;
-        Assert.InRange(Angle.Difference(120, heading), -50, -30);
+        Assert.InRange(Angle.GetShortestTurn(120, heading), -50, -30);
         park.Run(1);
-        Assert.InRange(Angle.Difference(heading, FindBoat(anna).Transform.Angles.Y), -1, 1);
+        Assert.InRange(Angle.GetShortestTurn(heading, FindBoat(anna).Transform.Angles.Y), -1, 1);
         Assert.True(FindBoat(anna).CurrentSpeed > 4);
         // The residents' boats must not sail through moored boats.
         var deepest = 0f;
@@ -366,7 +366,7 @@ public sealed class SeaBattleTests
         BoardBoat(park, anna, anna.Do(() => GameManager.Instance.OtherPlayers.Keys.First(uid => uid != ben.Uid)));
         park.Run(25);
         Assert.Contains(ben.Do(() => ben.World.FindAll<Boat>()), boat => boat.IsBoating && boat.ID != BoatId);
-        // These two boats are moored close to the player on the pier.
+        // These two boats are moored close to Ben, so the residents must leave them there.
         Assert.False(FindBoat(ben, OtherBoatId).IsBoating);
         Assert.False(FindBoat(ben, 6).IsBoating);
     }
@@ -475,7 +475,7 @@ public sealed class SeaBattleTests
         carl.Do(() => CameraController.Instance!.ForceSetCameraRot(System.Numerics.Quaternion.Identity));
         park.Run(3);
         Assert.False(carl.Self!.IsInBoat || dora.Self!.IsInBoat || FindBoat(ben, OtherBoatId).IsBoating);
-        // The crew must look towards the moored boats, so that they don't block each other's view.
+        // Back on the pier, both players must look towards the moored boats, so that they don't block each other's view.
         Assert.Equal(target.Transform.Angles.Y, carl.World.Visuals.MainCamera!.Transform.Angles.Y, 1f);
         Assert.Contains("击沉", carl.Do(() => Assert.Single(carl.World.FindAll<UIMsgSecondaryConfirm>()).m_InfoTxt!.Value));
         Assert.Equal(

@@ -66,7 +66,7 @@ public sealed class StageTests
 
         void ComeBackFromLobby()
         {
-            ben.Do(() => GameService.Instance.ControlStage(isOpen: true));
+            ben.Do(() => GameService.Instance.ControlStage(shouldOpen: true));
             park.Run(0.5);
             anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
             park.WaitForLobby(anna);
@@ -191,7 +191,7 @@ public sealed class StageTests
     }
 
     [Fact]
-    public void Player_invited_to_the_stage_arrives_in_the_woods_when_the_stage_closes_meanwhile()
+    public void Player_invited_to_the_stage_arrives_in_the_woods_when_the_stage_has_just_closed()
     {
         using var park = new TestPark();
         var (anna, ben) = JoinAndOpenStage(park);
@@ -200,7 +200,7 @@ public sealed class StageTests
         ben.Do(() => GameService.Instance.CSUserSceneInvite(ben.Uid, carl.Uid, new DefProto.Scene { SceneType = "stage" }, ""));
         park.RunUntil(() => carl.World.FindFirst<UIMsgSecondaryBtnItem>() is not null);
         carl.AnswerQuestion("立即前往");
-        anna.Do(() => GameService.Instance.ControlStage(isOpen: false));
+        anna.Do(() => GameService.Instance.ControlStage(shouldOpen: false));
         park.RunUntil(() => ben.Self is not null && GetSceneType(ben) == SceneType.MainScene);
         park.RunUntil(() => carl.Self is not null && carl.See(ben) is not null);
 
@@ -219,7 +219,7 @@ public sealed class StageTests
     {
         using var park = new TestPark();
         var (anna, ben) = JoinAndOpenStage(park);
-        park.RunUntil(() => IsAtStage(anna) && IsAtStage(ben));
+        park.RunUntil(() => IsInStageScene(anna) && IsInStageScene(ben));
         StartContest();
         park.RunUntil(() => CountChairs(anna) == 4 && CountChairs(ben) == 4);
         anna.Do(() => UIManager.Instance.ClearPopUpWindows());
@@ -227,7 +227,7 @@ public sealed class StageTests
         // A player who arrives late must see the chairs, and who sits on them.
         var carl = park.Join("carl");
         carl.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null));
-        park.RunUntil(() => IsAtStage(carl));
+        park.RunUntil(() => IsInStageScene(carl));
         foreach (var player in (ParkPlayer[])[ben, carl])
             park.RunUntil(() => CountChairs(player) == 4 && player.See(anna) is { IsInChair: true });
         anna.Hand.Press(Key.Escape);
@@ -263,7 +263,7 @@ public sealed class StageTests
     {
         using var park = new TestPark();
         var (anna, ben) = JoinAndOpenStage(park);
-        park.RunUntil(() => IsAtStage(anna) && IsAtStage(ben));
+        park.RunUntil(() => IsInStageScene(anna) && IsInStageScene(ben));
         ben.Do(() => GameService.Instance.SendCSSceneChat("真好听", DefProto.CSSceneChat.Types.Type.Normal));
         park.RunUntil(() => anna.World.FindFirst<BulletCommentItem>() is not null);
         var comment = anna.World.FindFirst<BulletCommentItem>()!;
@@ -278,7 +278,7 @@ public sealed class StageTests
     {
         using var park = new TestPark();
         var (anna, ben) = JoinAndOpenStage(park);
-        park.RunUntil(() => IsAtStage(anna) && IsAtStage(ben));
+        park.RunUntil(() => IsInStageScene(anna) && IsInStageScene(ben));
         ben.Do(() => GameService.Instance.EnterStage());
         park.RunUntil(() => anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 1.2f, 29)));
@@ -293,7 +293,7 @@ public sealed class StageTests
     {
         using var park = new TestPark();
         var (anna, ben) = JoinAndOpenStage(park);
-        park.RunUntil(() => IsAtStage(anna) && IsAtStage(ben));
+        park.RunUntil(() => IsInStageScene(anna) && IsInStageScene(ben));
         StartSingingContest(park, anna);
         park.RunUntil(() => CountChairs(anna) == 4 && CountChairs(ben) == 4);
         anna.Do(() => UIManager.Instance.ClearPopUpWindows());
@@ -325,7 +325,7 @@ public sealed class StageTests
         int CountVotes() => anna.Do(() => StageActivityManager.Instance.CurrentStageActivity.GetResults(ben.Uid).CurrentVote);
     }
 
-    private static bool IsAtStage(ParkPlayer player) =>
+    private static bool IsInStageScene(ParkPlayer player) =>
         player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene;
 
     private static int CountChairs(ParkPlayer player) => player.Do(() => player.World.FindAll<GuestChair>().Count());
@@ -358,7 +358,7 @@ public sealed class StageTests
         foreach (var player in (ParkPlayer[])[anna, ben]) player.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.RunUntil(() => anna.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene);
         park.MakeContestHost(anna);
-        anna.Do(() => GameService.Instance.ControlStage(isOpen: true));
+        anna.Do(() => GameService.Instance.ControlStage(shouldOpen: true));
         return (anna, ben);
     }
 }

@@ -111,7 +111,8 @@ public sealed class WalkableGroundTests
         }
     }
 
-    private static SceneObject FindFacility(World world, string path) => world.Find("world/env/RomanticPark/Facilities/" + path)!;
+    private static SceneObject FindFacility(World world, string objectPath) =>
+        world.Find("world/env/RomanticPark/Facilities/" + objectPath)!;
 
     private static T ReadPrivateField<T>(Type ride, string fieldName) =>
         (T)ride.GetField(fieldName, BindingFlags.Static | BindingFlags.NonPublic)!.GetValue(null)!;

@@ -12,7 +12,7 @@ public sealed class AdmissionTests
         var (carol, bad) = (park.Join("carol"), park.Join("bad"));
         park.CloseClient(park.Join("eve"));
 
-        // This block only mutes the other player, because Anna doesn't own the park yet.
+        // Blocking only mutes the other player, because Anna doesn't own the park yet.
         BlockPlayer(anna, "无法撤销");
         park.Run(1);
         park.CloseClient(anna);
@@ -91,7 +91,7 @@ public sealed class AdmissionTests
         park.Join("dora");
     }
 
-    /// <summary>Several players can share one network address, for example at a school.</summary>
+    /// <summary>All guests have the same network address, for example because they play at a school.</summary>
     [Fact]
     public void Player_who_was_in_the_park_during_a_ban_can_return_after_the_next_one()
     {

@@ -3,20 +3,20 @@ namespace Client.Tests.Session;
 public sealed class ConnectionTests
 {
     [Fact]
-    public void Login_from_a_second_client_replaces_the_first_one_in_the_same_scene()
+    public void Second_client_of_a_player_replaces_the_first_one_in_the_same_scene()
     {
         using var park = new TestPark();
         var (first, ben) = (park.Join("anna"), park.Join("ben"));
         foreach (var player in new[] { first, ben }) player.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.Run(0.1);
-        park.RunUntil(() => IsInMainScene(first) && IsInMainScene(ben) && first.See(ben) is not null);
+        park.RunUntil(() => IsInWoods(first) && IsInWoods(ben) && first.See(ben) is not null);
         first.Do(() => first.Self!.moveVector = new System.Numerics.Vector2(0, 1));
 
         var second = park.Connect("anna");
         park.RunUntil(() => first.World.FindAll<Text>().Any(text => text.Value == "你的账号已在别处登录。"));
         park.RunUntil(() => second.Self is not null);
         park.Run(1);
-        Assert.True(IsInMainScene(second));
+        Assert.True(IsInWoods(second));
         Assert.NotNull(second.See(ben));
         Assert.NotNull(ben.See(second));
 
@@ -51,7 +51,7 @@ public sealed class ConnectionTests
         long GetClockDifference() => anna.Do(TimeUtil.GetServerTimeStampToMilliseconds) - park.Server.Clock.Milliseconds;
     }
 
-    /// <summary>The game can stand still for some seconds, for example while the player moves its window.</summary>
+    /// <summary>The game can stand still for a few seconds, for example while the player moves the window.</summary>
     [Fact]
     public void Good_connection_is_shown_as_good_after_the_game_has_stood_still()
     {
@@ -103,11 +103,11 @@ public sealed class ConnectionTests
 
         // The player is pressing the button to their own park when the connection returns. The button must still work.
         var home = box.buttons[0];
-        anna.Hand.Hold(home);
+        anna.Hand.PressAndHold(home);
         park.IsServerUnreachable = false;
         park.RunUntil(() => anna.Self is not null);
         Assert.False(anna.HostApp.HasQuit);
-        anna.Hand.Release();
+        anna.Hand.ReleaseMouseButton();
         park.Run(1);
         Assert.True(anna.HostApp.HasQuit);
 
@@ -141,7 +141,7 @@ public sealed class ConnectionTests
         Assert.Equal(["一", "二"], read);
     }
 
-    private static bool IsInMainScene(ParkPlayer player) => player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene;
+    private static bool IsInWoods(ParkPlayer player) => player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene;
 
     private static IEnumerable<string> GetMessages(ParkPlayer player) =>
         player.World.FindAll<UIMsgBox>().Select(box => box.txtContent.Value);

@@ -12,10 +12,10 @@ public sealed class DownloadTests : IAsyncLifetime
 
     public async Task InitializeAsync()
     {
-        AddInitialFiles();
+        AddInitialFilesToServer();
         contentServer = await ParkListener.Start(
             new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, ContentFolder = servedFolder.FullName }, new TableSet()));
-        (ClientSettings.Current with { ContentServer = $"http://127.0.0.1:{contentServer.ContentPort}/" }).Install(client.World);
+        (ClientSettings.Current with { ContentServer = $"http://127.0.0.1:{contentServer.ContentPort}/" }).ApplyTo(client.World);
     }
 
     public async Task DisposeAsync()
@@ -30,15 +30,15 @@ public sealed class DownloadTests : IAsyncLifetime
     {
         var cache = Global.ResCachePath;
         var needed = Path.Combine(cache, "deep", "needed.bdl");
-        Assert.Equal("2", RunDownload());
+        Assert.Equal("2", DownloadInitialFiles());
         Assert.Equal("needed", File.ReadAllText(needed));
 
         File.WriteAllText(needed, "dee");
         File.WriteAllText(Path.Combine(cache, "deep", "stale.bdl"), "stale");
         File.WriteAllText(Path.Combine(cache, "other.bdl"), "oth");
-        Assert.Equal("1", RunDownload());
+        Assert.Equal("1", DownloadInitialFiles());
         Assert.Equal("needed", File.ReadAllText(needed));
-        Assert.Equal("0", RunDownload());
+        Assert.Equal("0", DownloadInitialFiles());
         Assert.Equal(
             ["Version.txt", "android", "deep/needed.bdl"],
             Directory.EnumerateFiles(cache, "*", SearchOption.AllDirectories)
@@ -50,12 +50,12 @@ public sealed class DownloadTests : IAsyncLifetime
     public void Download_fails_when_a_file_is_forged_or_the_cache_is_not_writable()
     {
         File.WriteAllText(Path.Combine(servedFolder.FullName, "android/v1/deep/needed.bdl"), "forged");
-        Assert.Equal("deep/needed.bdl failed", RunDownload());
+        Assert.Equal("deep/needed.bdl failed", DownloadInitialFiles());
         Assert.False(File.Exists(Path.Combine(Global.ResCachePath, "deep", "needed.bdl")));
 
         Directory.Delete(Global.ResCachePath, recursive: true);
         File.WriteAllText(Global.ResCachePath, "in the way");
-        Assert.Equal("Version.txt failed", RunDownload());
+        Assert.Equal("Version.txt failed", DownloadInitialFiles());
         Assert.NotEmpty(client.TakeErrors());
     }
 
@@ -68,13 +68,13 @@ public sealed class DownloadTests : IAsyncLifetime
         foreach (var name in new[] { "Version.txt", "ui.bdl" })
             File.Copy(Path.Combine(servedFolder.FullName, "android/v1", name), Path.Combine(built, name));
         client.HostApp.VisitedPark = new ParkAddress("192.0.2.1");
-        (ClientSettings.Current with { PackedVersionFile = Path.Combine(built, "Version.txt") }).Install(client.World);
-        Assert.Equal("0", RunDownload());
+        (ClientSettings.Current with { PackedVersionFile = Path.Combine(built, "Version.txt") }).ApplyTo(client.World);
+        Assert.Equal("0", DownloadInitialFiles());
         Assert.False(ResourceManager.Instance.IsOtherBuild);
 
         AddFile("ui.bdl", stream => Bundle.Write(stream, [(Window, "the friend's"u8.ToArray())]), isNeeded: true);
         AddFile("more.bdl", stream => stream.WriteByte(0), isNeeded: true);
-        Assert.Equal("0", RunDownload());
+        Assert.Equal("0", DownloadInitialFiles());
         Assert.True(ResourceManager.Instance.IsOtherBuild);
         Assert.True(BundleManager.Instance.GetAssetBundle("ui.bdl", true)!.TryRead(Window, out var text));
         Assert.Equal("own"u8, text.Span);
@@ -99,20 +99,20 @@ public sealed class DownloadTests : IAsyncLifetime
                             path => (path, content.TryRead(path, out var bytes) ? bytes.ToArray() : []))));
         client.World.Assets.Remove(client.World.Assets.Sources[0]);
         client.World.Assets.Add(new FilteredSource(content, path => !IsDownloadedLater(path)));
-        Assert.Equal("2", RunDownload());
+        Assert.Equal("2", DownloadInitialFiles());
         Crowd.AddPlayers(2);
         var (loser, customer) = (GameManager.Instance.GetPlayer(1)!, GameManager.Instance.GetPlayer(2)!);
         var (before, plain) = (loser.avatarObject, customer.avatarObject);
 
         loser.SetDuelPunishAvatar(900001);
         loser.IsInDuelPunish = true;
-        customer.SetAvatar(300005, force: false);
+        customer.SetAvatar(300005, forceReload: false);
         client.RunUntil(() => loser.avatarObject != before && customer.avatarObject != plain);
     }
 
-    /// <summary>Runs the download that belongs to the start of the game.</summary>
+    /// <summary>Downloads the files that the game needs when it starts.</summary>
     /// <returns>The number of downloaded files, or which file has failed.</returns>
-    private string RunDownload()
+    private string DownloadInitialFiles()
     {
         // Forget both lists of files, so that they are read again.
         ResourceManager.Clear();
@@ -126,7 +126,7 @@ public sealed class DownloadTests : IAsyncLifetime
         return download.HasFailed ? fields["failureBundleName"] + " failed" : fields["downloadBundleCount"];
     }
 
-    private void AddInitialFiles()
+    private void AddInitialFilesToServer()
     {
         AddFile("android", stream => Bundle.Write(stream, [("manifest", "{}"u8.ToArray())]));
         AddFile("deep/needed.bdl", stream => stream.Write("needed"u8), isNeeded: true);
@@ -140,10 +140,10 @@ public sealed class DownloadTests : IAsyncLifetime
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         using (var stream = File.Create(file)) writeContent(stream);
         var size = new FileInfo(file).Length;
-        AddToFileList(new BundleFileInfo { File = name, MD5 = Util.FileMD5(file), Size = size, NormalStartupNeedLoad = isNeeded });
+        AddToServerFileList(new BundleFileInfo { File = name, MD5 = Util.FileMD5(file), Size = size, NormalStartupNeedLoad = isNeeded });
     }
 
-    private void AddToFileList(BundleFileInfo info)
+    private void AddToServerFileList(BundleFileInfo info)
     {
         fileList.FileInfoList.RemoveAll(known => known.File == info.File);
         fileList.FileInfoList.Add(info);

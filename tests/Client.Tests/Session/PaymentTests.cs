@@ -48,7 +48,7 @@ public sealed class PaymentTests
         Assert.Equal(expectedError is not null, anna.Do(() => UIManager.Instance.IsPopWindowOpening(UIDef.UIRecharge)));
     }
 
-    /// <summary>If the number left out the won coins, it wouldn't change after a purchase, because these coins are spent first.</summary>
+    /// <summary>Won coins are spent first. If the screen left them out, a purchase wouldn't change the number.</summary>
     [Fact]
     public void Coins_on_the_screen_include_those_that_the_player_has_won()
     {

@@ -5,7 +5,7 @@ internal sealed class PositionComparison
 {
     private const int FrameRate = 60;
 
-    /// <summary>The number of frames by which a position is usually late, not counting the network delay.</summary>
+    /// <summary>The number of frames by which a position is usually late at most, not counting the network delay.</summary>
     private const int MaxUsualLateness = 18;
 
     /// <summary>
@@ -39,7 +39,7 @@ internal sealed class PositionComparison
         foreach (var now in frameNumbers)
         {
             var seen = frames[now].Seen;
-            distances.Add(Enumerable.Range(now - delay - MaxLateness, MaxLateness + 1).Min(told => GetError(seen, told, now)));
+            distances.Add(Enumerable.Range(now - delay - MaxLateness, MaxLateness + 1).Min(told => GetPositionError(seen, told, now)));
             var step = Vector3.Distance(frames[now - 1].Seen, seen) * FrameRate;
             var steps = Enumerable.Range(now - delay - MaxLateness + 1, delay + MaxLateness).Select(GetSpeed).ToList();
             Assert.InRange(step, 0, MathF.Max(speed, steps.Max()) * 2.2f);
@@ -51,15 +51,15 @@ internal sealed class PositionComparison
         Assert.InRange(distances[distances.Count * 19 / 20], 0, tolerance);
     }
 
-    /// <summary>Returns how far the seen position is from the path that the player was following in an earlier frame.</summary>
-    private float GetError(Vector3 seen, int sentFrame, int currentFrame)
+    /// <summary>Returns the distance between the position that the friend sees and the player's path in an earlier frame.</summary>
+    private float GetPositionError(Vector3 seenPosition, int sentFrame, int currentFrame)
     {
         var place = frames[sentFrame].Place;
         var way = place - frames[sentFrame - 1].Place;
-        var gone = way == default ? 0 : Vector3.Dot(seen - place, way) / way.LengthSquared();
+        var gone = way == default ? 0 : Vector3.Dot(seenPosition - place, way) / way.LengthSquared();
         return Vector3.Distance(
-            place + way * Math.Clamp(gone, Math.Max(currentFrame - lag - sentFrame, 0), currentFrame - sentFrame), seen);
+            place + way * Math.Clamp(gone, Math.Max(currentFrame - lag - sentFrame, 0), currentFrame - sentFrame), seenPosition);
     }
 
-    private float GetSpeed(int frame) => Vector3.Distance(frames[frame - 1].Place, frames[frame].Place) * FrameRate;
+    private float GetSpeed(int frameNumber) => Vector3.Distance(frames[frameNumber - 1].Place, frames[frameNumber].Place) * FrameRate;
 }

@@ -47,7 +47,7 @@ public sealed class RemotePositionTests : IDisposable
         for (var time = 0.0; time < TestDuration;)
         {
             SteerForward(true);
-            time += RunForRandomTime(3);
+            time += RunForRandomSeconds(3);
             SteerForward(false);
         }
         comparison.AssertAccurate(speed: FindBoat(anna).ForwardSpeedMax, tolerance: 1);
@@ -73,7 +73,7 @@ public sealed class RemotePositionTests : IDisposable
         {
             var before = FindBoat(ben).Transform.Angles.Y;
             park.Run();
-            Assert.InRange(Angle.Difference(before, FindBoat(ben).Transform.Angles.Y), turn * 0.5f, turn * 1.5f);
+            Assert.InRange(Angle.GetShortestTurn(before, FindBoat(ben).Transform.Angles.Y), turn * 0.5f, turn * 1.5f);
         }
     }
 
@@ -147,7 +147,7 @@ public sealed class RemotePositionTests : IDisposable
     /// <param name="maxDistance">The distance from the origin at which the player turns back, in units.</param>
     private void MoveRandomly(Action<Vector2> steer, Func<Vector3> getPosition, float maxDistance)
     {
-        for (var time = 0.0; time < TestDuration; time += RunForRandomTime(1.5))
+        for (var time = 0.0; time < TestDuration; time += RunForRandomSeconds(1.5))
         {
             var (at, angle) = (new Vector2(getPosition().X, getPosition().Z), random.NextSingle() * MathF.Tau);
             steer(
@@ -158,7 +158,7 @@ public sealed class RemotePositionTests : IDisposable
         steer(default);
     }
 
-    private double RunForRandomTime(double maxExtraSeconds)
+    private double RunForRandomSeconds(double maxExtraSeconds)
     {
         var time = 0.3 + maxExtraSeconds * random.NextDouble();
         park.Run(time);

@@ -225,7 +225,7 @@ public sealed class SceneTests
         Assert.InRange(ben.See(anna)!.Transform.Position.Y, 0, 0.1f);
     }
 
-    /// <summary>The test moves the player directly, because other clients see the same when news of a jump arrives late.</summary>
+    /// <summary>The player is moved without a jump. Other clients see the same when the message about a jump arrives late.</summary>
     [Fact]
     public void Player_who_has_jumped_onto_a_block_is_seen_on_top_of_it()
     {

@@ -48,7 +48,7 @@ public sealed class VisitTests
 
         using var nextPark = new TestPark();
         anna = nextPark.Connect("anna");
-        anna.HostApp.SaveLook(NewAvatar);
+        anna.HostApp.SaveAvatar(NewAvatar);
         anna.HostApp.SaveSex(isBoy ? UserSex.UsMale : UserSex.UsFemale);
         nextPark.RunUntil(() => anna.Self is not null);
         nextPark.Run(1);
@@ -75,7 +75,7 @@ public sealed class VisitTests
         var rows = File.ReadAllText(Path.Combine(Gallery.Stage.ContentFolder, kind.AssetPath["Assets/".Length..]));
         park.Server.Tables.Load(kind, rows.Replace($"{NewAvatar}", "399999", StringComparison.Ordinal));
         var anna = park.Connect("anna");
-        anna.HostApp.SaveLook(NewAvatar);
+        anna.HostApp.SaveAvatar(NewAvatar);
         park.RunUntil(() => anna.Self is not null);
         Assert.Equal((Global.AvatarMinID, NewAvatar), (anna.Self!.playerData.avatar, anna.HostApp.Look));
     }
@@ -194,7 +194,7 @@ public sealed class VisitTests
         using var park = new TestPark();
         var anna = park.Join("anna", configure: settings =>
         {
-            settings.HostApp.SaveLook(Global.AvatarMinID);
+            settings.HostApp.SaveAvatar(Global.AvatarMinID);
             return settings with { DataFolder = data };
         });
         for (var i = 0; i < 100 && !anna.ReadTexts().Contains("回去"); i++)
@@ -208,7 +208,7 @@ public sealed class VisitTests
     }
 
     [Fact]
-    public void Player_who_may_be_a_former_owner_is_asked_before_they_enter_the_park()
+    public void Player_is_asked_whether_they_once_owned_the_park_before_they_enter()
     {
         using var park = new TestPark();
         var anna = park.Connect("anna", configure: settings =>
@@ -244,7 +244,7 @@ public sealed class VisitTests
         var anna = park.Join("anna");
         if (isOnAnotherComputer) anna.HostApp.VisitedPark = new ParkAddress("127.0.0.1", port - 1);
         anna.Do(
-            () => (ClientSettings.Current with { HasAllContent = false, ContentServer = $"http://127.0.0.1:{port}/" }).Install(anna.World));
+            () => (ClientSettings.Current with { HasAllContent = false, ContentServer = $"http://127.0.0.1:{port}/" }).ApplyTo(anna.World));
         await using var stays = parkCloses ? null : await Open();
         park.Server.DisconnectOthers("ben");
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Any(box => box.txtContent.Value.Contains("关闭了乐园", StringComparison.Ordinal)));
@@ -278,7 +278,7 @@ public sealed class VisitTests
         var anna = park.Join("anna");
         anna.HostApp.VisitedPark = new ParkAddress("127.0.0.1", port - 1);
         anna.Do(
-            () => (ClientSettings.Current with { HasAllContent = false, ContentServer = $"http://127.0.0.1:{port}/" }).Install(anna.World));
+            () => (ClientSettings.Current with { HasAllContent = false, ContentServer = $"http://127.0.0.1:{port}/" }).ApplyTo(anna.World));
         park.Server.DisconnectOthers("ben");
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Count > 0);
         for (var i = 0; i < 15; i++)
@@ -303,7 +303,7 @@ public sealed class VisitTests
         var anna = park.Join("anna");
         anna.HostApp.VisitedPark = new ParkAddress("127.0.0.1", port - 1);
         anna.Do(
-            () => (ClientSettings.Current with { HasAllContent = false, ContentServer = $"http://127.0.0.1:{port}/" }).Install(anna.World));
+            () => (ClientSettings.Current with { HasAllContent = false, ContentServer = $"http://127.0.0.1:{port}/" }).ApplyTo(anna.World));
         anna.Connection!.Interrupt(60);
         for (var i = 0; i < 80 && anna.World.FindAll<UIMsgBox>().Count == 0; i++) park.Wait(1);
         Assert.Contains("重新进入", anna.ReadTexts());
@@ -380,7 +380,7 @@ public sealed class VisitTests
     {
         var anna = park.Join(
             "anna", configure: settings => settings with { Voice = new TestSound(park.Clock), Speech = new TestSpeech() });
-        Assert.True(anna.Do(() => RtcManager.Instance.RecordVoice(static _ => { })));
+        Assert.True(anna.Do(() => RtcManager.Instance.TryRecordVoice(static _ => { })));
         park.Run(1);
         park.CloseClient(anna);
         return new WeakReference(anna.World);

@@ -23,7 +23,7 @@ public sealed class AsrModelTests : IAsyncLifetime
         File.WriteAllBytes(Path.Combine(servedFolder.FullName, "forged.bin"), [.. Content[..^1], 7]);
         contentServer = await ParkListener.Start(
             new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, ContentFolder = servedFolder.FullName }, new TableSet()));
-        client.World.Scenes.Load("Scene_Start");
+        client.World.Scenes.TryLoad("Scene_Start");
         client.Run();
     }
 
@@ -77,6 +77,6 @@ public sealed class AsrModelTests : IAsyncLifetime
         }
     }
 
-    private void PressButton(string text) =>
-        client.World.FindAll<UIMsgSecondaryBtnItem>().Last(button => button.m_BtnTxt.Value == text).OnBtnClick();
+    private void PressButton(string buttonText) =>
+        client.World.FindAll<UIMsgSecondaryBtnItem>().Last(button => button.m_BtnTxt.Value == buttonText).OnBtnClick();
 }

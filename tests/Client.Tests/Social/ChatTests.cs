@@ -288,7 +288,7 @@ public sealed class ChatTests
         Assert.Equal(staysOpen, anna.World.FindFirst<UIWorldChatPanel>() is not null);
     }
 
-    /// <summary>All messages must arrive in order, and the text that the player types meanwhile must not be deleted.</summary>
+    /// <summary>All messages must arrive in order. The text that the player is still writing must stay in the field.</summary>
     [Fact]
     public void Messages_sent_during_an_interruption_arrive_in_order()
     {

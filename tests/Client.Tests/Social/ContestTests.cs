@@ -121,11 +121,11 @@ public sealed class ContestTests
         park.Run(1);
         Assert.All([anna, ben], player => Assert.True(player.Do(() => ActivityManager.Instance.SelfInGhostScene())));
         // At the start, the players must look at the middle of the area, where the contest host stands.
-        Assert.True(ben.Do(() => ben.World.Visuals.MainCamera!.IsInFront(anna.Self!.Transform.Position)));
+        Assert.True(ben.Do(() => ben.World.Visuals.MainCamera!.IsPointInFront(anna.Self!.Transform.Position)));
         Assert.Contains(GetOwnScore(ben)!.GhostData.Kind, Enum.GetValues<DefProto.TeamMateGhostData.Types.Kind>()[1..]);
 
         Assert.True(ben.Do(() => GameManager.Instance.mainUI!.canvasInput.m_GrabObj!.IsActive));
-        // A player who loses the connection for a moment still carries the flag of their camp.
+        // A player who loses the connection for a moment must still carry their team's flag afterwards.
         ben.Do(() => GameService.Instance.TearDown());
         park.RunUntil(() => anna.See(ben) is null);
         ben = park.Join("ben");
@@ -137,7 +137,7 @@ public sealed class ContestTests
         park.Run(1);
         Assert.InRange(anna.Self!.Transform.Position.Length(), 0, 20);
 
-        // The game ends when everyone in one camp has been caught. The other camp wins.
+        // The game ends when everyone in one team has been caught. The other team wins.
         for (var i = 0; i < 150 && GetPhase(ben) == ActivityState.Gaming; i++) park.Run(1);
         var (winner, loser) = ben.Do(() => (
             DataManager.Instance.GetTeamData(DataManager.Instance.gameResultData!.WinnerId)!,
@@ -724,7 +724,7 @@ public sealed class ContestTests
             people.KickOutPerson();
         });
         park.RunUntil(() => !anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
-        // A singer who was removed from the stage must stay in the list, together with their fireworks.
+        // A singer who was removed from the stage must stay in the list of results.
         anna.Do(() => Assert.Equal(
             "ben",
             OpenWindow<StageActivitySingDetailsPanel>(UIDef.UIStageActivitySingDetails)
@@ -880,7 +880,7 @@ public sealed class ContestTests
     }
 
     /// <summary>
-    /// The contest host stands far from the others, because leaving the voice room must also work without a voice channel.
+    /// The contest host stands too far from the others to have a voice channel, but must be able to leave the voice room.
     /// </summary>
     [Fact]
     public void Contest_host_can_mute_players_during_a_punishment_and_leave_its_voice_room()

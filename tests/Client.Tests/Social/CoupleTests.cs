@@ -65,7 +65,7 @@ public sealed class CoupleTests
         Assert.Equal(
             (anna.Uid, "anna", true), ben.Do(() => (DataManager.Instance.CPId, DataManager.Instance.CPName, DataManager.Instance.HasCP)));
 
-        // Each partner can end the relationship alone.
+        // Each partner can end the relationship without the other's consent.
         ben.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
         park.RunUntil(() => ben.Window is UIParkourSendBox);
         ben.Press(((UIParkourSendBox)ben.Window!).OnPartClick);
@@ -237,7 +237,7 @@ public sealed class CoupleTests
         park.RunUntil(() => anna.Window is not UITakeWishing);
         park.RunUntil(() => cleo.Do(() => cleo.World.FindAll<WishingEffect>().Count) == 2);
         park.Run(2.5);
-        // The camera must show the player how their wish flies up.
+        // The camera must follow the wish as it flies up.
         var (wishPlace, height) = anna.Do(() => (
             anna.World.Visuals.MainCamera!.ToScreen(anna.World.FindAll<WishingEffect>()[0].Transform.Position),
             anna.World.Surface.Height));
@@ -322,7 +322,7 @@ public sealed class CoupleTests
 
     /// <summary>While Anna is looking at the price of the ceremony, Ben finds another partner.</summary>
     [Fact]
-    public void Player_who_has_found_another_partner_meanwhile_is_not_invited()
+    public void Player_who_has_just_found_another_partner_is_not_invited_to_a_ceremony()
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));

@@ -12,7 +12,7 @@ public sealed partial class DogTests
     public void Speech_bubble_of_a_hungry_dog_is_hidden_during_its_bath()
     {
         var anna = park.Join("anna", jitter: 0);
-        AdoptWithResident(anna);
+        AdoptDogWithResident(anna);
         park.Run(1);
         var bubble = anna.World.FindFirst<PetTip>()!.m_StateObj;
         Assert.True(bubble.IsActive);

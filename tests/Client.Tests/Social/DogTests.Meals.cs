@@ -9,7 +9,7 @@ public sealed partial class DogTests
     public void Dog_turns_to_its_bowl_to_eat()
     {
         var anna = park.Join("anna");
-        AdoptWithResident(anna);
+        AdoptDogWithResident(anna);
         var (dog, bowl) = (GetDogHome(anna)!.petDog!, GetDogHome(anna)!.GetFoodBowlPosition());
         anna.Do(() =>
         {
@@ -39,7 +39,7 @@ public sealed partial class DogTests
     public void Dog_keeps_eating_while_its_bowl_is_refilled()
     {
         var anna = park.Join("anna");
-        AdoptWithResident(anna);
+        AdoptDogWithResident(anna);
         var foodBefore = GetPetData(anna).PetDogData!.FoodValue;
         for (var i = 0; i < 4; i++)
         {

@@ -52,20 +52,20 @@ public sealed partial class DogTests
         park.Run(0.2);
         anna.World.Input.Frame.HeldKeys.Remove(Key.W);
         park.Run(3);
-        Assert.InRange(Distance(ben.See(anna)!, anna.Self), 0, 4);
-        Assert.InRange(Distance(ben.See(anna)!.m_ParkPetDogBase!, anna.Self.m_ParkPetDogBase!), 0, 4);
+        Assert.InRange(GetDistance(ben.See(anna)!, anna.Self), 0, 4);
+        Assert.InRange(GetDistance(ben.See(anna)!.m_ParkPetDogBase!, anna.Self.m_ParkPetDogBase!), 0, 4);
         park.Run(2);
 
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(14, 0, -6)));
-        park.RunUntil(() => Distance(ben.See(anna)!.m_ParkPetDogBase!, ben.See(anna)!) < 2);
-        // The dog's commands must disappear during a ride, because the dog can't follow the player there.
+        park.RunUntil(() => GetDistance(ben.See(anna)!.m_ParkPetDogBase!, ben.See(anna)!) < 2);
+        // The buttons for the dog's commands must disappear during a ride, because the dog can't follow the player there.
         anna.Do(() => GameManager.Instance.HandleClick(anna.Self.m_ParkPetDogBase!.Object.Tag, anna.Self.m_ParkPetDogBase.Object));
         Assert.True(anna.World.FindAll<UIPetSkill>()[0].m_Root.IsActive);
         anna.WalkInto("ParkCarouselCollider");
         anna.AnswerQuestion("出发！");
         park.Run(15);
         Assert.False(anna.World.FindAll<UIPetSkill>()[0].m_Root.IsActive);
-        Assert.InRange(Distance(ben.See(anna)!.m_ParkPetDogBase!, anna.Self.m_ParkPetDogBase!), 0, 0.5f);
+        Assert.InRange(GetDistance(ben.See(anna)!.m_ParkPetDogBase!, anna.Self.m_ParkPetDogBase!), 0, 0.5f);
         EnterDogHome(ben);
         Assert.True(ben.Do(() => GetPetData(ben).IsPartnerWalkingDog));
         EnterDogHome(anna);
@@ -117,10 +117,10 @@ public sealed partial class DogTests
         park.Wait(90);
         Assert.All([anna, ben], player => Assert.False(GetPetData(player).HasPet));
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(14, 0, -6)));
-        park.RunUntil(() => Distance(ben.See(anna)!.m_ParkPetDogBase!, ben.See(anna)!) < 2);
+        park.RunUntil(() => GetDistance(ben.See(anna)!.m_ParkPetDogBase!, ben.See(anna)!) < 2);
     }
 
-    /// <summary>The dog's commands would cover the ranking of the boats.</summary>
+    /// <summary>The buttons for the dog's commands would cover the ranking of the boats.</summary>
     [Fact]
     public void Dog_commands_are_hidden_when_the_player_boards_a_boat()
     {
@@ -144,7 +144,7 @@ public sealed partial class DogTests
         var owner = anna.Do(() => GameManager.Instance.GetPlayer(FirstResidentUid + 4))!;
         var dog = owner.m_ParkPetDogBase!;
         busyPark.Run(5);
-        Assert.True(Distance(dog, owner) < 3);
+        Assert.True(GetDistance(dog, owner) < 3);
         anna.Do(() => GameManager.Instance.HandleClick(dog.Object.Tag, dog.Object));
         busyPark.RunUntil(() => anna.Window is UIParkDogInfo);
         Assert.Equal(4, ((UIParkDogInfo)anna.Window!).m_GraspTxtArray.Count(text => text.Value == "已掌握"));

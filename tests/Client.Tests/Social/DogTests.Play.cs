@@ -6,9 +6,9 @@ namespace Client.Tests;
 
 public sealed partial class DogTests
 {
-    /// <summary>The dog's greeting takes five seconds. Afterwards, the camera must show what the player is doing by then.</summary>
+    /// <summary>The camera shows the dog's greeting for five seconds. Then it must show what the player is doing.</summary>
     [Fact]
-    public void Ball_returns_after_a_weak_throw_and_the_camera_shows_the_game_after_the_dogs_greeting()
+    public void Ball_returns_after_a_weak_throw_and_the_camera_shows_it_after_the_greeting()
     {
         var (anna, ben) = (park.Join("anna", delay: 0.1, jitter: 0.05), park.Join("ben"));
         MakeCoupleWithDog(anna, ben);
@@ -83,7 +83,7 @@ public sealed partial class DogTests
             var (ear, view) = (new Vector2(tip.X, tip.Y), GetCameraYaw());
             anna.Hand.Drag(ear, ear + new Vector2(200, 0));
             park.Run(0.2);
-            // A drag that misses the dog's ear turns the camera.
+            // The camera must not turn, because the drag begins at the dog's ear.
             Assert.Equal(view, GetCameraYaw());
         }
 
@@ -91,7 +91,7 @@ public sealed partial class DogTests
     }
 
     [Fact]
-    public void Stroke_improves_the_dogs_mood_even_right_after_one_that_was_too_short()
+    public void Stroke_improves_the_dogs_mood_even_after_a_stroke_that_was_too_short()
     {
         var (anna, ben) = (park.Join("anna", delay: 0.2), park.Join("ben"));
         MakeCoupleWithDog(anna, ben);

@@ -13,7 +13,7 @@ public sealed partial class DogTests
     [Fact]
     public void Dog_learns_a_phrase_that_the_player_says()
     {
-        var (anna, view) = StartTraining();
+        var (anna, view) = StartDogTraining();
         RecordPhrase(anna, view, "包子快过来");
         Assert.Equal("尝试叫出狗狗的名字", view.m_TitleTxt.Value);
         Assert.False(anna.Window is WaittingBox);
@@ -34,7 +34,7 @@ public sealed partial class DogTests
 
         // The game must stop listening while the microphone is off.
         anna.Do(() => VoiceRoomManager.Instance.MainMicOn(false));
-        speech.WaitUntilFinished();
+        speech.WaitUntilGameStopsListening();
         anna.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
         speech.Say("");
     }
@@ -42,7 +42,7 @@ public sealed partial class DogTests
     [Fact]
     public void Dog_does_not_learn_a_phrase_that_is_too_long_too_late_or_empty()
     {
-        var (anna, view) = StartTraining();
+        var (anna, view) = StartDogTraining();
         RecordPhrase(anna, view, "一二三四五六七八九十一");
         Assert.Equal("按住按钮录入呼唤", view.m_InstructText.Value);
         RecordPhrase(anna, view, "");
@@ -55,7 +55,7 @@ public sealed partial class DogTests
         park.Run(5.8);
         Assert.Equal("念出狗狗的名字", view.m_InstructText.Value);
         park.Run(0.5);
-        speech.WaitUntilFinished();
+        speech.WaitUntilGameStopsListening();
         Assert.IsType<WaittingBox>(anna.Window);
         var late = speech.LastListener!;
         park.Run(5.5);
@@ -65,7 +65,7 @@ public sealed partial class DogTests
         anna.Do(view.OnClickInstructEnter);
         speech.Say("新的");
         anna.Do(view.OnClickInstructLeave);
-        speech.WaitUntilFinished();
+        speech.WaitUntilGameStopsListening();
         anna.Do(() => late.OnSuccess("旧的"));
         park.Run(0.2);
         Assert.False(view.tryBtn.Object.IsActive);
@@ -80,7 +80,7 @@ public sealed partial class DogTests
     public void Player_is_told_what_to_do_when_speech_recognition_is_unavailable(AsrState state, bool canDownload)
     {
         speech.State = state;
-        var (anna, view) = StartTraining();
+        var (anna, view) = StartDogTraining();
         anna.Do(view.OnClickInstructEnter);
         park.Run(0.5);
         Assert.Equal(canDownload, anna.Do(() => anna.World.FindAll<UIMsgSecondaryBtnItem>().Any(button => button.m_BtnTxt.Value == "下载")));
@@ -139,10 +139,10 @@ public sealed partial class DogTests
         Assert.NotEqual(isVisit, anna.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
     }
 
-    private (ParkPlayer Player, UIDogInstruct View) StartTraining()
+    private (ParkPlayer Player, UIDogInstruct View) StartDogTraining()
     {
         var anna = park.Join("anna", configure: settings => settings with { Speech = speech });
-        AdoptWithResident(anna);
+        AdoptDogWithResident(anna);
         anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.PetDogTraingingSet, CommandType.CtCall));
         park.RunUntil(() => GetDogHome(anna)!.CurrentMode == PetModel.PmTraining);
         park.RunUntil(() => anna.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId) is not null);
@@ -150,12 +150,12 @@ public sealed partial class DogTests
         return (anna, anna.Do(() => anna.World.FindFirst<UIDogInstruct>()!));
     }
 
-    private void RecordPhrase(ParkPlayer player, UIDogInstruct view, string text)
+    private void RecordPhrase(ParkPlayer player, UIDogInstruct view, string phrase)
     {
         player.Do(view.OnClickInstructEnter);
-        speech.Say(text);
+        speech.Say(phrase);
         player.Do(view.OnClickInstructLeave);
-        speech.WaitUntilFinished();
+        speech.WaitUntilGameStopsListening();
         park.Run(1);
     }
 }

@@ -18,16 +18,16 @@ public sealed partial class DogTests
         park.RunUntil(() => dog.State == SelfPetDog.PetAnimationState.Idel);
         anna.Do(() => anna.Self.ForceSetPosition(dog.Transform.Position + new Vector3(0, 0, 3)));
         park.Run(3);
-        Assert.InRange(Distance(dog, anna.Self), 2, 4);
+        Assert.InRange(GetDistance(dog, anna.Self), 2, 4);
         GiveCommand(PetHouse.Types.CommandType.CtCall);
         park.Run(0.5);
         GiveCommand(PetHouse.Types.CommandType.CtSitDown);
         park.Run(2);
-        Assert.InRange(Distance(dog, anna.Self), 2, 4);
+        Assert.InRange(GetDistance(dog, anna.Self), 2, 4);
         park.Run(1);
         GiveCommand(PetHouse.Types.CommandType.CtCall);
         park.Run(3);
-        Assert.InRange(Distance(dog, anna.Self), 0, 1.5f);
+        Assert.InRange(GetDistance(dog, anna.Self), 0, 1.5f);
 
         void GiveCommand(PetHouse.Types.CommandType command) =>
             anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.ParkDogAnimationPlay, command));
@@ -86,7 +86,7 @@ public sealed partial class DogTests
     public void Dog_learns_a_phrase_that_the_player_types()
     {
         var anna = park.Join("anna");
-        AdoptWithResident(anna);
+        AdoptDogWithResident(anna);
         anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.PetDogTraingingSet, PetHouse.Types.CommandType.CtCall));
         park.RunUntil(() => GetDogHome(anna)!.CurrentMode == PetModel.PmTraining);
         var view = anna.Do(() => anna.World.FindFirst<UIDogInstruct>()!);

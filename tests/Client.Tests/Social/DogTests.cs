@@ -23,7 +23,7 @@ public sealed partial class DogTests : IDisposable
     public void Player_can_feed_stroke_and_wash_their_dog()
     {
         var anna = park.Join("anna");
-        AdoptWithResident(anna);
+        AdoptDogWithResident(anna);
         var foodBefore = GetPetData(anna).PetDogData!.FoodValue;
         anna.Do(() => GetDogHome(anna)!.DogFoodBowl!.OnClickAddFood());
         park.RunUntil(() => GetPetData(anna).PetHouseInfo!.FoodBowl >= 99);
@@ -112,7 +112,7 @@ public sealed partial class DogTests : IDisposable
         if (looksAround) anna.Hand.Drag(new Vector2(2200, 400), new Vector2(2360, 400));
         park.Run(0.5);
         var chosenYaw = GetCameraYaw();
-        Assert.Equal(looksAround, MathF.Abs(Angle.Difference(startYaw, chosenYaw)) > 20);
+        Assert.Equal(looksAround, MathF.Abs(Angle.GetShortestTurn(startYaw, chosenYaw)) > 20);
         park.RunUntil(() => !GetDogHome(anna)!.petDog!.IsInSpecialCamera);
         park.Run(0.5);
         Assert.Equal(chosenYaw, GetCameraYaw(), 1f);
@@ -127,7 +127,7 @@ public sealed partial class DogTests : IDisposable
 
     private static SceneType GetSceneType(ParkPlayer player) => player.Do(() => SceneMan.Instance.GetCurrentSceneType());
 
-    private static float Distance(Component first, Component second) =>
+    private static float GetDistance(Component first, Component second) =>
         Vector3.Distance(first.Transform.Position, second.Transform.Position);
 
     private static void StopPlayingWithDog() =>
@@ -147,7 +147,7 @@ public sealed partial class DogTests : IDisposable
         window.OnClickEnsure();
     });
 
-    private void AdoptWithResident(ParkPlayer player)
+    private void AdoptDogWithResident(ParkPlayer player)
     {
         SaveCouple(player.Uid, new Couple { Uid = FirstResidentUid, NickName = "小满", Avatar = 300001, Account = "resident" });
         player.Do(() => DataManager.Instance.SetCPInfo(
@@ -163,7 +163,8 @@ public sealed partial class DogTests : IDisposable
 
     private void MakeCoupleWithDog(ParkPlayer first, ParkPlayer second) => Partners.MakeCoupleWithDog(park, first, second);
 
-    private void SaveCouple(long uid, Couple couple) => park.Server.Invoke(() => park.Server.Accounts.Save(uid, "couple", couple));
+    private void SaveCouple(long playerUid, Couple couple) =>
+        park.Server.Invoke(() => park.Server.Accounts.Save(playerUid, "couple", couple));
 
     /// <summary>Takes a player to the dog's home, and closes the welcome window if it appears.</summary>
     private void EnterDogHome(ParkPlayer player, long sceneUid = 0)

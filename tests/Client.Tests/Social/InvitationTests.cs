@@ -162,7 +162,7 @@ public sealed class InvitationTests
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
         park.Run(0.02);
-        // A late update about a player in the park can create the game manager again while the lobby is loading.
+        // A late update about a player in the park can create the game manager again. The invitation must wait even then.
         anna.Do(() => GameManager.Instance.GetPlayer(ben.Uid));
         park.WaitForLobby(anna);
         park.Run(2);
@@ -182,7 +182,7 @@ public sealed class InvitationTests
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         var sceneUid = 0L;
         GoToWoods(carl);
-        park.Server.Invoke(() => sceneUid = park.Server.Get<Server.Scenes>().Open("main", isPublic: true).Uid);
+        park.Server.Invoke(() => sceneUid = park.Server.Get<Server.Scenes>().OpenScene("main", isPublic: true).Uid);
         GoToWoods(ben);
         ben.Do(() => GameService.Instance.CSUserSceneInvite(ben.Uid, anna.Uid, new DefProto.Scene { SceneType = "main" }, ""));
         anna.AnswerQuestion("立即前往");
@@ -231,7 +231,7 @@ public sealed class InvitationTests
             var resident = scene.Players.OfType<Resident>().Single();
             var request = new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = FerrisWheel, InviteUid = anna.Uid };
             park.Server.Get<Facilities>().StartRideOrInvite(resident, scene, request);
-            park.Server.Clock.After(TimeSpan.FromSeconds(3), () =>
+            park.Server.Clock.RunAfter(TimeSpan.FromSeconds(3), () =>
                 park.Server.Get<Facilities>().WithdrawInvitation(resident, scene, new CSFacilityCancel { Type = request.Type }));
         });
         InviteToFerrisWheel(ben, anna);
@@ -288,7 +288,7 @@ public sealed class InvitationTests
         });
     }
 
-    /// <summary>Otherwise, the window in which the player waits for an answer would cover the ride or the team.</summary>
+    /// <summary>The window in which the player waits for an answer would otherwise cover the ride or the team.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -356,7 +356,7 @@ public sealed class InvitationTests
         bool IsTextVisible(string expectedText) => ben.World.FindAll<Text>().Any(text => text.Value == expectedText);
     }
 
-    /// <summary>The server confirms only a moment later that the player has got off the carousel.</summary>
+    /// <summary>The player accepts the invitation before the server has confirmed that they are off the carousel.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -5,8 +5,8 @@ namespace Client.Tests.Social;
 public sealed class LuckyBagTests
 {
     /// <summary>
-    /// After speaking, the player earns two points every 30 seconds, eight times at most. The first report after speaking again comes too
-    /// early to count.
+    /// A player who speaks earns two points every 30 seconds, eight times at most. Speaking again adds three more rewards, because the
+    /// fourth comes too early to count.
     /// </summary>
     [Theory]
     [InlineData(new double[] { }, 0)]
@@ -33,7 +33,7 @@ public sealed class LuckyBagTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         Partners.MakeCouple(park, anna, ben);
-        var voiceRoomId = Partners.JoinSameLobby(park, anna, ben);
+        var voiceRoomId = Partners.JoinLobbyAndGetVoiceRoomId(park, anna, ben);
         foreach (var player in new[] { anna, ben })
             player.Do(
                 () => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.EnterFacilityVoice(
@@ -44,7 +44,7 @@ public sealed class LuckyBagTests
         Assert.Equal(2, ben.Do(() => BlindBoxDataManager.Instance.SCBlindboxState?.CurPoint));
     }
 
-    /// <summary>Stars announce the points after the player has read the result, so a player who leaves early misses them.</summary>
+    /// <summary>Points are announced by stars after the result, so a player who leaves the race early doesn't see them.</summary>
     [Fact]
     public void Lucky_bag_shows_the_points_from_a_race_that_the_player_has_left_early()
     {

@@ -410,7 +410,7 @@ public sealed class MessageTests
                 clickItem(window.sessionTip);
             });
             park.Run(0.3);
-            return GetLastHint(anna);
+            return GetLastHintText(anna);
         }
     }
 
@@ -469,7 +469,7 @@ public sealed class MessageTests
                 }, args: new UIRenamePanel.RenameData { Account = "ben" });
             });
             park.Run(0.3);
-            return GetLastHint(anna);
+            return GetLastHintText(anna);
         }
     }
 
@@ -542,14 +542,14 @@ public sealed class MessageTests
         var window = (UISocialize)anna.Window!;
         foreach (var friend in new[] { "ben", "cleo" })
         {
-            anna.Do(() => window.Select(friend));
+            anna.Do(() => window.SelectFriend(friend));
             park.Run(0.1);
         }
         // A few messages don't fill the window, so older ones are loaded automatically.
         park.RunUntil(() => GetMessageTexts(anna, "cleo").Length == 6);
     }
 
-    /// <summary>Lines with the time between messages can move when older messages are added.</summary>
+    /// <summary>The list also shows the time between messages. These lines can move when older messages are added.</summary>
     [Fact]
     public void Visible_messages_stay_in_place_when_older_ones_are_loaded()
     {
@@ -743,26 +743,27 @@ public sealed class MessageTests
             new() { Account = account, Name = name, NewestMsgTime = time };
     }
 
-    private static UISocialize OpenConversation(TestPark park, ParkPlayer player, string account)
+    private static UISocialize OpenConversation(TestPark park, ParkPlayer player, string friendAccount)
     {
         player.Press(player.Do(() => MainUI.Instance!).OnClickSocialize);
         park.RunUntil(() => player.Window is UISocialize { sessionList.Rows.Count: > 0 });
         var window = (UISocialize)player.Window!;
         player.Press(window.sessionList.Rows.Values.Select(row => row.Get<SessionItem>()!).First().OnClickSelect);
-        park.RunUntil(() => player.Do(() => SocialChatMsgDataManager.Instance.GetChatMsgCount(account)) > 0);
+        park.RunUntil(() => player.Do(() => SocialChatMsgDataManager.Instance.GetChatMsgCount(friendAccount)) > 0);
         return window;
     }
 
-    private static string GetLastHint(ParkPlayer player) => player.Do(() => player.World.FindAll<HintText>().Last().m_Text!.Value);
+    private static string GetLastHintText(ParkPlayer player) => player.Do(() => player.World.FindAll<HintText>().Last().m_Text!.Value);
 
-    private static void SendMessage(ParkPlayer player, string account, string text) => player.Do(() =>
+    private static void SendMessage(ParkPlayer sender, string recipientAccount, string text) => sender.Do(() =>
     {
         var messages = SocialChatMsgDataManager.Instance;
         messages.AddChatMsgData(
-            account, [new ChatMsgData { sendMessageAccount = account, textMsgInfo = text, isSendMsg = true, flag = messages.Flag }]);
-        ImManager.Instance.SendIMMessage(account, text, messages.Flag++);
+            recipientAccount,
+            [new ChatMsgData { sendMessageAccount = recipientAccount, textMsgInfo = text, isSendMsg = true, flag = messages.Flag }]);
+        ImManager.Instance.SendIMMessage(recipientAccount, text, messages.Flag++);
     });
 
-    private static string[] GetMessageTexts(ParkPlayer player, string account) =>
-        player.Do(() => SocialChatMsgDataManager.Instance.GetData(account).Select(message => message.textMsgInfo).ToArray());
+    private static string[] GetMessageTexts(ParkPlayer player, string friendAccount) =>
+        player.Do(() => SocialChatMsgDataManager.Instance.GetData(friendAccount).Select(message => message.textMsgInfo).ToArray());
 }

@@ -20,7 +20,7 @@ internal static class Partners
 
     /// <summary>Brings players into the same lobby.</summary>
     /// <returns>The ID of the voice room in which they talk there.</returns>
-    public static string JoinSameLobby(TestPark park, params ParkPlayer[] players)
+    public static string JoinLobbyAndGetVoiceRoomId(TestPark park, params ParkPlayer[] players)
     {
         foreach (var player in players)
         {

@@ -23,7 +23,7 @@ internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
 
     public void SetMicrophone(bool isOn) => captured = isOn ? Now : -1;
 
-    public bool TryRead(short[] frame)
+    public bool TryReadRecordedFrame(short[] frame)
     {
         if (captured < 0 || Now - captured < frame.Length) return false;
         for (var i = 0; i < frame.Length; i++)
@@ -34,23 +34,23 @@ internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
         return true;
     }
 
-    public void Play(long speaker, ReadOnlySpan<short> samples)
+    public void Play(long speakerId, ReadOnlySpan<short> samples)
     {
-        PlayUntilNow();
-        if (!voices.TryGetValue(speaker, out var voice)) voices[speaker] = voice = [];
+        PlayWaitingSamples();
+        if (!voices.TryGetValue(speakerId, out var voice)) voices[speakerId] = voice = [];
         foreach (var sample in samples) voice.Enqueue(sample);
     }
 
-    public int CountWaitingSamples(long speaker)
+    public int CountWaitingSamples(long speakerId)
     {
-        PlayUntilNow();
-        return voices.TryGetValue(speaker, out var voice) ? voice.Count : 0;
+        PlayWaitingSamples();
+        return voices.TryGetValue(speakerId, out var voice) ? voice.Count : 0;
     }
 
     /// <summary>Returns the delay of the tone in seconds, and how often it was interrupted.</summary>
-    public (double Delay, int Gaps) MeasureTone(DateTimeOffset toneBegan)
+    public (double Delay, int Gaps) MeasureToneDelayAndGaps(DateTimeOffset toneBegan)
     {
-        PlayUntilNow();
+        PlayWaitingSamples();
         var first = played.FindIndex(sample => Math.Abs(sample) > MaxSilentLevel);
         var (gaps, silent) = (0, 0);
         // Skip the first frame, because compression makes the tone audible a little too early.
@@ -63,10 +63,10 @@ internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
     }
 
     /// <summary>Returns how often the sound was interrupted.</summary>
-    /// <param name="pause">Silence of at least this many seconds is a pause, and doesn't count.</param>
-    public int CountInterruptions(double pause)
+    /// <param name="minPauseSeconds">Silence of at least this many seconds is a pause, and doesn't count.</param>
+    public int CountInterruptions(double minPauseSeconds)
     {
-        PlayUntilNow();
+        PlayWaitingSamples();
         var (gaps, silent) = (0, IVoiceDevice.Rate);
         foreach (var sample in played)
         {
@@ -75,13 +75,13 @@ internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
                 silent++;
                 continue;
             }
-            if (silent > IVoiceDevice.Rate / 1000 && silent < pause * IVoiceDevice.Rate) gaps++;
+            if (silent > IVoiceDevice.Rate / 1000 && silent < minPauseSeconds * IVoiceDevice.Rate) gaps++;
             silent = 0;
         }
         return gaps;
     }
 
-    private void PlayUntilNow()
+    private void PlayWaitingSamples()
     {
         while (played.Count < Now)
         {

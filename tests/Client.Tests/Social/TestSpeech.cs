@@ -41,7 +41,7 @@ internal sealed class TestSpeech : IRealtimeAsr
 
     public void DestroyAsr() => listener = null;
 
-    /// <summary>Says something to the game. Waits until the game listens, because it does so on another thread.</summary>
+    /// <summary>Says something to the game as soon as the game is listening.</summary>
     public void Say(string text)
     {
         Patience.WaitUntil(() => listener is not null, "Nobody listens.");
@@ -51,5 +51,5 @@ internal sealed class TestSpeech : IRealtimeAsr
     }
 
     /// <summary>Waits until the game no longer listens.</summary>
-    public void WaitUntilFinished() => Patience.WaitUntil(() => listener is null, "It still listens.");
+    public void WaitUntilGameStopsListening() => Patience.WaitUntil(() => listener is null, "It still listens.");
 }

@@ -354,7 +354,7 @@ public sealed class VoiceTests
         static short[] ReadSamples(VoiceDevice device, int count)
         {
             var frame = new short[count];
-            return device.TryRead(frame) ? frame : [];
+            return device.TryReadRecordedFrame(frame) ? frame : [];
         }
     }
 
@@ -398,7 +398,7 @@ public sealed class VoiceTests
             if (i % (1000 / framesPerSecond) == 0) anna.World.RunFrame();
             if ((i + 300) % (1000 / framesPerSecond) == 0) ben.World.RunFrame();
         }
-        var (latency, gaps) = loudspeaker.MeasureTone(begins);
+        var (latency, gaps) = loudspeaker.MeasureToneDelayAndGaps(begins);
         Assert.InRange(latency, 0.02, 0.2);
         Assert.Equal(0, gaps);
     }
@@ -479,7 +479,7 @@ public sealed class VoiceTests
             player.Do(() => player.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "没有找到麦克风"));
     }
 
-    /// <summary>The message about the closed park can stay open for a long time. Others must not hear the player meanwhile.</summary>
+    /// <summary>Other players must not hear the player while the message about the closed park is open.</summary>
     [Fact]
     public void Microphone_is_turned_off_when_the_park_closes()
     {
@@ -499,7 +499,7 @@ public sealed class VoiceTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        var (ride, stage) = (Partners.JoinSameLobby(park, anna, ben), "");
+        var (ride, stage) = (Partners.JoinLobbyAndGetVoiceRoomId(park, anna, ben), "");
         foreach (var player in new[] { anna, ben }) player.Do(() => GuestVoiceManager.Instance.ForbiddenGuestVoice(true, player));
         park.Run(0.5);
         anna.Do(() => GameService.Instance.VoiceJoin(ben.Uid, talk => stage = talk!.channel_uid, null));
@@ -559,7 +559,7 @@ public sealed class VoiceTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         foreach (var player in new[] { anna, ben }) player.Do(() => GuestVoiceManager.Instance.ForbiddenGuestVoice(true, player));
-        var ride = Partners.JoinSameLobby(park, anna, ben);
+        var ride = Partners.JoinLobbyAndGetVoiceRoomId(park, anna, ben);
         foreach (var player in new[] { anna, ben })
         {
             player.Do(() =>
@@ -578,7 +578,7 @@ public sealed class VoiceTests
             return ben.World.FindAll<VoiceBannerItemController>().Single(head => head.textName.Value == "anna");
         });
         Assert.Same(LoadIcon(ben, "img_head_mic_on"), head.headMicImage.Sprite);
-        ben.Do(() => head.ShowVolume(31));
+        ben.Do(() => head.ShowWaveIfSpeaking(31));
         Assert.True(head.wave.IsActive);
         park.Run(0.6);
         Assert.False(head.wave.IsActive);
@@ -682,8 +682,8 @@ public sealed class VoiceTests
         player.Self.ForceSetRotation(0);
     });
 
-    private static Sprite? LoadIcon(ParkPlayer player, string name) =>
-        player.Do(() => ResourceManager.Instance.LoadSprite("UI/Common/Textures/" + name));
+    private static Sprite? LoadIcon(ParkPlayer player, string iconName) =>
+        player.Do(() => ResourceManager.Instance.LoadSprite("UI/Common/Textures/" + iconName));
 
     private static string? GetVoiceRoomId(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
 

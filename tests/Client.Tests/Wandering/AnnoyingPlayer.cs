@@ -29,60 +29,62 @@ internal sealed class AnnoyingPlayer
         (this.self, this.random, uids) = (self, random, (self.Uid, other.Uid));
         self.Connection!.MessageSent += frame =>
         {
-            if (frame.Kind == Frame.Types.Kind.Push) topics.Add(GetTopic(frame.Route));
-            else RememberValues(frame);
+            if (frame.Kind == Frame.Types.Kind.Push) topics.Add(GetRouteGroup(frame.Route));
+            else RememberFieldValues(frame);
         };
-        other.Connection!.MessageSent += RememberValues;
+        other.Connection!.MessageSent += RememberFieldValues;
     }
 
-    /// <summary>The requests that the player could repeat now, such as "denies house.game.exit".</summary>
-    public IEnumerable<string> PossibleHabits => Requests.Where(request => topics.Contains(GetTopic(request.Key))).SelectMany(
+    /// <summary>
+    /// The requests that the player could repeat now. For example, "denies house.game.exit" sends this request with the answer no.
+    /// </summary>
+    public IEnumerable<string> PossibleHabits => Requests.Where(request => topics.Contains(GetRouteGroup(request.Key))).SelectMany(
         request => (string[])(request.Value.Fields.InDeclarationOrder().Any(part => part.FieldType == FieldType.Bool)
             ? ["denies ", "affirms ", "varies "]
             : ["denies ", "varies "]), (request, way) => way + request.Key);
 
     /// <summary>Returns an action that sends the same request each time.</summary>
     /// <param name="answer">Either "denies" for no, "affirms" for yes, or "varies" for new random values each time.</param>
-    public Action CreateHabit(string answer, string route)
+    public Action CreateRepeatedRequest(string answer, string route)
     {
         bool? yes = answer == "varies" ? null : answer == "affirms";
-        var message = CreateMessage(Requests[route], yes);
+        var message = CreateRequest(Requests[route], yes);
         return () =>
         {
-            if (yes is null) message = CreateMessage(Requests[route], yes);
+            if (yes is null) message = CreateRequest(Requests[route], yes);
             self.Connection!.SendAsClient(new Frame { Kind = Frame.Types.Kind.Notify, Route = route, Body = message.ToByteString() });
         };
     }
 
-    private static string GetTopic(string route) => route[..route.LastIndexOf('.')];
+    private static string GetRouteGroup(string route) => route[..route.LastIndexOf('.')];
 
-    private static string GetFieldKey(FieldDescriptor field) =>
+    private static string GetKnownValuesKey(FieldDescriptor field) =>
         field.FieldType == FieldType.Enum ? field.EnumType.FullName : $"{field.FieldType} {field.Name}";
 
-    private void RememberValues(Frame frame)
+    private void RememberFieldValues(Frame frame)
     {
         if (frame.Kind is Frame.Types.Kind.Request or Frame.Types.Kind.Notify && Requests.TryGetValue(frame.Route, out var request))
-            RememberValues(request.Parser.ParseFrom(frame.Body));
+            RememberFieldValues(request.Parser.ParseFrom(frame.Body));
     }
 
-    private void RememberValues(IMessage message)
+    private void RememberFieldValues(IMessage message)
     {
         foreach (var field in message.Descriptor.Fields.InDeclarationOrder())
         {
             if (field.IsRepeated || field.Accessor.GetValue(message) is not { } value) continue;
-            if (value is IMessage inner) RememberValues(inner);
-            else if (knownValues.TryGetValue(GetFieldKey(field), out var values)) values.Add(value);
-            else knownValues[GetFieldKey(field)] = [value];
+            if (value is IMessage inner) RememberFieldValues(inner);
+            else if (knownValues.TryGetValue(GetKnownValuesKey(field), out var values)) values.Add(value);
+            else knownValues[GetKnownValuesKey(field)] = [value];
         }
     }
 
-    /// <param name="yes">The value of fields that take yes or no, or null to choose all values at random.</param>
-    private IMessage CreateMessage(MessageDescriptor type, bool? yes)
+    /// <param name="yesOrNo">The value of fields that take yes or no, or null to choose all values at random.</param>
+    private IMessage CreateRequest(MessageDescriptor type, bool? yesOrNo)
     {
         var message = type.Parser.ParseFrom(ByteString.Empty);
         foreach (var field in type.Fields.InDeclarationOrder())
         {
-            if (field.IsMap || ChooseValue(field, yes) is not { } value) continue;
+            if (field.IsMap || ChooseFieldValue(field, yesOrNo) is not { } value) continue;
             if (field.IsRepeated) ((IList)field.Accessor.GetValue(message)).Add(value);
             else field.Accessor.SetValue(message, value);
         }
@@ -92,19 +94,19 @@ internal sealed class AnnoyingPlayer
     /// <summary>
     /// Returns a value from an earlier message, or a random one. Replaces the player's own uid with that of the other player.
     /// </summary>
-    private object? ChooseValue(FieldDescriptor field, bool? yes)
+    private object? ChooseFieldValue(FieldDescriptor field, bool? yesOrNo)
     {
-        if (field.FieldType == FieldType.Message) return CreateMessage(field.MessageType, yes);
-        var known = knownValues.GetValueOrDefault(GetFieldKey(field)) ?? [];
-        if (known.Count > 0 && (yes is not null || random.Next(4) > 0))
+        if (field.FieldType == FieldType.Message) return CreateRequest(field.MessageType, yesOrNo);
+        var known = knownValues.GetValueOrDefault(GetKnownValuesKey(field)) ?? [];
+        if (known.Count > 0 && (yesOrNo is not null || random.Next(4) > 0))
         {
-            var value = yes is null ? known[random.Next(known.Count)] : known[^1];
+            var value = yesOrNo is null ? known[random.Next(known.Count)] : known[^1];
             return value.Equals(uids.Own) ? uids.Other : value;
         }
         return field.FieldType switch
         {
             FieldType.Enum => Enum.ToObject(field.EnumType.ClrType, field.EnumType.Values[random.Next(field.EnumType.Values.Count)].Number),
-            FieldType.Bool => yes ?? random.Next(2) == 0,
+            FieldType.Bool => yesOrNo ?? random.Next(2) == 0,
             FieldType.String => "好",
             FieldType.Float => random.NextSingle() * 10,
             FieldType.Double => random.NextDouble() * 10,

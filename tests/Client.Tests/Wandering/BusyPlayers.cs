@@ -48,9 +48,9 @@ internal sealed class BusyPlayers
         park.FrameFinished += RememberReadMessages;
     }
 
-    /// <summary>Lets the friends play for some minutes.</summary>
+    /// <summary>Lets the friends play for a number of minutes.</summary>
     /// <returns>Unexpected refusals and lost messages.</returns>
-    public static List<string> Simulate(int seed, double minutes)
+    public static List<string> FindProblems(int seed, double minutes)
     {
         var players = new BusyPlayers(seed);
         using var park = players.park;
@@ -118,7 +118,7 @@ internal sealed class BusyPlayers
                 break;
             case < 7:
                 friend.Do(() => ImManager.Instance.SendIMMessage(
-                    Names[friends.IndexOf(other)], CreateMessage("writes"), flag: sentMessages.Count));
+                    Names[friends.IndexOf(other)], CreateMessage("writes"), temporaryId: sentMessages.Count));
                 break;
             case 7:
                 friend.Do(() => GameService.Instance.GoodsBuyAndUse(Flower, 1, other.Uid, DefProto.Type.Egift, null));

@@ -24,17 +24,18 @@ internal sealed class Evening
         park = new TestPark(ResidentCount, seed, FrameRate);
         players = [.. new[] { "anna", "ben" }.Select(name => new RandomPlayer(park, name, random))];
         positionWatcher = new PositionWatcher(park);
-        park.FrameFinished += positionWatcher.CheckIfDue;
+        park.FrameFinished += positionWatcher.CheckPositionsIfDue;
     }
 
+    /// <summary>Simulates an evening.</summary>
     /// <returns>What went wrong, and what the players did before that, or null if everything is fine.</returns>
-    public static string? Simulate(int seed)
+    public static string? FindProblem(int seed)
     {
         var evening = new Evening(seed);
         string? fault;
         try
         {
-            fault = evening.RunActivities();
+            fault = evening.PlayUntilProblem();
             evening.park.Dispose();
         }
         catch (Exception failure)
@@ -45,11 +46,11 @@ internal sealed class Evening
             ? null : $"Evening {seed}: {fault}\n{string.Join("\n", evening.players.Select(player => player.RecentActions))}";
     }
 
-    private string? RunActivities()
+    private string? PlayUntilProblem()
     {
         for (var deed = 0; deed < ActivityCount; deed++)
         {
-            if (deed % 4 == 3) LeaveParkForGames();
+            if (deed % 4 == 3) SendPlayersToMiniGames();
             else StartRandomActivity(players[random.Next(players.Count)]);
             for (var i = 0; i < 6; i++)
             {
@@ -57,7 +58,7 @@ internal sealed class Evening
                 park.Run(1);
             }
             foreach (var player in players)
-                if (player.LeaveOrGetProblem() is { } reason) return reason;
+                if (player.LeaveActivityOrGetProblem() is { } reason) return reason;
             if (positionWatcher.Fault is { } wrong) return wrong;
         }
         // Take both players back to the park, and wait until everything that they have started is over.
@@ -66,7 +67,7 @@ internal sealed class Evening
         return positionWatcher.Fault ?? positionWatcher.FindMissingResident();
     }
 
-    private void LeaveParkForGames()
+    private void SendPlayersToMiniGames()
     {
         foreach (var player in players)
         {

@@ -18,17 +18,17 @@ internal static class LongWalks
             return 0;
         }
         if (arguments is ["meetings", ..])
-            return Meeting.SimulateAll(arguments.ElementAtOrDefault(1) ?? "", arguments.ElementAtOrDefault(2) ?? "");
+            return Meeting.CountProblems(arguments.ElementAtOrDefault(1) ?? "", arguments.ElementAtOrDefault(2) ?? "");
         int ReadNumber(int index, int defaultValue) => arguments.Length > index ? int.Parse(arguments[index]) : defaultValue;
         if (arguments is ["loud", var minutes])
         {
-            var problems = BusyPlayers.Simulate(Random.Shared.Next(), double.Parse(minutes));
+            var problems = BusyPlayers.FindProblems(Random.Shared.Next(), double.Parse(minutes));
             Console.WriteLine($"{string.Join("\n", problems)}\n{problems.Count} faults");
             return problems.Count;
         }
         if (arguments is ["party", var friends, ..])
         {
-            var fault = Party.Simulate(ReadNumber(2, Random.Shared.Next(1_000_000)), int.Parse(friends));
+            var fault = Party.FindProblem(ReadNumber(2, Random.Shared.Next(1_000_000)), int.Parse(friends));
             Console.WriteLine(fault ?? "Nobody was left out.");
             return fault is null ? 0 : 1;
         }
@@ -38,8 +38,8 @@ internal static class LongWalks
         {
             string?[] results =
             [
-                RandomWalk.Simulate(seed, players, WalkSeconds), Evening.Simulate(seed), Party.Simulate(seed),
-                .. Enumerable.Range(seed * MeetingsPerWalk, MeetingsPerWalk).Select(Meeting.Simulate),
+                RandomWalk.FindProblem(seed, players, WalkSeconds), Evening.FindProblem(seed), Party.FindProblem(seed),
+                .. Enumerable.Range(seed * MeetingsPerWalk, MeetingsPerWalk).Select(Meeting.FindProblem),
             ];
             foreach (var fault in results.OfType<string>())
             {

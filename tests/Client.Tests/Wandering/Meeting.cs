@@ -42,19 +42,21 @@ internal sealed class Meeting : IDisposable
 
     public IEnumerable<ParkPlayer> Both => [Anna, Ben];
 
-    /// <summary>Simulates one of all possible meetings.</summary>
-    /// <param name="number">Selects the activity, and what Ben does during it.</param>
+    /// <summary>Simulates one of the possible meetings.</summary>
+    /// <param name="meetingNumber">Selects the activity, and what Ben does during it.</param>
     /// <returns>What keeps Anna from leaving or playing, or null if nothing does.</returns>
-    public static string? Simulate(int number)
+    public static string? FindProblem(int meetingNumber)
     {
-        var place = Place.All[number % Place.All.Count];
-        return GetRecord(place) is not { } record ? $"{place.Name}: nobody gets there"
-            : Simulate(place, record, record.Habits[number / Place.All.Count % record.Habits.Count]);
+        var place = Place.All[meetingNumber % Place.All.Count];
+        return GetOrCreateRecord(place) is not { } record ? $"{place.Name}: nobody gets there"
+            : FindProblem(place, record, record.Habits[meetingNumber / Place.All.Count % record.Habits.Count]);
     }
 
-    /// <summary>Simulates all meetings whose activity and habit contain the given texts, and prints the results.</summary>
+    /// <summary>
+    /// Simulates all meetings in which the activity and Ben's repeated action contain the given texts, and prints the results.
+    /// </summary>
     /// <returns>The number of activities in which Anna couldn't leave or play.</returns>
-    public static int SimulateAll(string placeFilter, string habitFilter)
+    public static int CountProblems(string placeFilter, string habitFilter)
     {
         var (meetings, faults) = (0, 0);
         Parallel.ForEach(
@@ -62,13 +64,13 @@ internal sealed class Meeting : IDisposable
             new ParallelOptions { MaxDegreeOfParallelism = Environment.ProcessorCount / 2 },
             place =>
             {
-                if (GetRecord(place) is not { } record) return;
+                if (GetOrCreateRecord(place) is not { } record) return;
                 var (count, fault) = (0, default(string));
                 foreach (var habit in record.Habits.Where(habit => habit.Contains(habitFilter)))
                 {
                     count++;
                     // Stop after the first problem with an activity.
-                    if ((fault = Simulate(place, record, habit)) is not null) break;
+                    if ((fault = FindProblem(place, record, habit)) is not null) break;
                 }
                 Interlocked.Add(ref meetings, count);
                 if (fault is not null) Interlocked.Increment(ref faults);
@@ -78,7 +80,7 @@ internal sealed class Meeting : IDisposable
         return meetings > 0 ? faults : throw new ArgumentException($"Nobody does \"{habitFilter}\" at \"{placeFilter}\".");
     }
 
-    private static string? Simulate(Place place, Record record, string habit)
+    private static string? FindProblem(Place place, Record record, string habit)
     {
         var (limit, story) = (Math.Max(MinTimeout, record.UsualSeconds + MaxExtraSeconds), "");
         // Try again with another seed, because one failure may be bad luck.
@@ -87,7 +89,7 @@ internal sealed class Meeting : IDisposable
             try
             {
                 using var meeting = new Meeting(place, seed);
-                meeting.habit = meeting.CreateHabit(habit);
+                meeting.habit = meeting.CreateRepeatedAction(habit);
                 var time = place.Wait(meeting, limit);
                 record.LongestSeconds = Math.Max(record.LongestSeconds, time);
                 if (time < limit) return null;
@@ -101,7 +103,7 @@ internal sealed class Meeting : IDisposable
         return $"{place.Name} when ben {habit}: {story}";
     }
 
-    private static Record? GetRecord(Place place)
+    private static Record? GetOrCreateRecord(Place place)
     {
         lock (Records)
         {
@@ -110,7 +112,7 @@ internal sealed class Meeting : IDisposable
         var record = default(Record);
         try
         {
-            record = Record.MeasureWithoutHabit(place);
+            record = Record.MeasureWhileBenIsIdle(place);
         }
         catch (Exception failure)
         {
@@ -128,22 +130,22 @@ internal sealed class Meeting : IDisposable
 
     /// <summary>Lets Anna leave the activity.</summary>
     /// <returns>How many seconds it takes until she can walk around.</returns>
-    public double MeasureLeaving(double timeout) => randomAnna.MeasureLeaving(timeout);
+    public double MeasureSecondsToLeave(double timeout) => randomAnna.MeasureSecondsToLeave(timeout);
 
     /// <summary>Lets Anna skip her turn.</summary>
     /// <returns>How many seconds it takes until her next turn, or until the end of the game.</returns>
-    public double MeasureNextTurn(double timeout)
+    public double MeasureSecondsToNextTurn(double timeout)
     {
-        MeasureUntil(() => !IsAnnasTurn(), MaxActivitySeconds);
+        MeasureSecondsUntil(() => !IsAnnasTurn(), MaxActivitySeconds);
         // Stop waiting when the other player has left, because Anna is told so and can leave, too.
-        return MeasureUntil(() => IsAnnasTurn() || Anna.Do(
+        return MeasureSecondsUntil(() => IsAnnasTurn() || Anna.Do(
             () => UIRoot.Front is UIMsgBox or SubGameGobangExit || Anna.World.FindFirst<RoundEnding>() is not null
-                || !TestPark.IsPlaying()), timeout);
+                || !TestPark.IsInMiniGame()), timeout);
     }
 
     /// <summary>Lets Anna join a team as soon as there is one.</summary>
     /// <returns>How many seconds it takes until the contest begins.</returns>
-    public double MeasureContestStart(double timeout) => MeasureUntil(() =>
+    public double MeasureSecondsToContest(double timeout) => MeasureSecondsUntil(() =>
     {
         if (Anna.Do(() => DataManager.Instance is { activityState: ActivityState.Ready, selfTeamID: < 1 }))
             Anna.Do(() => GameService.Instance.TeamJoin(1));
@@ -152,12 +154,12 @@ internal sealed class Meeting : IDisposable
 
     /// <summary>Lets Anna start a game. If she gets no seat, she looks for another lobby.</summary>
     /// <returns>How many seconds it takes until the game begins.</returns>
-    public double MeasureGameStart(double timeout)
+    public double MeasureSecondsToGame(double timeout)
     {
         var stepsWithoutSeat = 0;
-        return MeasureUntil(() =>
+        return MeasureSecondsUntil(() =>
         {
-            if (Anna.Do(TestPark.IsPlaying)) return true;
+            if (Anna.Do(TestPark.IsInMiniGame)) return true;
             stepsWithoutSeat = Anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam) ? 0 : stepsWithoutSeat + 1;
             if (stepsWithoutSeat % 20 == 19) Anna.Do(() => SubGameNavigation.GoToLobby((SubGameType)HostAppInfo.Instance.GameId));
             else RandomPlayer.PressNextPlayButton(Anna);
@@ -168,31 +170,31 @@ internal sealed class Meeting : IDisposable
     private bool IsAnnasTurn() =>
         Anna.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is { AwaitsPlayer: true });
 
-    private double MeasureUntil(Func<bool> condition, double timeout)
+    private double MeasureSecondsUntil(Func<bool> condition, double timeout)
     {
         var began = Park.Clock.GetUtcNow();
         while (!condition() && (Park.Clock.GetUtcNow() - began).TotalSeconds < timeout) Park.Run(0.5);
         return (Park.Clock.GetUtcNow() - began).TotalSeconds;
     }
 
-    private Action CreateHabit(string description) => description.Split(' ') switch
+    private Action CreateRepeatedAction(string habitDescription) => habitDescription.Split(' ') switch
     {
         ["presses", var button] => () => PressAsBen(button),
-        [var way, var route] => annoyingBen.CreateHabit(way, route),
-        _ => throw new ArgumentException(description),
+        [var way, var route] => annoyingBen.CreateRepeatedRequest(way, route),
+        _ => throw new ArgumentException(habitDescription),
     };
 
-    private void PressAsBen(string button)
+    private void PressAsBen(string buttonName)
     {
         // Press the button about four times a second. No real player is faster.
         if (random.Next((int)FrameRate / 4) > 0) return;
         Ben.Do(() =>
         {
-            if (FindButtons().FirstOrDefault(thing => thing.Object.Name == button) is { } found) found.Invoke();
+            if (FindBensButtons().FirstOrDefault(thing => thing.Object.Name == buttonName) is { } found) found.Invoke();
         });
     }
 
-    private IEnumerable<Button> FindButtons() =>
+    private IEnumerable<Button> FindBensButtons() =>
         Ben.World.FindAll<Button>().Where(button => !button.IsSurface && ButtonSearch.GetPressObstacle(button.Object) is null);
 
     /// <summary>The results of earlier meetings with the same activity.</summary>
@@ -205,13 +207,13 @@ internal sealed class Meeting : IDisposable
 
         public double LongestSeconds { get; set; }
 
-        public static Record MeasureWithoutHabit(Place place)
+        public static Record MeasureWhileBenIsIdle(Place place)
         {
             using var meeting = new Meeting(place, seed: 1);
             List<string> habits =
             [
                 .. meeting.annoyingBen.PossibleHabits,
-                .. meeting.Ben.Do(() => meeting.FindButtons().Select(button => "presses " + button.Object.Name).Distinct().ToList()),
+                .. meeting.Ben.Do(() => meeting.FindBensButtons().Select(button => "presses " + button.Object.Name).Distinct().ToList()),
             ];
             return new Record { UsualSeconds = place.Wait(meeting, MaxActivitySeconds), Habits = habits };
         }

@@ -19,7 +19,7 @@ internal sealed partial class Party
     /// <summary>Parts of the messages that tell a player that a ride is full.</summary>
     private static readonly string[] RideFullTexts = ["空位", "已满", "其他玩家"];
 
-    private void SwitchScene(SceneType scene)
+    private void TakeFriendsTo(SceneType scene)
     {
         foreach (var friend in friends)
         {
@@ -34,20 +34,21 @@ internal sealed partial class Party
     private void PlayContests()
     {
         foreach (var pair in pairs)
-            park.Server.Invoke(() => park.Server.Get<Relationships>().Strengthen(pair[0].Uid, pair[^1].Uid, Relationship.Invited));
-        SwitchScene(SceneType.MainScene);
-        for (var contest = 1; contest <= ContestCount && WaitForPhase(ActivityState.Gaming); contest++)
+            park.Server.Invoke(
+                () => park.Server.Get<Relationships>().StrengthenRelationship(pair[0].Uid, pair[^1].Uid, Relationship.Invited));
+        TakeFriendsTo(SceneType.MainScene);
+        for (var contest = 1; contest <= ContestCount && TryReachContestPhase(ActivityState.Gaming); contest++)
         {
             foreach (var friend in friends.Where(friend => GetTeamId(friend) == 0))
                 faults.Add($"{GetName(friend)} has no team in contest {contest}");
             foreach (var pair in pairs.Where(pair => GetTeamId(pair[0]) != GetTeamId(pair[^1])))
                 faults.Add($"{GetName(pair[0])} and {GetName(pair[^1])} are torn in contest {contest}");
-            WaitForPhase(ActivityState.Show);
+            TryReachContestPhase(ActivityState.Show);
         }
-        SwitchScene(SceneType.ParkScene);
+        TakeFriendsTo(SceneType.ParkScene);
     }
 
-    private bool WaitForPhase(ActivityState phase)
+    private bool TryReachContestPhase(ActivityState phase)
     {
         for (var second = 0; second < MaxPhaseSeconds; second++)
         {
@@ -72,7 +73,7 @@ internal sealed partial class Party
             Partners.GiveCoins(park, friend, Coins);
             friend.WalkInto(entrance);
         }
-        // Friends can invite each other only when they are in the same voice channel, which takes some seconds.
+        // Friends can invite each other only when they are in the same voice channel, which takes a few seconds.
         park.Run(MaxStepSeconds * 2);
         for (var second = 0; second < MaxQueueSeconds; second++)
         {
@@ -92,14 +93,14 @@ internal sealed partial class Party
             faults.Add($"{GetName(friend)} neither rides at {entrance} nor reads why");
         foreach (var pair in pairs.Where(pair => pair.Length > 1 && pair.All(rode.Contains)).Except(pairsTogether))
             faults.Add($"{GetName(pair[0])} and {GetName(pair[1])} ride apart at {entrance}");
-        foreach (var friend in friends.Where(friend => CanPress(friend, "出发！"))) friend.Hand.Press(Key.Escape);
-        // The carousel turns until its riders get off. All other rides end by themselves, some of them with a photo.
+        foreach (var friend in friends.Where(friend => CanPressButton(friend, "出发！"))) friend.Hand.Press(Key.Escape);
+        // Only the carousel turns until its riders get off. All other rides end by themselves.
         if (entrance == Entrances[0]) friends.ForEach(friend => friend.Do(() => SceneParkController.SelfLeaveCarousel()));
         for (var second = 0; second < MaxRideSeconds && friends.Exists(IsRiding); second++) park.Run(1);
         park.Run(MaxStepSeconds);
         foreach (var friend in friends)
         {
-            if (CanPress(friend, "好的")) friend.Press("好的");
+            if (CanPressButton(friend, "好的")) friend.Press("好的");
             friend.Do(() => GameManager.Instance.SelfGetHomeImmediately());
             friend.Do(() => UIManager.Instance.ClearPopUpWindows());
         }
@@ -129,12 +130,12 @@ internal sealed partial class Party
             return;
         }
         string[] words = pair.Length == 1 ? ["单人出发", "出发！"] : friend == pair[0] ? ["邀请好友", "出发！"] : ["加入", "出发！"];
-        var word = words.FirstOrDefault(word => CanPress(friend, word));
+        var word = words.FirstOrDefault(word => CanPressButton(friend, word));
         if (word is not null) friend.Press(word);
         else if (friend != pair[0] && friend.Window is not (null or ParkFacilityInviteeController)) friend.Hand.Press(Key.Escape);
     }
 
-    private static bool CanPress(ParkPlayer friend, string buttonText) =>
+    private static bool CanPressButton(ParkPlayer friend, string buttonText) =>
         friend.Do(() => ButtonSearch.Find(friend.World, buttonText) is { } button && ButtonSearch.GetPressObstacle(button) is null);
 
     private bool IsRiding(ParkPlayer friend) =>

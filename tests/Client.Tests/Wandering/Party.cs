@@ -28,16 +28,16 @@ internal sealed partial class Party
         park = new TestPark(residents: 12, seed, FrameRate);
         friends = [.. Enumerable.Range(0, count).Select(place => park.Join($"f{place}", delay: 0.05 + 0.35 * place / count))];
         pairs = [.. friends.OrderBy(_ => random.Next()).Chunk(2)];
-        friends.ForEach(RecordFaults);
+        friends.ForEach(RecordRefusalsAndLostSeats);
     }
 
     /// <summary>Simulates friends who visit two places. The seed also decides how many friends there are.</summary>
-    public static string? Simulate(int seed) => Simulate(seed, FriendCounts[seed % FriendCounts.Length], maxPlaces: 2);
+    public static string? FindProblem(int seed) => FindProblem(seed, FriendCounts[seed % FriendCounts.Length], maxPlaces: 2);
 
     /// <summary>Simulates friends who visit several places in random order.</summary>
     /// <returns>What went wrong, or null if everything is fine.</returns>
     /// <param name="maxPlaces">The largest number of places that they visit.</param>
-    public static string? Simulate(int seed, int count, int maxPlaces = int.MaxValue)
+    public static string? FindProblem(int seed, int count, int maxPlaces = int.MaxValue)
     {
         var party = new Party(seed, count);
         Action[] places =
@@ -69,14 +69,14 @@ internal sealed partial class Party
             // Only some of the friends act in each second, because people take their time.
             foreach (var party in parties.Where(_ => random.Next(3) == 0))
             {
-                var isTogether = AreTogether(party);
+                var isTogether = AreInSameLobby(party);
                 if (!isTogether) party[0].Do(() => GameService.Instance.InviteToLobby(party[1].Uid, _ => { }));
                 // Friends in the park must wait for the invitation to the lobby, and not accept a ride instead.
                 foreach (var friend in isTogether ? party : party[1..])
                     RandomPlayer.PressNextPlayButton(friend, ignoredText: friend.Self is null ? "" : "加入");
             }
             park.Run(1);
-            parties.RemoveAll(ArePlaying);
+            parties.RemoveAll(ArePlayingTogether);
         }
         foreach (var party in parties)
             faults.Add($"{string.Join(" and ", party.Select(GetName))} don't play {game} together");
@@ -86,14 +86,14 @@ internal sealed partial class Party
 
     private string GetName(ParkPlayer friend) => $"f{friends.IndexOf(friend)}";
 
-    private bool AreTogether(ParkPlayer[] party) =>
+    private bool AreInSameLobby(ParkPlayer[] party) =>
         party.Select(friend => park.Server.Get<Server.Lobbies>().Find(park.Server.Find(friend.Uid)!)).Distinct().Count() == 1;
 
-    private bool ArePlaying(ParkPlayer[] party) => party.All(friend => friend.Do(TestPark.IsPlaying))
+    private bool ArePlayingTogether(ParkPlayer[] party) => party.All(friend => friend.Do(TestPark.IsInMiniGame))
         && party.Select(friend => park.Server.Find(friend.Uid)?.Scene).Distinct().Count() == 1;
 
     /// <summary>Records when the server refuses something to a player, or takes away their seat or their role as master.</summary>
-    private void RecordFaults(ParkPlayer friend)
+    private void RecordRefusalsAndLostSeats(ParkPlayer friend)
     {
         var name = GetName(friend);
         var requests = new Dictionary<uint, string>();

@@ -10,7 +10,7 @@ internal sealed class PaymentWatcher(TestPark park)
     /// <summary>A message about the first player who paid twice, or null if there is none.</summary>
     public string? Fault { get; private set; }
 
-    public void Check(ParkPlayer player)
+    public void CheckForDoublePayment(ParkPlayer player)
     {
         if (park.Server.Find(player.Uid)?.Account is not { } account) return;
         var (coins, now) = (account.Gold + account.GiftCoins, park.Clock.GetUtcNow());

@@ -27,7 +27,7 @@ internal sealed class PositionWatcher(TestPark park)
     /// <summary>A message about the first problem, or null if there is none.</summary>
     public string? Fault { get; private set; }
 
-    public void CheckIfDue()
+    public void CheckPositionsIfDue()
     {
         if (Fault is not null || park.Clock.GetUtcNow() < nextCheck) return;
         var now = new HashSet<string>();
@@ -73,7 +73,7 @@ internal sealed class PositionWatcher(TestPark park)
         foreach (var scene in scenes.Where(scene => scene.HasHumanPlayers && CheckedScenes.Contains(scene.Type)))
         {
             var standing = scene.Players
-                .Where(player => player.Transform is { Speed: 0, SpeedV: 0 or -4 } && IsStandingFreely(scene, player)).ToList();
+                .Where(player => player.Transform is { Speed: 0, SpeedV: 0 or -4 } && IsOutsideRidesAndDuels(scene, player)).ToList();
             foreach (var (index, player) in standing.Index())
             {
                 // Check this only for residents, because players may have jumped onto something.
@@ -99,7 +99,7 @@ internal sealed class PositionWatcher(TestPark park)
 
     private static bool LivesInPark(Resident resident) => Array.IndexOf(ResidentProfile.All, resident.Profile) < 12;
 
-    private bool IsStandingFreely(Scene scene, Server.Player player) =>
+    private bool IsOutsideRidesAndDuels(Scene scene, Server.Player player) =>
         player is not Resident { IsOccupied: true }
             && park.Server.Get<Facilities>().FindRide(scene, player) is null
             && !park.Server.Get<Duels>().IsInDuel(player);

@@ -50,7 +50,7 @@ internal sealed class RandomPlayer
                 Press(ChooseRandom(OtherKeys));
                 break;
             case < 19:
-                if (FindPlayerOnScreen() is { } place) Press(place, "somebody");
+                if (FindOtherPlayerOnScreen() is { } place) Press(place, "somebody");
                 break;
             default:
                 Press(new System.Numerics.Vector2(random.NextSingle(), random.NextSingle()) * Player.World.Surface.Size, "anywhere");
@@ -74,7 +74,7 @@ internal sealed class RandomPlayer
         Player.Connection?.Interrupt(random.NextDouble() * 4);
     }
 
-    /// <summary>Presses the next button that brings a player closer to a game: accept an invitation, get ready, or start.</summary>
+    /// <summary>Presses the next button that brings a player closer to a game, such as the button to accept an invitation.</summary>
     /// <param name="ignoredText">The text of a button that must not be pressed.</param>
     public static void PressNextPlayButton(ParkPlayer player, string ignoredText = "")
     {
@@ -96,7 +96,7 @@ internal sealed class RandomPlayer
 
     /// <summary>Compares what two players who stand side by side see.</summary>
     /// <returns>The first difference, or null if there is none.</returns>
-    public string? FindDifferenceFrom(RandomPlayer other)
+    public string? FindViewDifference(RandomPlayer other)
     {
         var (self, seen) = (other.Player.Self!, Player.See(other.Player));
         if (seen is null) return $"{name} doesn't see {other.name}";
@@ -129,11 +129,11 @@ internal sealed class RandomPlayer
 
     /// <summary>Makes the player return to a place where they can walk around.</summary>
     /// <returns>Where they are stuck, or null if they can walk.</returns>
-    public string? LeaveOrGetProblem()
+    public string? LeaveActivityOrGetProblem()
     {
         for (var i = 0; i < MaxLeaveAttempts; i++)
         {
-            if (IsFree() && CanWalk() && !Player.HostApp.HasQuit) return null;
+            if (IsIdle() && CanWalk() && !Player.HostApp.HasQuit) return null;
             switch (random.Next(4))
             {
                 case < 2:
@@ -153,7 +153,7 @@ internal sealed class RandomPlayer
             if (Player.HostApp.HasQuit) RestartClient("has left");
         }
         return Player.Do(() => $"{name} is stuck in {SceneMan.Instance.GetCurrentSceneType()} at {Player.Self?.Transform.Position}, "
-            + $"{(IsFree() ? "free" : "not free")}{(Player.Self is { IsFrozen: true } ? ", frozen" : "")}"
+            + $"{(IsIdle() ? "free" : "not free")}{(Player.Self is { IsFrozen: true } ? ", frozen" : "")}"
             + $", before them {UIRoot.Front?.Object.Path ?? "nothing"}");
     }
 
@@ -161,13 +161,13 @@ internal sealed class RandomPlayer
     /// Makes the player return to a place where they can walk around, using only buttons and keys that a real player would use.
     /// </summary>
     /// <returns>How many seconds it took, or <paramref name="timeout"/> if they didn't succeed.</returns>
-    public double MeasureLeaving(double timeout)
+    public double MeasureSecondsToLeave(double timeout)
     {
         var began = park.Clock.GetUtcNow();
         double GetSeconds() => (park.Clock.GetUtcNow() - began).TotalSeconds;
         for (var i = 0; GetSeconds() < timeout; i++)
         {
-            if (IsFree() && CanWalk()) return GetSeconds();
+            if (IsIdle() && CanWalk()) return GetSeconds();
             if (FindConfirmButton() is { } yes) PressRandomButton([yes]);
             else if (i % 2 == 0) Press(Key.Escape);
             else Press(ChooseRandom(WalkingKeys), 0.3);
@@ -212,7 +212,7 @@ internal sealed class RandomPlayer
         return park.Join(name, delay, jitter: 0.1, settings => settings with { Voice = microphone });
     }
 
-    private bool IsFree() => Player.Do(() => !GameManager.CheckNull() && GameManager.Instance is { selfPlayer: not null, IsFree: true }
+    private bool IsIdle() => Player.Do(() => !GameManager.CheckNull() && GameManager.Instance is { selfPlayer: not null, IsFree: true }
         && SceneMan.Instance.GetCurrentSceneType() is SceneType.ParkScene or SceneType.MainScene or SceneType.StageScene);
 
     /// <summary>
@@ -225,17 +225,17 @@ internal sealed class RandomPlayer
         return from is { } start && Player.Self is { } self && Vector3.Distance(start, self.Transform.Position) > 0.3f;
     });
 
-    private List<SceneObject> FindButtons(UIPopWindow? window = null) => Player.Do(() => ButtonSearch.All(Player.World)
+    private List<SceneObject> FindButtons(UIPopWindow? window = null) => Player.Do(() => ButtonSearch.FindAll(Player.World)
         .Where(thing => ButtonSearch.GetPressObstacle(thing) is null && (window is null || thing.GetAbove<UIPopWindow>() == window))
             .ToList());
 
-    private System.Numerics.Vector2? FindPlayerOnScreen() => Player.Do(() =>
+    private System.Numerics.Vector2? FindOtherPlayerOnScreen() => Player.Do(() =>
     {
         if (GameManager.CheckNull() || GameManager.Instance.OtherPlayers.Count == 0 || Player.World.Visuals.MainCamera is not { } camera)
             return default(System.Numerics.Vector2?);
         var middle = ChooseRandom([.. GameManager.Instance.OtherPlayers.Values]).Transform.Position + new Vector3(0, 0.7f, 0);
         var seen = camera.ToScreen(middle);
-        return camera.IsInFront(middle) ? new(seen.X, seen.Y) : null;
+        return camera.IsPointInFront(middle) ? new(seen.X, seen.Y) : null;
     });
 
     private T ChooseRandom<T>(IReadOnlyList<T> items) => items[random.Next(items.Count)];
@@ -248,9 +248,9 @@ internal sealed class RandomPlayer
         Press(Player.Do(() => ButtonSearch.Middle(button)), string.IsNullOrEmpty(words) ? button.Name : words);
     }
 
-    private void Press(System.Numerics.Vector2 screenPosition, string description)
+    private void Press(System.Numerics.Vector2 screenPosition, string actionToRecord)
     {
-        RecordAction(description);
+        RecordAction(actionToRecord);
         Player.Hand.Press(screenPosition);
         if (random.Next(4) > 0) return;
         RecordAction("again");

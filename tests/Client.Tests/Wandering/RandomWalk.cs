@@ -30,16 +30,17 @@ internal sealed class RandomWalk
         positionWatcher = new PositionWatcher(park);
         park.FrameFinished += () =>
         {
-            players.ForEach(player => paymentWatcher.Check(player.Player));
-            positionWatcher.CheckIfDue();
+            players.ForEach(player => paymentWatcher.CheckForDoublePayment(player.Player));
+            positionWatcher.CheckPositionsIfDue();
         };
     }
 
+    /// <summary>Simulates players who act at random.</summary>
     /// <returns>What went wrong, and what the players did before that, or null if everything is fine.</returns>
-    public static string? Simulate(int seed, int playerCount, double seconds)
+    public static string? FindProblem(int seed, int playerCount, double seconds)
     {
         var walk = new RandomWalk(seed, playerCount);
-        var fault = walk.RunWalk(seconds);
+        var fault = walk.WalkUntilProblem(seconds);
         try
         {
             walk.park.Dispose();
@@ -51,11 +52,11 @@ internal sealed class RandomWalk
         return fault is null ? null : $"Seed {seed}: {fault}\n{string.Join("\n", walk.players.Select(player => player.RecentActions))}";
     }
 
-    private string? RunWalk(double seconds)
+    private string? WalkUntilProblem(double seconds)
     {
         try
         {
-            StartTogether();
+            StartPlayersTogether();
             var end = park.Clock.GetUtcNow().AddSeconds(seconds);
             while (park.Clock.GetUtcNow() < end)
             {
@@ -68,7 +69,7 @@ internal sealed class RandomWalk
                 if (players.Find(one => one.Player.Errors.Count > 0) is { } unlucky) return string.Join("\n", unlucky.Player.Errors);
             }
             foreach (var player in players)
-                if (player.LeaveOrGetProblem() is { } reason) return reason;
+                if (player.LeaveActivityOrGetProblem() is { } reason) return reason;
             // A player may still be changing scenes, which can take long on a busy machine.
             for (var i = 0; i < 60 && players.Exists(player => player.FindDifferenceFromServer() is not null); i++)
             {
@@ -76,7 +77,7 @@ internal sealed class RandomWalk
                 park.Run(0.5);
             }
             return players.Select(player => player.FindDifferenceFromServer()).FirstOrDefault(difference => difference is not null)
-                ?? CompareNeighbours() ?? paymentWatcher.Fault;
+                ?? FindDifferenceBetweenNeighbours() ?? paymentWatcher.Fault;
         }
         catch (Exception fault)
         {
@@ -86,9 +87,9 @@ internal sealed class RandomWalk
 
     /// <summary>Puts players who are in the same scene side by side, and compares what they see.</summary>
     /// <returns>The first difference, or null if there is none.</returns>
-    private string? CompareNeighbours()
+    private string? FindDifferenceBetweenNeighbours()
     {
-        string? FindDifference(RandomPlayer one, RandomPlayer other) => one.FindDifferenceFrom(other) ?? other.FindDifferenceFrom(one);
+        string? FindDifference(RandomPlayer one, RandomPlayer other) => one.FindViewDifference(other) ?? other.FindViewDifference(one);
 
         SceneType? GetSceneType(RandomPlayer player) => player.Player.Do(() => SceneMan.Instance.GetCurrentSceneType());
 
@@ -103,7 +104,7 @@ internal sealed class RandomWalk
     }
 
     /// <summary>Lets the players start together: in a mini-game, in another scene, or at an entrance in the park.</summary>
-    private void StartTogether()
+    private void StartPlayersTogether()
     {
         var parkPlayers = players.ConvertAll(player => player.Player);
         switch (random.Next(3))

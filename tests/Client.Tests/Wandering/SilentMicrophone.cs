@@ -9,9 +9,9 @@ internal sealed class SilentMicrophone : IVoiceDevice
 
     public void SetMicrophone(bool isOn) => IsOpen = isOn;
 
-    public bool TryRead(short[] frame) => false;
+    public bool TryReadRecordedFrame(short[] frame) => false;
 
-    public void Play(long speaker, ReadOnlySpan<short> samples) { }
+    public void Play(long speakerId, ReadOnlySpan<short> samples) { }
 
-    public int CountWaitingSamples(long speaker) => 0;
+    public int CountWaitingSamples(long speakerId) => 0;
 }

@@ -10,7 +10,7 @@ public sealed class WanderingTests
     [InlineData(2)]
     [InlineData(3)]
     public void Player_is_not_stuck_after_pressing_random_buttons_and_keys(int seed) =>
-        Assert.Null(RandomWalk.Simulate(seed, playerCount: 3, seconds: 40));
+        Assert.Null(RandomWalk.FindProblem(seed, playerCount: 3, seconds: 40));
 
     /// <summary>These are only examples. For all other activities and requests, see docs/testing.md.</summary>
     [Theory]
@@ -18,9 +18,9 @@ public sealed class WanderingTests
     [InlineData("TwishTree", "room.facility.start")]
     [InlineData("a game of Qualifying", "denies house.game.exit")]
     public void Player_can_leave_or_play_on_while_a_friend_keeps_sending_the_same_request(string place, string habit) =>
-        Assert.Equal(0, Meeting.SimulateAll(place, habit));
+        Assert.Equal(0, Meeting.CountProblems(place, habit));
 
     [Fact]
     public void Ten_very_active_friends_reach_no_rate_limit_and_lose_no_messages() =>
-        Assert.Empty(BusyPlayers.Simulate(seed: 1, minutes: 1.5));
+        Assert.Empty(BusyPlayers.FindProblems(seed: 1, minutes: 1.5));
 }

@@ -17,7 +17,7 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
     public Bundle? GetAssetBundle(string bundleName, bool withDependencies)
     {
         if (bundleCache.TryGetValue(bundleName, out var known)) return known;
-        // Return null for a bundle that is already being loaded. Otherwise, circular dependencies would never end.
+        // This bundle is already being loaded. Stop here, because bundles that depend on each other would be loaded endlessly.
         if (!loadingBundles.Add(bundleName)) return null;
         if (withDependencies) GetAssetBundleDependency(bundleName);
         var bundle = Open(bundleName);
@@ -49,7 +49,7 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
         loadingBundles.Add(bundleName);
         GetAssetBundleDependency(bundleName);
         bundleRequests.Add((bundleName, Task.Run(() => Open(bundleName)), onLoad));
-        if (bundleRequests.Count == 1) FrameRoutineMgr.StartRoutine(DeliverLoadedBundles());
+        if (bundleRequests.Count == 1) FrameRoutineMgr.StartRoutine(RunPreloadCallbacks());
     }
 
     public List<string> GetBundleDependencies(string bundleName)
@@ -78,10 +78,10 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
         manifest = null;
     }
 
-    private static Bundle? Open(string name)
+    private static Bundle? Open(string bundleName)
     {
         var own = Path.GetDirectoryName(ClientSettings.Current.PackedVersionFile);
-        var file = Path.Combine(own ?? Global.ResCachePath, name);
+        var file = Path.Combine(own ?? Global.ResCachePath, bundleName);
         if (own is null && !Global.IsInCacheFolder(file) || !File.Exists(file)) return null;
         try
         {
@@ -89,7 +89,7 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
         }
         catch (Exception failure) when (failure is IOException or InvalidDataException or UnauthorizedAccessException)
         {
-            LogUtil.LogError($"The bundle {name} can't be opened: {failure.Message}");
+            LogUtil.LogError($"The bundle {bundleName} can't be opened: {failure.Message}");
             return null;
         }
     }
@@ -102,13 +102,13 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
         return manifest ?? [];
     }
 
-    private void AddToCache(string name, Bundle? bundle)
+    private void AddToCache(string bundleName, Bundle? bundle)
     {
-        bundleCache[name] = bundle;
+        bundleCache[bundleName] = bundle;
         if (bundle is not null) World.Current.Assets.Add(bundle);
     }
 
-    private System.Collections.IEnumerator DeliverLoadedBundles()
+    private System.Collections.IEnumerator RunPreloadCallbacks()
     {
         while (bundleRequests.Count > 0)
         {

@@ -43,7 +43,7 @@ public sealed record ClientSettings
     /// <summary>The player's preferences, which are saved between runs.</summary>
     public static Preferences Preferences => (Preferences)World.Current.Services.Get<Preferences>()!;
 
-    public void Install(World world)
+    public void ApplyTo(World world)
     {
         world.Services.Set<ClientSettings>(this);
         world.Services.Set<Preferences>(new Preferences(Path.Combine(DataFolder, "preferences.json"), world.Log));

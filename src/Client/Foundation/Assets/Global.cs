@@ -66,7 +66,7 @@ public static class Global
     }
 
     /// <summary>Returns the address of this version's bundles on a server.</summary>
-    public static string GetContentUrl(string? server) => $"{server}{PlatformType}/v{Config?.version}/";
+    public static string GetContentUrl(string? serverUrl) => $"{serverUrl}{PlatformType}/v{Config?.version}/";
 
     /// <summary>
     /// Returns whether a path lies in the cache folder. Check every path from a downloaded list or table, because it could point anywhere.

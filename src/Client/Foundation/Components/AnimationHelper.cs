@@ -12,9 +12,9 @@ public sealed class AnimationHelper : Component
     [NotASetting]
     public Action<int>? stepCallback;
 
-    public void SetOverCallback(Action<int> action) => overCallback = action;
+    public void SetOverCallback(Action<int> onAnimationEnd) => overCallback = onAnimationEnd;
 
-    public void SetStepCallback(Action<int> action) => stepCallback = action;
+    public void SetStepCallback(Action<int> onAnimationStep) => stepCallback = onAnimationStep;
 
     public void OnPlayOver()
     {

@@ -5,10 +5,10 @@ public sealed class AutoDisableEffect : Component
 {
     private double disableTime;
 
-    public void Play(float duration)
+    public void Play(float seconds)
     {
         Object.IsActive = true;
-        disableTime = World.Time.RealNow + duration;
+        disableTime = World.Time.RealNow + seconds;
     }
 
     protected override void OnFrame()

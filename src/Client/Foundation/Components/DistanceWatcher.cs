@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Client;
 
-/// <summary>Hides its object when the reference object comes close or is destroyed.</summary>
+/// <summary>Hides an object as soon as another object comes close to it or is destroyed.</summary>
 public sealed class DistanceWatcher : Component
 {
     private const float NearSquared = 2;

@@ -7,7 +7,7 @@ public sealed class Face : Component
     private const float MinBlinkInterval = 3;
     private const float MaxBlinkInterval = 5;
 
-    // While a character laughs, its eyes close more often, and for longer. All times are in seconds.
+    // Seconds for which the eyes stay closed when a laughing character blinks.
     private const float LaughingBlinkTime = 0.7f;
     private const float MinLaughingBlinkInterval = 1;
     private const float MaxLaughingBlinkInterval = 2;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The names of two players, one on each side of their photo. A separate camera draws only the names.</summary>
+/// <summary>Writes the names of two players onto their photo, one on each side.</summary>
 public abstract class PictureNames : Component
 {
     public TextInWorld p1NameText;
@@ -8,7 +8,7 @@ public abstract class PictureNames : Component
     public TextInWorld oneNameText;
     public Camera uiCamera;
 
-    public void UpdateName(string p1Name, string p2Name, string middleText)
+    public void ShowNames(string p1Name, string p2Name, string middleText)
     {
         (p1NameText.Text, p2NameText.Text, oneNameText.Text) = (p1Name, p2Name, middleText);
         // Narrow photos have less space for the names, so move them inwards and limit their width.

@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>Calls all listeners of a named event immediately. The build fails if listeners don't fit the event's arguments.</summary>
+/// <summary>
+/// Calls all listeners of a named event immediately. The build fails if their parameters don't match the event's arguments.
+/// </summary>
 public sealed class EventDispatcher : Singleton<EventDispatcher>, IOnClear
 {
     private readonly Dictionary<string, Delegate> eventTable = [];
@@ -50,26 +52,26 @@ public sealed class EventDispatcher : Singleton<EventDispatcher>, IOnClear
         held.Clear();
     }
 
-    private void Add(string name, Delegate handler)
+    private void Add(string eventName, Delegate handler)
     {
         // This throws an exception if the handler has the wrong type. The other handlers stay registered.
-        eventTable[name] = Delegate.Combine(eventTable.GetValueOrDefault(name), handler);
+        eventTable[eventName] = Delegate.Combine(eventTable.GetValueOrDefault(eventName), handler);
         if (handler.Target is not { } listener) return;
-        if (held.TryGetValue(listener, out var handlers)) handlers.Add((name, handler));
-        else held[listener] = [(name, handler)];
+        if (held.TryGetValue(listener, out var handlers)) handlers.Add((eventName, handler));
+        else held[listener] = [(eventName, handler)];
     }
 
-    private void Remove(string name, Delegate handler)
+    private void Remove(string eventName, Delegate handler)
     {
-        if (handler.Target is { } listener && held.TryGetValue(listener, out var known)) known.Remove((name, handler));
-        Drop(name, handler);
+        if (handler.Target is { } listener && held.TryGetValue(listener, out var known)) known.Remove((eventName, handler));
+        Drop(eventName, handler);
     }
 
-    private void Drop(string name, Delegate handler)
+    private void Drop(string eventName, Delegate handler)
     {
-        if (!eventTable.TryGetValue(name, out var handlers)) return;
-        if (Delegate.Remove(handlers, handler) is { } left) eventTable[name] = left;
-        else eventTable.Remove(name);
+        if (!eventTable.TryGetValue(eventName, out var handlers)) return;
+        if (Delegate.Remove(handlers, handler) is { } left) eventTable[eventName] = left;
+        else eventTable.Remove(eventName);
     }
 
     private T? FindHandlers<T>(string name) where T : Delegate => eventTable.GetValueOrDefault(name) as T;

@@ -20,7 +20,7 @@ public static class ComponentExtension
     {
         if (!thing.IsAlive()) return;
         thing.SetParent(parent, keepPlace: !reset);
-        if (reset) thing.Transform.ResetLocal();
+        if (reset) thing.Transform.ResetLocalTransform();
     }
 
     public static void ChangeParent(this SceneObject thing, SceneObject? parent, Vector3 localPosition)

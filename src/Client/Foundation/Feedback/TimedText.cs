@@ -13,14 +13,14 @@ public abstract class TimedText : Component
 
     public void SetDuration(float seconds) => duration = seconds + AnimationTime;
 
-    /// <summary>Keeps a message visible for its full duration again, counted from now.</summary>
+    /// <summary>Shows the message for its full duration again, starting now.</summary>
     public void RestartTimer() => begin = World.Time.RealNow;
 
     /// <summary>Removes a message early when it no longer applies.</summary>
     /// <param name="isOver">Returns whether the message is outdated.</param>
     public void RemoveWhen(Func<bool> isOver) => this.isOver = isOver;
 
-    /// <summary>The animation with which a message disappears calls this at its end.</summary>
+    /// <summary>Called when the animation with which the message disappears has ended.</summary>
     public virtual void DestroySelf() => Object.Destroy();
 
     protected override void OnStart()

@@ -43,10 +43,10 @@ public sealed class UIGameTip : UIPopWindow<UIGameTip.UIGameTipData>
 
     public void OnClickClose() => Close();
 
-    private void Turn(int pages)
+    private void Turn(int pageOffset)
     {
-        if (m_Index + pages < 0 || m_Index + pages >= m_GameTipDataList.Count) return;
-        m_Index += pages;
+        if (m_Index + pageOffset < 0 || m_Index + pageOffset >= m_GameTipDataList.Count) return;
+        m_Index += pageOffset;
         UpdateData();
     }
 

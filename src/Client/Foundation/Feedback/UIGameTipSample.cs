@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class UIGameTipSample : Sample
 {
-    public void FirstPage()
+    public void ShowFirstPage()
     {
         TableManager.Instance.LoadTables();
         UIGameTip.ShowUIGameTip(

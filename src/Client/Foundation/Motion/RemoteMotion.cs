@@ -42,7 +42,7 @@ public sealed class RemoteMotion
     private float timeSinceUpdate;
     private float remainingTurnTime;
 
-    /// <summary>The speed of the character's last movement, in units per second.</summary>
+    /// <summary>The speed of the character's last movement, in units per second. Slower movements count as walking speed.</summary>
     private float lastSpeed = WalkingSpeed;
     private bool mustTeleport;
 
@@ -62,9 +62,9 @@ public sealed class RemoteMotion
     public bool HasTeleported { get; private set; }
 
     /// <summary>Places the character, and discards all earlier updates.</summary>
-    public void Begin(Vector3 position)
+    public void Begin(Vector3 startPosition)
     {
-        LastKnownPosition = predictedPosition = position;
+        LastKnownPosition = predictedPosition = startPosition;
         velocity = default;
         mustTeleport = false;
         remainingTurnTime = 0;
@@ -98,7 +98,7 @@ public sealed class RemoteMotion
         {
             // Use the direction of the real movement, because the character may be sliding along a wall.
             var direction = new Vector3(movement.X, 0, movement.Z) / horizontalDistance;
-            if (Angle.Between(rotation, newRotation) < MaxStraightTurn)
+            if (Angle.GetAngleBetween(rotation, newRotation) < MaxStraightTurn)
                 newVelocity = direction * MathF.Max(Vector3.Dot(direction, newVelocity), 0);
             // Keep going up or down at the same angle, because stairs usually continue.
             if (IsOnFeet) newVelocity.Y = Math.Clamp(movement.Y / horizontalDistance, -1, 1) * newVelocity.Length();

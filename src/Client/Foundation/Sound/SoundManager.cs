@@ -24,7 +24,7 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
             PlayAudioClip(assetPath, clip, loop, volume, range, position);
     }
 
-    /// <summary>Plays a sound that the whole game shares, such as a click. Does nothing if the same sound has just started.</summary>
+    /// <summary>Plays one of the game's general sounds, such as "click". Does nothing if the same sound has just started.</summary>
     public void Play(string name, float range = -1, Vector3 position = default, float volume = 1)
     {
         var path = $"Assets/Theme/Sounds/{name}";
@@ -68,9 +68,9 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
         return made;
     }
 
-    public SoundSource Create(string name)
+    public SoundSource Create(string channelName)
     {
-        var channel = new SceneObject(name);
+        var channel = new SceneObject(channelName);
         channel.ChangeParent(Object, true);
         return channel.Add<SoundSource>();
     }

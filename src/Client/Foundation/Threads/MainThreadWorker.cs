@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Runs actions from other threads on the main thread, when its owner calls Update in each frame.</summary>
+/// <summary>Runs actions from other threads on the main thread. Its owner must call Update in every frame.</summary>
 public sealed class MainThreadWorker
 {
     private readonly Lock actionsCallBackLock = new();

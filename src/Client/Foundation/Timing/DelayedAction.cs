@@ -5,14 +5,15 @@ public static class DelayedAction
 {
     /// <summary>Runs an action after a delay in game time, unless the component has been destroyed.</summary>
     /// <returns>The ID with which <see cref="TimerScheduler.StopTimer"/> cancels the action.</returns>
-    public static int After(this Component owner, int milliseconds, Action action) => TimerScheduler.Instance.DelayCall(milliseconds, () =>
+    public static int RunAfter(this Component owner, int milliseconds, Action action) =>
+        TimerScheduler.Instance.DelayCall(milliseconds, () =>
     {
         if (owner.IsAlive) action();
     });
 
     /// <summary>Runs an action at a time on the server's clock, unless the component has been destroyed.</summary>
-    /// <inheritdoc cref="After" path="/returns"/>
-    public static int At(this Component owner, long serverTime, Action action) => TimerScheduler.Instance.CallAt(serverTime, () =>
+    /// <inheritdoc cref="RunAfter" path="/returns"/>
+    public static int RunAt(this Component owner, long serverTime, Action action) => TimerScheduler.Instance.CallAt(serverTime, () =>
     {
         if (owner.IsAlive) action();
     });

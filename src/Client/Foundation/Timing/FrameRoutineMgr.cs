@@ -45,13 +45,13 @@ public sealed class FrameRoutineMgr : SingletonPersistent<FrameRoutineMgr>, ISta
     public static string GetUniqueName(string prefix) =>
         $"{prefix}_{SingletonStatic<StaticVar>.Instance.endfix++}_{World.Current.Time.UtcNow.Ticks}";
 
-    public static void DelayCall(float delay, Action action)
+    public static void DelayCall(float delaySeconds, Action action)
     {
         StartRoutine(Wait());
 
         IEnumerator Wait()
         {
-            yield return Engine.Wait.Seconds(delay);
+            yield return Engine.Wait.Seconds(delaySeconds);
             action();
         }
     }
@@ -114,7 +114,9 @@ public sealed class FrameRoutineMgr : SingletonPersistent<FrameRoutineMgr>, ISta
 
         public bool IsRunning { get; set; } = true;
 
-        /// <summary>Whether the next step can run. The engine checks all wait conditions except those of type IYieldObject.</summary>
+        /// <summary>
+        /// Whether the routine's next step can run. The engine itself checks all wait conditions that aren't of type IYieldObject.
+        /// </summary>
         public bool CanAdvance => !IsFinished && IsRunning && (steps.Current as IYieldObject)?.IsDone() != false;
 
         public void Finish() => isFinished = true;

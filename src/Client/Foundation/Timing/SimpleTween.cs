@@ -17,7 +17,7 @@ public sealed class SimpleTween : SingletonPersistent<SimpleTween>
         tween.targetVect = targetPos;
         tween.UpdateAction = () =>
         {
-            if (mainTrans.Object.IsAlive) tween.MoveTo(targetPos);
+            if (mainTrans.Object.IsAlive) tween.UpdatePosition(targetPos);
         };
         return tween;
     }
@@ -29,7 +29,7 @@ public sealed class SimpleTween : SingletonPersistent<SimpleTween>
         tween.targetTrans = targetTrans;
         tween.UpdateAction = () =>
         {
-            if (mainTrans.Object.IsAlive && targetTrans.Object.IsAlive) tween.MoveTo(targetTrans.Position);
+            if (mainTrans.Object.IsAlive && targetTrans.Object.IsAlive) tween.UpdatePosition(targetTrans.Position);
         };
         return tween;
     }

@@ -21,7 +21,7 @@ public sealed class SimpleTweenData
     public Transform? targetTrans;
     public Vector3 targetVect;
 
-    public static float FixedRatio(TweenType tweenType, float timeRatio) => Easing.At(tweenType, timeRatio);
+    public static float FixedRatio(TweenType tweenType, float timeRatio) => Easing.GetDistanceShare(tweenType, timeRatio);
 
     /// <summary>Stops the movement at its current position. The completion callback runs in the next update.</summary>
     public void ForceFinish() => isDone = true;
@@ -32,17 +32,15 @@ public sealed class SimpleTweenData
 
     public void CompleteTween() => OnCompleteAction?.Invoke();
 
-    internal void Update(float delta)
+    internal void Update(float deltaSeconds)
     {
-        passedTime += delta;
+        passedTime += deltaSeconds;
         timeRatio = totalTimeInSeconds > 0 ? Math.Clamp(passedTime / totalTimeInSeconds, 0, 1) : 1;
         ratio = FixedRatio(tweenType, timeRatio);
         UpdateAction?.Invoke();
         if (passedTime >= totalTimeInSeconds) isDone = true;
     }
 
-    /// <summary>
-    /// Moves the object to its current position between the start and the target. The object never goes beyond either end.
-    /// </summary>
-    internal void MoveTo(Vector3 target) => mainTrans.Position = Maths.Lerp(beginVect, target, ratio);
+    /// <summary>Places the object between its start and the target, according to the elapsed time.</summary>
+    internal void UpdatePosition(Vector3 target) => mainTrans.Position = Maths.Lerp(beginVect, target, ratio);
 }

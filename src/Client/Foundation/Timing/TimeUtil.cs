@@ -61,8 +61,8 @@ public static class TimeUtil
         EventDispatcher.Instance.DispatchEvent(EventType.SyncServerTime);
     }
 
-    public static DateTime TimeStampToDateTime(long stamp) =>
-        World.Current.Time.ToLocal(DateTimeOffset.FromUnixTimeMilliseconds(stamp)).DateTime;
+    public static DateTime TimeStampToDateTime(long unixMilliseconds) =>
+        World.Current.Time.ToLocal(DateTimeOffset.FromUnixTimeMilliseconds(unixMilliseconds)).DateTime;
 
     public sealed class StaticVar : IClearable, ISurvivesSoftClear
     {

@@ -18,7 +18,7 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
     public int DelayCall(int timeMilliSeconds, Callback callback, bool deferred = false) =>
         AddTimer(CreateTimer(timeMilliSeconds, callback, false), deferred);
 
-    /// <inheritdoc cref="DelayCall"/>
+    /// <summary>Runs a callback again and again, until <see cref="StopTimer"/> is called with the returned ID.</summary>
     public int RepeatCall(int timeMilliSeconds, Callback callback, bool deferred = false) =>
         AddTimer(CreateTimer(timeMilliSeconds, callback, true), deferred);
 
@@ -53,9 +53,9 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
         deferredTimers.Clear();
     }
 
-    public long GetKeyTime(double time) => (long)(time * 1000);
+    public long GetKeyTime(double seconds) => (long)(seconds * 1000);
 
-    public bool HasKeyTimePassed(long key) => Now >= key;
+    public bool HasKeyTimePassed(long keyTime) => Now >= keyTime;
 
     public override void OnClear()
     {
@@ -104,7 +104,7 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
         finished.Clear();
     }
 
-    private TimerData CreateTimer(int duration, Callback callback, bool loop) => new(callback, duration, loop, nextTimerId++);
+    private TimerData CreateTimer(int milliseconds, Callback callback, bool loop) => new(callback, milliseconds, loop, nextTimerId++);
 
     private void StartTimer(TimerData timer)
     {

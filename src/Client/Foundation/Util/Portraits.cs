@@ -21,9 +21,9 @@ public sealed class Portraits : Singleton<Portraits>, IOnClear
     }
 
     /// <summary>Returns a picture of an avatar's head and shoulders, or null if it can't be rendered.</summary>
-    public Sprite? GetHead(int avatar, bool laughs = false) => GetPicture(avatar, laughs ? Kind.LaughingHead : Kind.Head);
+    public Sprite? GetHeadPicture(int avatar, bool laughs = false) => GetPicture(avatar, laughs ? Kind.LaughingHead : Kind.Head);
 
-    public Sprite? GetFigure(int avatar) => GetPicture(avatar, Kind.Figure);
+    public Sprite? GetFullBodyPicture(int avatar) => GetPicture(avatar, Kind.Figure);
 
     public void OnClear() => pictures.Clear();
 
@@ -41,8 +41,8 @@ public sealed class Portraits : Singleton<Portraits>, IOnClear
             || ResourceManager.Instance.LoadSceneObject(path) is not { } model)
             return null;
         if (kind == Kind.LaughingHead) model.GetBelow<Face>()?.Laugh(1);
-        var layer = Layer.Named("Portrait");
-        model.SetLayerBelow(layer);
+        var layer = Layer.GetOrCreate("Portrait");
+        model.SetLayerRecursively(layer);
         model.Transform.LocalPosition = Studio;
         // Use daylight for all portraits. Otherwise, an avatar that is first seen at night would keep a grey face.
         var sun = new SceneObject("portrait sun").Add<Sun>();

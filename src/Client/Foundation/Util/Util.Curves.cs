@@ -9,8 +9,8 @@ public static partial class Util
     public static Vector3 GetCurvePos(Vector3 start, Vector3 middle, Vector3 end, float t) =>
         Maths.Lerp(Maths.Lerp(start, middle, t), Maths.Lerp(middle, end, t), t);
 
-    /// <summary>Returns the value at a given time, with straight lines between the known points.</summary>
-    /// <param name="corners">The known points, each with a time and a value.</param>
+    /// <summary>Returns the value at a given time on a curve that consists of straight lines.</summary>
+    /// <param name="corners">The points between the lines, each with a time and a value.</param>
     public static float SampleCurve(Vector2[] corners, float time)
     {
         for (var i = 1; i < corners.Length; i++)

@@ -12,9 +12,7 @@ public static partial class Util
     /// <summary>Creates a sprite from a PNG or JPEG picture. Returns null if the data is invalid.</summary>
     public static Sprite? LoadTextureFormBytes(byte[] bytes) => Sprite.Decode(bytes) is { } image ? new Sprite(image) : null;
 
-    /// <summary>
-    /// Returns the path for a new photo, and deletes old photos. Those that the player has saved remain in their picture folder.
-    /// </summary>
+    /// <summary>Returns the path for a new photo, and deletes the oldest photos. Copies in the player's picture folder are kept.</summary>
     public static string GetNewPhotoPath()
     {
         var folder = Path.Combine(ClientSettings.Current.DataFolder, "Photo");
@@ -24,22 +22,23 @@ public static partial class Util
     }
 
     /// <summary>Copies a photo to the player's picture folder, and tells the player whether this has worked.</summary>
-    public static void SavePhoto(string path, UIPopWindow window) => PlatformCompatManager.Instance.SaveImage(path, (isSaved, place) =>
+    public static void SavePhoto(string photoPath, UIPopWindow photoWindow) =>
+        PlatformCompatManager.Instance.SaveImage(photoPath, (isSaved, place) =>
     {
-        if (!window.IsAlive || window.m_IsClose) return;
+        if (!photoWindow.IsAlive || photoWindow.m_IsClose) return;
         ShowFlyText(isSaved ? "保存成功" : "保存失败", 1);
         if (isSaved) ShowFlyText($"照片在 {Path.GetDirectoryName(place)}", 3);
     });
 
-    public static void RemovePhoto(string path)
+    public static void RemovePhoto(string photoPath)
     {
         try
         {
-            File.Delete(path);
+            File.Delete(photoPath);
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
-            LogUtil.LogError($"The old picture {Path.GetFileName(path)} can't be removed: {failure.Message}");
+            LogUtil.LogError($"The old picture {Path.GetFileName(photoPath)} can't be removed: {failure.Message}");
         }
     }
 
@@ -63,7 +62,7 @@ public static partial class Util
         using var part = new SKBitmap(new SKImageInfo(rect.Width, rect.Height, SKColorType.Rgba8888, SKAlphaType.Opaque));
         using (var canvas = new SKCanvas(part)) canvas.DrawBitmap(drawn, -rect.Left, -rect.Top, SKSamplingOptions.Default);
         var taken = new Sprite(SKImage.FromBitmap(part));
-        if (!string.IsNullOrEmpty(filePath)) Task.Run(() => TrySaveSprite(taken, filePath, fileAction));
+        if (!string.IsNullOrEmpty(filePath)) Task.Run(() => SaveSpriteOrLogError(taken, filePath, fileAction));
         return taken;
     }
 
@@ -84,7 +83,7 @@ public static partial class Util
         return taken;
     }
 
-    private static void TrySaveSprite(Sprite picture, string path, Action? done)
+    private static void SaveSpriteOrLogError(Sprite picture, string path, Action? onSaved)
     {
         try
         {
@@ -95,6 +94,6 @@ public static partial class Util
             LogUtil.LogError($"The picture {Path.GetFileName(path)} can't be written: {failure.Message}");
             return;
         }
-        done?.Invoke();
+        onSaved?.Invoke();
     }
 }

@@ -10,10 +10,10 @@ public static partial class Util
     private const int SecondsOfDay = 86400;
 
     /// <summary>Returns whether two numbers are equal to the given number of decimal places.</summary>
-    public static bool FloatEquals(float a, float b, int digit) => Math.Abs(a - b) < Tolerance(digit);
+    public static bool FloatEquals(float a, float b, int decimals) => Math.Abs(a - b) < GetTolerance(decimals);
 
-    public static bool Vector3Equals(Vector3 a, Vector3 b, int digit) =>
-        FloatEquals(a.X, b.X, digit) && FloatEquals(a.Y, b.Y, digit) && FloatEquals(a.Z, b.Z, digit);
+    public static bool Vector3Equals(Vector3 a, Vector3 b, int decimals) =>
+        FloatEquals(a.X, b.X, decimals) && FloatEquals(a.Y, b.Y, decimals) && FloatEquals(a.Z, b.Z, decimals);
 
     public static bool StringIsEmpty(string? text) => string.IsNullOrEmpty(text);
 
@@ -99,5 +99,5 @@ public static partial class Util
         Dictionary<TKey, TValue>? map, int quantity) where TKey : notnull =>
         GetRandomElements((IEnumerable<KeyValuePair<TKey, TValue>>?)map, quantity).ToDictionary();
 
-    private static float Tolerance(int digit) => digit switch { 1 => 0.1f, 2 => 0.01f, 3 => 0.001f, 4 => 0.0001f, _ => 0.00001f };
+    private static float GetTolerance(int decimals) => decimals switch { 1 => 0.1f, 2 => 0.01f, 3 => 0.001f, 4 => 0.0001f, _ => 0.00001f };
 }

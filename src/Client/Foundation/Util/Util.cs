@@ -53,7 +53,7 @@ public static partial class Util
     }
 
     public static Sprite? GetHeadPic(int avatar, bool laughs = false) =>
-        Portraits.Instance.GetHead(avatar, laughs) ??
+        Portraits.Instance.GetHeadPicture(avatar, laughs) ??
         (TableManager.Instance.GetAvatarByID(FixAvatarID(avatar)) is { HeadIcon: { } icon }
             ? ResourceManager.Instance.LoadSprite(icon)
             : null);

@@ -10,12 +10,12 @@ internal struct AnimatedDots
 
     public static AnimatedDots StartingNow => new() { lastTime = World.Current.Time.RealNow, lastP = 1 };
 
-    public void Step(Text text, string content)
+    public void Step(Text label, string textBeforeDots)
     {
         var now = World.Current.Time.RealNow;
         if (lastP > 0 && now - lastTime <= StepTime) return;
         lastTime = now;
         lastP = lastP % 3 + 1;
-        text.Value = content + new string('.', lastP);
+        label.Value = textBeforeDots + new string('.', lastP);
     }
 }

@@ -2,5 +2,5 @@ namespace Gallery;
 
 public sealed class ChangeSceneLoadingControllerSample : Sample
 {
-    public void Usual() => UIManager.Instance.ShowChangeSceneLoading(null);
+    public void ShowLoadingScreen() => UIManager.Instance.ShowChangeSceneLoading(null);
 }

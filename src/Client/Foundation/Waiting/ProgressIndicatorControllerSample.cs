@@ -4,5 +4,5 @@ public sealed class ProgressIndicatorControllerSample : Sample
 {
     public override double SecondsUntilPicture => 1.5;
 
-    public void Usual() => UIManager.Instance.ShowIndicator();
+    public void ShowIndicator() => UIManager.Instance.ShowIndicator();
 }

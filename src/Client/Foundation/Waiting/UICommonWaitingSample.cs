@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class UICommonWaitingSample : Sample
 {
-    public void Usual() =>
+    public void ShowCountdown() =>
         UICommonWaiting.ShowUICommonWaiting(
             new UICommonWaiting.UICommonWaitingData
             {

@@ -2,5 +2,5 @@ namespace Gallery;
 
 public sealed class WaitingBoxCommonSample : Sample
 {
-    public void Usual() => WaitingBoxCommon.ShowWaittingBox("等待其他玩家选择", "等待中", () => { });
+    public void ShowWaitingBox() => WaitingBoxCommon.ShowWaittingBox("等待其他玩家选择", "等待中", () => { });
 }

@@ -4,5 +4,5 @@ public sealed class WaittingBoxSample : Sample
 {
     public override double SecondsUntilPicture => 1;
 
-    public void Usual() => WaittingBox.ShowBox("语音分析中", 5);
+    public void ShowWaitingBox() => WaittingBox.ShowBox("语音分析中", 5);
 }

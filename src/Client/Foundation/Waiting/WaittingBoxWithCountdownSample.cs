@@ -2,5 +2,5 @@ namespace Gallery;
 
 public sealed class WaittingBoxWithCountdownSample : Sample
 {
-    public void Usual() => WaittingBoxWithCountdown.ShowBox(null, TimeUtil.GetServerTimeStampToMilliseconds() + 15_900);
+    public void ShowCountdown() => WaittingBoxWithCountdown.ShowBox(null, TimeUtil.GetServerTimeStampToMilliseconds() + 15_900);
 }

@@ -7,17 +7,17 @@ public sealed class NameTag : Component
     /// <summary>Tolerance in units for comparing distances to the camera, because characters always move a little.</summary>
     private const float DistanceTolerance = 0.2f;
 
-    /// <summary>The scale of a feeling's bubble when there isn't enough space for its full size.</summary>
+    /// <summary>The scale of the bubble that shows a feeling, when there isn't enough space for its full size.</summary>
     private const float SmallFeelingScale = 0.5f;
     private const float FeelingScaleTime = 0.3f;
 
-    /// <summary>Distance in units from the point above the head down to the hips.</summary>
+    /// <summary>Distance in units from the name tag's usual position down to the character's hips.</summary>
     private const float HipsDistance = 1.2f;
 
-    /// <summary>The empty space around the letters of a name plate. Only this part may overlap other plates.</summary>
+    /// <summary>The empty edge of a name tag, which may overlap other tags.</summary>
     private static readonly Vector2 Margin = new(20, 8);
 
-    private static readonly LayerMask SolidLayers = LayerMask.Of("Ignore Raycast").Invert();
+    private static readonly LayerMask SolidLayers = LayerMask.FromNames("Ignore Raycast").Invert();
 
     public SceneObject content;
 
@@ -26,7 +26,7 @@ public sealed class NameTag : Component
     /// <summary>The bubble above the name that shows how the character feels.</summary>
     public AlphaGroup? feeling;
 
-    /// <summary>Distance in units from the point above the head down to the head's centre.</summary>
+    /// <summary>Distance in units from the name tag's usual position down to the centre of the head.</summary>
     public float Head = 0.5f;
     public float HeadRadius = 0.35f;
 
@@ -43,7 +43,7 @@ public sealed class NameTag : Component
     private bool isBehindObject;
     private float distance;
 
-    // Positions on the screen: the centre of the name plate, the head with its radius, and the hips.
+    // Where the name, the head and the hips appear on the screen.
     private Vector2 place;
     private Vector2 head;
     private float headRadius;
@@ -78,7 +78,7 @@ public sealed class NameTag : Component
     public bool IsFeelingVisibleIn(Vector2 middle, Vector2 halfSize, float scale = SmallFeelingScale)
     {
         if (feeling is not { Object.IsActiveInTree: true, Alpha: > 0 }) return false;
-        var bubble = FindBubble(feeling, scale);
+        var bubble = GetBubbleArea(feeling, scale);
         return Maths.DoOverlap(middle, halfSize, bubble.Middle, bubble.Half);
     }
 
@@ -87,7 +87,7 @@ public sealed class NameTag : Component
     {
         if (Object.Parent is not { Children: var all }) return;
         for (var i = 1; i < all.Count; i++) all[i].Get<NameTag>()?.SortByDistance();
-        for (var i = 0; i < all.Count; i++) all[i].Get<NameTag>()?.CheckIfHidden();
+        for (var i = 0; i < all.Count; i++) all[i].Get<NameTag>()?.UpdateIsBehindOthers();
         for (var i = all.Count - 1; i >= 0; i--) all[i].Get<NameTag>()?.Show();
     }
 
@@ -100,7 +100,7 @@ public sealed class NameTag : Component
         UpdateAllTags();
     }
 
-    /// <summary>Moves the tag behind the tags of nearer characters, even if it isn't visible.</summary>
+    /// <summary>Moves the tag behind the tags of nearer characters.</summary>
     private void SortByDistance()
     {
         var index = Object.ChildIndex;
@@ -109,7 +109,7 @@ public sealed class NameTag : Component
         if (index != Object.ChildIndex) Object.ChildIndex = index;
     }
 
-    private void CheckIfHidden()
+    private void UpdateIsBehindOthers()
     {
         isBehindObject = content.IsActive && IsBehindObject();
         IsBehindOthers = isBehindObject || content.IsActive && IsBehindCharacter();
@@ -124,11 +124,11 @@ public sealed class NameTag : Component
 
     private void ShowFeeling(Camera camera, AlphaGroup feeling)
     {
-        var (middle, half) = FindBubble(feeling, 1);
-        var small = FindBubble(feeling, SmallFeelingScale);
+        var (middle, half) = GetBubbleArea(feeling, 1);
+        var small = GetBubbleArea(feeling, SmallFeelingScale);
         // Hide a bubble that would be partly covered, because players couldn't recognise the feeling.
         feeling.Alpha = isBehindObject || IsAtEdge(middle, half) || IsCovered(small.Middle, small.Half) ? 0 : 1;
-        var goal = World.Visuals.IsTextVisible(camera, middle, half) || IsOverOtherTags(middle, half) ? SmallFeelingScale : 1;
+        var goal = World.Visuals.IsTextVisible(camera, middle, half) || AreOtherTagsVisibleIn(middle, half) ? SmallFeelingScale : 1;
         var size = feeling.Transform.LocalScale.X;
         var step = World.Time.Delta / FeelingScaleTime;
         feeling.Transform.LocalScale = new Vector3(Math.Clamp(goal, size - step, size + step));
@@ -136,7 +136,7 @@ public sealed class NameTag : Component
 
     /// <summary>Returns where a feeling's bubble appears on the screen at a given scale.</summary>
     /// <returns>The bubble's centre, and half its size.</returns>
-    private static (Vector2 Middle, Vector2 Half) FindBubble(AlphaGroup feeling, float scale)
+    private static (Vector2 Middle, Vector2 Half) GetBubbleArea(AlphaGroup feeling, float scale)
     {
         var rect = feeling.Get<UIRect>()!;
         var half = rect.Actual / 2 * scale;
@@ -144,13 +144,13 @@ public sealed class NameTag : Component
     }
 
     /// <summary>Returns whether another character's name or feeling is visible in an area of the screen.</summary>
-    private bool IsOverOtherTags(Vector2 middle, Vector2 half)
+    private bool AreOtherTagsVisibleIn(Vector2 middle, Vector2 halfSize)
     {
         var tags = Object.Parent!.Children;
         for (var i = 0; i < tags.Count; i++)
         {
             if (i == Object.ChildIndex || tags[i].Get<NameTag>() is not { content.IsActiveInTree: true } tag) continue;
-            if (tag.IsNameVisibleIn(middle, half) || tag.IsFeelingVisibleIn(middle, half, 1)) return true;
+            if (tag.IsNameVisibleIn(middle, halfSize) || tag.IsFeelingVisibleIn(middle, halfSize, 1)) return true;
         }
         return false;
     }
@@ -167,14 +167,14 @@ public sealed class NameTag : Component
     }
 
     /// <summary>Returns whether an area is cut off by the screen's edge, or covered by a control there.</summary>
-    private bool IsAtEdge(Vector2 middle, Vector2 half) =>
-        Vector2.Clamp(middle, half, World.Surface.Size - half) != middle || CornerPlace.IsCovered(World, middle, half);
+    private bool IsAtEdge(Vector2 middle, Vector2 halfSize) =>
+        Vector2.Clamp(middle, halfSize, World.Surface.Size - halfSize) != middle || CornerPlace.IsCovered(World, middle, halfSize);
 
     private bool IsBehindCharacter()
     {
         var tags = Object.Parent!.Children;
         for (var i = Object.ChildIndex + 1; i < tags.Count; i++)
-            if (tags[i].Get<NameTag>() is { content.IsActiveInTree: true } nearer && nearer.Covers(head)) return true;
+            if (tags[i].Get<NameTag>() is { content.IsActiveInTree: true } nearer && nearer.DoesBodyCover(head)) return true;
         return false;
     }
 
@@ -186,7 +186,7 @@ public sealed class NameTag : Component
         World.Physics.RaycastAll(eye, face - eye, hits, Vector3.Distance(eye, face), SolidLayers);
         foreach (var hit in hits)
             if (hit.Collider is not CapsuleCharacter && !sight.LetsClickThrough(hit.Object, hit.Point)
-                && sight.Hides(hit.Object, face - aside) && sight.Hides(hit.Object, face + aside))
+                && sight.IsPointHiddenBy(hit.Object, face - aside) && sight.IsPointHiddenBy(hit.Object, face + aside))
                 return true;
         return false;
     }
@@ -202,9 +202,9 @@ public sealed class NameTag : Component
         return false;
     }
 
-    private bool Covers(Vector2 point) =>
-        Maths.DoOverlap(point, default, head, new Vector2(headRadius))
-        || Maths.DoOverlap(point, default, (head + hips) / 2, new Vector2(headRadius / 2, MathF.Abs(head.Y - hips.Y) / 2));
+    private bool DoesBodyCover(Vector2 screenPoint) =>
+        Maths.DoOverlap(screenPoint, default, head, new Vector2(headRadius))
+        || Maths.DoOverlap(screenPoint, default, (head + hips) / 2, new Vector2(headRadius / 2, MathF.Abs(head.Y - hips.Y) / 2));
 
     /// <summary>Returns whether an area of the screen contains a nearer character's name, head or feeling.</summary>
     /// <param name="includeAllHeads">Whether the heads of characters farther away count, too.</param>
@@ -220,6 +220,6 @@ public sealed class NameTag : Component
         return false;
     }
 
-    private bool IsNameVisibleIn(Vector2 middle, Vector2 half) =>
-        plate.Alpha > 0 && Maths.DoOverlap(middle, half, place, plate.Get<UIRect>()!.Actual / 2);
+    private bool IsNameVisibleIn(Vector2 middle, Vector2 halfSize) =>
+        plate.Alpha > 0 && Maths.DoOverlap(middle, halfSize, place, plate.Get<UIRect>()!.Actual / 2);
 }

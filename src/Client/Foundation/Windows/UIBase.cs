@@ -44,7 +44,7 @@ public abstract class UIBase : Component
     /// <summary>Whether the window has been closed, or is being destroyed.</summary>
     internal bool IsLeaving => hasClosed || !IsAlive || Object.IsDying;
 
-    /// <summary>Whether the window is visible and has animations. Hidden windows can't play any.</summary>
+    /// <summary>Whether the window is visible and has animations.</summary>
     private protected bool CanPlay => Object.IsActiveInTree && m_Animator is { Controller: not null, Enabled: true };
 
     /// <summary>Starts the window's opening or hiding animation, and cancels the other one.</summary>

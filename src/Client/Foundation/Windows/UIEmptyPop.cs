@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>An invisible pop-up window. While it is open, the previous pop-up window is hidden.</summary>
+/// <summary>An invisible window that hides the previous pop-up window while it is open.</summary>
 public sealed class UIEmptyPop : UIPopWindow;

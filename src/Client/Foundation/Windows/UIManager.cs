@@ -28,9 +28,9 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         HideTopWindow();
     }
 
-    public void OpenPopWindow(SceneObject obj, object? args, Action? callBack)
+    public void OpenPopWindow(SceneObject windowObject, object? args, Action? callBack)
     {
-        if (obj.Get<UIPopWindow>() is not { } window) return;
+        if (windowObject.Get<UIPopWindow>() is not { } window) return;
         AddPopWindow(window, args, callBack);
         HideTopWindow();
     }
@@ -64,10 +64,10 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         onLoaded?.Invoke(window);
     }
 
-    public void OpenLevelWindow(SceneObject obj, object? args = null)
+    public void OpenLevelWindow(SceneObject windowObject, object? args = null)
     {
-        obj.SetParent(UIRoot.Instance.m_Level);
-        OpenAndShow(obj, args);
+        windowObject.SetParent(UIRoot.Instance.m_Level);
+        OpenAndShow(windowObject, args);
     }
 
     public void OpenTopWindow(string name, Action<SceneObject?>? onLoaded = null, object? args = null)
@@ -77,10 +77,10 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         onLoaded?.Invoke(loaded);
     }
 
-    public void OpenTopWindow(SceneObject obj, object? args = null)
+    public void OpenTopWindow(SceneObject windowObject, object? args = null)
     {
-        OpenAndShow(obj, args);
-        obj.SetParent(UIRoot.Instance.m_Top);
+        OpenAndShow(windowObject, args);
+        windowObject.SetParent(UIRoot.Instance.m_Top);
     }
 
     /// <summary>Opens a window that appears for a moment above most others, such as a toast.</summary>
@@ -151,15 +151,15 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
 
     public UIPopWindow? GetTopPopWindow() => m_TopPopWindow;
 
-    public bool IsPopWindowOpening(string name)
+    public bool IsPopWindowOpening(string templateName)
     {
-        name = ResourceManager.TemplatePath(name);
-        return m_PopUpWindows.Concat(m_ToPopWindows).Any(window => window.Object.Name == name && !window.m_IsClose);
+        templateName = ResourceManager.TemplatePath(templateName);
+        return m_PopUpWindows.Concat(m_ToPopWindows).Any(window => window.Object.Name == templateName && !window.m_IsClose);
     }
 
     /// <summary>Returns an open pop-up window that is still waiting to be shown, or null.</summary>
-    public UIPopWindow? GetOpenedWindow(string name) =>
-        m_ToPopWindows.Find(window => window.Object.Name == ResourceManager.TemplatePath(name));
+    public UIPopWindow? GetOpenedWindow(string templateName) =>
+        m_ToPopWindows.Find(window => window.Object.Name == ResourceManager.TemplatePath(templateName));
 
     /// <summary>Removes all pop-up windows without notifying the code that opened them.</summary>
     public void ClearPopUpWindows()
@@ -211,9 +211,9 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         return null;
     }
 
-    private static void OpenAndShow(SceneObject obj, object? args)
+    private static void OpenAndShow(SceneObject windowObject, object? args)
     {
-        if (obj.Get<UITopWindow>() is not { } window) return;
+        if (windowObject.Get<UITopWindow>() is not { } window) return;
         window.Open(args);
         window.Show();
     }

@@ -72,25 +72,25 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
         SetTimeState(arg.TimeCountDown != 0);
     }
 
-    public void SetBtnState(ShowBtnEnum showEnum)
+    public void SetBtnState(ShowBtnEnum visibleButtons)
     {
         foreach (var item in m_BtnItemArray) item.Object.IsActive = false;
         m_BtnUseItemList.Clear();
-        if (m_BtnItemArray.Length != 4 || !ButtonIndices.TryGetValue(showEnum, out var slots)) return;
+        if (m_BtnItemArray.Length != 4 || !ButtonIndices.TryGetValue(visibleButtons, out var slots)) return;
         foreach (var slot in slots) SetBtnArryIsActive(slot);
     }
 
-    public void SetBtnArryIsActive(int index)
+    public void SetBtnArryIsActive(int buttonIndex)
     {
-        m_BtnItemArray[index].Object.IsActive = true;
-        m_BtnUseItemList.Add(m_BtnItemArray[index]);
+        m_BtnItemArray[buttonIndex].Object.IsActive = true;
+        m_BtnUseItemList.Add(m_BtnItemArray[buttonIndex]);
     }
 
-    public void SetTimeState(bool isShow)
+    public void SetTimeState(bool isCountdownVisible)
     {
-        m_IsShowTime = isShow;
+        m_IsShowTime = isCountdownVisible;
         m_RecorTime = World.Time.Now;
-        if (m_TimeTxt is { } time) time.Object.IsActive = isShow;
+        if (m_TimeTxt is { } time) time.Object.IsActive = isCountdownVisible;
     }
 
     /// <summary>Closes the dialog without choosing a button.</summary>

@@ -2,13 +2,13 @@ namespace Gallery;
 
 public sealed class UIMsgSecondaryConfirmSample : Sample
 {
-    public void Question() =>
+    public void ShowQuestion() =>
         ShowDialog("是否确定提前离开立体消消乐？", UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, CreateButton("留下"), CreateButton("离开"));
 
-    public void Prices() => ShowDialog(
+    public void ShowPrices() => ShowDialog(
         "您想要乘坐摩天轮吗？", UIMsgSecondaryConfirm.ShowBtnEnum.GrayBlue, CreateButton("再想想"), CreateButton("乘坐", "X1314"), title: "摩天轮", time: 30);
 
-    public void Longest() => ShowDialog(
+    public void ShowLongText() => ShowDialog(
         string.Concat(Enumerable.Repeat("当前版本较低，部分新内容无法体验，建议您更新到最新版本。", 4)), UIMsgSecondaryConfirm.ShowBtnEnum.Blue,
         CreateButton("确认并且马上更新到最新版本"));
 

@@ -22,7 +22,9 @@ public class UIPopWindow : UIBase
     private bool m_IsHidding;
     private bool m_IsShowOver;
 
-    /// <summary>When the window opened by itself while the player was using the pointer, in seconds. Otherwise, it's null.</summary>
+    /// <summary>
+    /// The time at which the window appeared unexpectedly, in seconds. Null if the player opened it, or wasn't using the pointer.
+    /// </summary>
     private double? appearedAt;
 
     [NotASetting]
@@ -70,7 +72,7 @@ public class UIPopWindow : UIBase
         }
         Play("open", "hide");
         // Show the first frame of the animation now. Otherwise, the window would be fully visible for a moment.
-        m_Animator!.Evaluate(0);
+        m_Animator!.AdvanceAndApplyPose(0);
     }
 
     public override void Hide()
@@ -109,7 +111,7 @@ public class UIPopWindow : UIBase
     {
         var left = CanPlay && appearedAt is { } came ? (int)((came - World.Time.RealNow) * 1000) + ReactionTime : 0;
         if (left <= 0) FinishShowing();
-        else this.After(left, () =>
+        else this.RunAfter(left, () =>
         {
             if (Object.IsActive && !m_IsHidding && !m_IsClose) FinishShowing();
         });

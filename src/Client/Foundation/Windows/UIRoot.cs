@@ -84,7 +84,7 @@ public sealed class UIRoot : Component, IClearable
         else SingletonStatic<UIRoot>.SetInstance(this);
     }
 
-    /// <summary>Lets the player close windows with the Escape key, and simple messages with the Enter key, too.</summary>
+    /// <summary>Lets the player close windows with the Escape key. The Enter key also closes windows that only show a message.</summary>
     protected override void OnFrame()
     {
         // The key that ends text input must not close the window as well, unless the text field is empty.

@@ -17,7 +17,7 @@ public static class UIUtils
     public static string GetButtonText(Component? button) => button?.Object.GetBelow<Text>()?.Value ?? "";
 
     /// <summary>Moves part of a window to a position in the world space of the user interface.</summary>
-    public static void MoveTo(SceneObject part, Vector3 position)
+    public static void MoveToUiPosition(SceneObject part, Vector3 position)
     {
         if (part.Get<UIRect>() is not { Parent: { } parent } rect) return;
         var anchor = parent.Corner + parent.Actual * Vector2.Lerp(rect.At.Min, rect.At.Max, rect.ActualPivot);
@@ -28,7 +28,7 @@ public static class UIUtils
     public static void MoveToScenePoint(Component part, Camera camera, Vector3 point)
     {
         // Calculate the layout of a new part first. Otherwise, it would appear in the wrong place for one frame.
-        part.Get<UIRect>()?.LayoutNow();
+        part.Get<UIRect>()?.UpdateLayoutNow();
         var screen = camera.ToScreen(point);
         part.Transform.Position = part.World.Ui.ToWorld(new Vector2(screen.X, screen.Y));
     }

@@ -1,7 +1,7 @@
 namespace Client;
 
-/// <summary>Converts positions on the flat billiards table from three to two dimensions.</summary>
+/// <summary>Converts three-dimensional points to two-dimensional ones, because billiard balls stay at the same height.</summary>
 internal static class BilliardExtensions
 {
-    public static Vector2 Flat(this Vector3 point) => new(point.X, point.Y);
+    public static Vector2 DropZ(this Vector3 point) => new(point.X, point.Y);
 }

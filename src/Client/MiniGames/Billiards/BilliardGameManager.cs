@@ -20,7 +20,7 @@ public sealed class BilliardGameManager : Singleton<BilliardGameManager>, IOnCle
     /// <summary>Time limit for each turn, in real seconds.</summary>
     public float playerTime = 60;
 
-    /// <summary>When the latest potted ball rolls into the tray, in seconds of scene time.</summary>
+    /// <summary>When the latest potted ball starts to roll into the tray for potted balls, in seconds of scene time.</summary>
     public double messageTime;
 
     /// <summary>Whether it's decided which team plays the solid balls and which the striped ones.</summary>
@@ -29,7 +29,7 @@ public sealed class BilliardGameManager : Singleton<BilliardGameManager>, IOnCle
     /// <summary>Whether the player's team plays the solid balls. For spectators, whether the left team does.</summary>
     public bool ownSolids;
 
-    // Facts about the current shot, which the rules judge when all balls have stopped.
+    // What has happened during the current shot. The rules judge these facts when all balls have stopped.
     public bool firstBallTouched;
     public int ballTouchedBand;
     public bool validPot;
@@ -46,7 +46,7 @@ public sealed class BilliardGameManager : Singleton<BilliardGameManager>, IOnCle
     public bool hasCueInHand;
 
     /// <summary>
-    /// Numbers of the balls that have hit a cushion. If the first shot of a match pots no ball, it needs at least four of them.
+    /// Numbers of the balls that have hit a cushion. Unless the first shot of a match pots a ball, at least four balls must hit one.
     /// </summary>
     public HashSet<int> ballTouchBeforeStrike { get; } = [];
 

@@ -45,20 +45,20 @@ public sealed class BilliardGiftBox : Component, IPointerClick
         }
     }
 
-    public void AddRemainUid(long uid)
+    public void AddRemainUid(long giverUid)
     {
-        if (!ownerUids.Contains(uid)) ownerUids.Add(uid);
+        if (!ownerUids.Contains(giverUid)) ownerUids.Add(giverUid);
     }
 
     public void OnPointerClick(PointerEvent pointer)
     {
         if (opened || isAnim || giftInfo is null || ownerUid != DataManager.Instance.uid) return;
-        var target = BilliardOffers.FindGiftReceiver();
+        var target = BilliardOffers.FindGiftReceiverUid();
         if (SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>()?.GetPlayerInfo(target) is null) return;
         UIManager.Instance.OpenPopWindow(UIDef.BilliardGiftBoxPop, args: new UIBilliardGiftBoxPop.Arg(target, giftInfo));
     }
 
-    protected override void OnEnable() => EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, OnGiftGiven);
+    protected override void OnEnable() => EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, OpenWhenGiftIsGiven);
 
     protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
@@ -90,8 +90,8 @@ public sealed class BilliardGiftBox : Component, IPointerClick
         boxAnimator.SetBool("Open", true);
     }
 
-    /// <summary>Opens the box when the player, or everyone who earned it, has given the gift.</summary>
-    private void OnGiftGiven(Event giftEvent)
+    /// <summary>Opens the box when the player has given its gift, or when everyone who earned the box has done so.</summary>
+    private void OpenWhenGiftIsGiven(Event giftEvent)
     {
         if (giftEvent.TypeId != Event.Types.EventType.FennikGift
             || !ownerUids.Remove(giftEvent.FromUid)

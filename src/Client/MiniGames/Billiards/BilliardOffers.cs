@@ -12,20 +12,20 @@ internal static class BilliardOffers
     private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
 
     /// <summary>Returns the player who can receive gifts: the opponent in a match of two, the teammate in a match of four.</summary>
-    public static long FindGiftReceiver() =>
+    public static long FindGiftReceiverUid() =>
         Game is not { LeftTeam: { } own, RightTeam: { } other } ? 0
             : own.PlayerUids.Count == 1 ? other.PlayerUids.FirstOrDefault()
             : own.TeammateUid;
 
-    public static void ShowReceiver(long uid, Text nameText, Image portrait)
+    public static void ShowReceiver(long receiverUid, Text nameText, Image portrait)
     {
-        if (Game?.GetPlayerInfo(uid) is not { } player) return;
+        if (Game?.GetPlayerInfo(receiverUid) is not { } player) return;
         nameText.Value = player.Nickname;
         FormTeamDataManager.Instance.ShowHeadPic(portrait, player.PhotoUrl);
     }
 
-    /// <summary>Shows which achievement has earned a special offer, or hides the text for an ordinary one.</summary>
-    /// <returns>The achievement's number, for usage reports.</returns>
+    /// <summary>Shows which achievement has earned a special gift. The label stays hidden for ordinary gifts.</summary>
+    /// <returns>A number for the achievement, for usage statistics.</returns>
     public static string ShowAchievement(Text label, int giftType)
     {
         var (name, number) = (GiftType)giftType switch
@@ -50,10 +50,10 @@ internal static class BilliardOffers
 
     /// <summary>Buys a gift for another player, and shows a message if that fails.</summary>
     /// <param name="onFinished">Runs after the gift has been given or refused.</param>
-    /// <returns>False if no purchase was started.</returns>
-    public static bool BuyGift(BilliardsGift? gift, long receiver, string source, string defaultError, Action? onFinished = null)
+    /// <returns>Whether a purchase was started.</returns>
+    public static bool BuyGift(BilliardsGift? gift, long receiverUid, string source, string defaultError, Action? onFinished = null)
     {
-        if (Game is { } game && !game.IsPlayerOnline(receiver))
+        if (Game is { } game && !game.IsPlayerOnline(receiverUid))
         {
             Util.ShowFlyText("目标玩家不在线，赠送失败", HintTime);
             return false;
@@ -64,7 +64,7 @@ internal static class BilliardOffers
             return false;
         }
         var goods = new GiftGoods { Id = gift.GiftId, Price = (int)gift.DiscountPrice, OriginalPrice = (int)gift.OriginPrice };
-        return SubGameGifts.BuyGift(goods, receiver, source, onFinished, code =>
+        return SubGameGifts.TryBuyGift(goods, receiverUid, source, onFinished, code =>
         {
             Util.ShowFlyText(SubGameGifts.GetFailureText(code, defaultError), FailureTime);
             onFinished?.Invoke();

@@ -60,27 +60,27 @@ public sealed class BilliardVS : Component
         textures.Clear();
     }
 
-    private void ShowCue(int cueId, Picture view, Text name, Image grade, int team)
+    private void ShowCue(int cueId, Picture cueView, Text nameText, Image gradeBadge, int teamIndex)
     {
         if (cueId > 0)
         {
             var row = TableManager.Instance.GetBilliards_CueByID(cueId)
                 ?? TableManager.Instance.GetBilliards_CueByID(CueManager.DefaultCueId);
-            name.Value = row?.Name ?? "";
-            grade.Sprite = CueManager.Instance.GetCueGrade(row?.ID ?? 0);
+            nameText.Value = row?.Name ?? "";
+            gradeBadge.Sprite = CueManager.Instance.GetCueGrade(row?.ID ?? 0);
         }
-        view.Source = CreateCueView(cueId, team);
+        cueView.Source = CreateCueView(cueId, teamIndex);
     }
 
-    /// <summary>Returns a picture of a cue, taken by a camera far away from the scene.</summary>
-    private CameraPicture? CreateCueView(int cueId, int team)
+    /// <summary>Places a cue and a camera far away from the visible scene, and returns the camera's picture.</summary>
+    private CameraPicture? CreateCueView(int cueId, int teamIndex)
     {
         if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/CueView.prefab") is not { } stage
             || stage.GetBelow<Camera>() is not { } camera)
             return null;
         var picture = camera.Target = new CameraPicture(PictureSize, PictureSize);
         textures.Add((picture, stage));
-        stage.Transform.Position = new Vector3(team * StageSpacing, 700, 0);
+        stage.Transform.Position = new Vector3(teamIndex * StageSpacing, 700, 0);
         if (stage.FindBelow("Cue") is { } holder) CueManager.Instance.GetCueObj(cueId)?.SetParent(holder);
         return picture;
     }

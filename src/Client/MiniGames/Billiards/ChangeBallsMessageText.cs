@@ -9,9 +9,9 @@ public sealed class ChangeBallsMessageText : Component
     public Sprite? StripeSpr;
     public Image BallTypeImg;
 
-    public void changeSprite(bool isSolid)
+    public void changeSprite(bool playsSolids)
     {
-        BallTypeImg.Sprite = isSolid ? SolidSpr : StripeSpr;
-        this.After(ShowTime, () => Object.IsActive = false);
+        BallTypeImg.Sprite = playsSolids ? SolidSpr : StripeSpr;
+        this.RunAfter(ShowTime, () => Object.IsActive = false);
     }
 }

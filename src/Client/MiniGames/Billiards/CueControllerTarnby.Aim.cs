@@ -36,18 +36,18 @@ public sealed partial class CueControllerTarnby
     public void RotateCueOnClick(Vector2 screenPosition)
     {
         if (!isServer || World.Visuals.MainCamera is not { } camera) return;
-        var direction = camera.ToWorld(screenPosition, -camera.Transform.Position.Z).Flat() - WhiteBallPosition;
+        var direction = camera.ToWorld(screenPosition, -camera.Transform.Position.Z).DropZ() - WhiteBallPosition;
         if (direction == default) return;
         var angles = cue.Transform.Angles;
         cue.Transform.Angles = angles with { Z = MathF.Atan2(-direction.Y, -direction.X) * Angle.ToDegrees };
         ResetCuePosition();
-        SendCueRotation();
+        BroadcastCueRotation();
     }
 
-    /// <summary>A player of the current team whose cue is known, or 0. Teammates share a cue.</summary>
+    /// <summary>The uid of the player whose cue the current team uses, or 0 if there is none.</summary>
     private long CueOwner => subGame?.CurrentRoundTeam?.PlayerUids.Find(uid => CueManager.Instance.GetPlayerUsedCueId(uid) != 0) ?? 0;
 
-    internal void SendCueRotation() => GameService.Instance.BilliardBroadcast(
+    internal void BroadcastCueRotation() => GameService.Instance.BilliardBroadcast(
         Relayed.ErotateCue, new BilliardsCustomData.Types.RotateCueParam { Rotation = cue.Transform.Rotation, OriginUid = OwnUid });
 
     public void HideAllControllers()
@@ -61,12 +61,12 @@ public sealed partial class CueControllerTarnby
         hasHideControllerOnWhiteBallMoving = false;
         if (ballsInMovement || subGame is not { CurrentGameEndData: null } game) return;
         targetLine.IsActive = true;
-        if (isServer && Table.hasCueInHand) ShowBallHand();
+        if (isServer && Table.hasCueInHand) ShowWhiteBallMarker();
         ResetCuePosition();
         Util.DestroySceneObject(currentCue);
         currentCue = AttachCue(CueManager.Instance.GetPlayerUsedCueObj(CueOwner), cue, 2);
         currentCuePower ??= AttachCue(CueManager.Instance.GetCueObj(CueManager.DefaultCueId), powerCue, -5);
-        if (currentCue is not null) UpdateAim();
+        if (currentCue is not null) UpdateAimingLines();
     }
 
     private static SceneObject? AttachCue(SceneObject? model, SceneObject holder, int drawingOrder)
@@ -79,7 +79,7 @@ public sealed partial class CueControllerTarnby
         return model;
     }
 
-    private void UpdateAim()
+    private void UpdateAimingLines()
     {
         if (ballsInMovement || !targetLine.IsActive) return;
         var (from, direction) = (WhiteBallPosition, AimDirection);
@@ -109,14 +109,14 @@ public sealed partial class CueControllerTarnby
     }
 
     /// <summary>Draws the path that a ball will take. Very short paths are left out, because they'd look like dots.</summary>
-    private static void DrawPath(LineInWorld line, Vector2 start, Vector2 path)
+    private static void DrawPath(LineInWorld line, Vector2 start, Vector2 movement)
     {
-        line.Enabled = path.Length() > BallTable.Radius;
-        DrawLine(line, start, start + path);
+        line.Enabled = movement.Length() > BallTable.Radius;
+        DrawLine(line, start, start + movement);
     }
 
-    private static void DrawLine(LineInWorld line, Vector2 from, Vector2 to) =>
-        line.Points = [new Vector3(from, AimDepth), new Vector3(to, AimDepth)];
+    private static void DrawLine(LineInWorld line, Vector2 start, Vector2 end) =>
+        line.Points = [new Vector3(start, AimDepth), new Vector3(end, AimDepth)];
 
     /// <summary>Moves the cue towards the white ball at the start of a shot.</summary>
     private void AnimateStrike()
@@ -125,8 +125,8 @@ public sealed partial class CueControllerTarnby
         var position = cue.Transform.Position;
         var target = WhiteBallPosition + AimDirection * ContactDistance;
         var step = HitSpeed * (0.5f + 0.5f * Math.Clamp(steps / 50f, 0, 1)) * World.Time.Delta;
-        var remaining = target - position.Flat();
-        var next = remaining.Length() <= step ? target : position.Flat() + Vector2.Normalize(remaining) * step;
+        var remaining = target - position.DropZ();
+        var next = remaining.Length() <= step ? target : position.DropZ() + Vector2.Normalize(remaining) * step;
         cue.Transform.Position = new Vector3(next, position.Z);
         if (Vector2.Distance(next, target) > 0.05f) return;
         shotAnimPlaying = false;

@@ -42,7 +42,7 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
         wish = WhiteBallPosition;
         whiteBallLimits.IsActive = !Table.ballsStriked;
         cueRequest.Send();
-        SendWhiteBallMove(Stage.Start);
+        BroadcastWhiteBallMove(Stage.Start);
     }
 
     public void OnPointerHeld(PointerEvent pointer)
@@ -60,21 +60,21 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
     {
         if (!movingWhiteBall) return;
         PlaceWhiteBall();
-        EndMovingWhiteBall();
+        StopDraggingWhiteBall();
         GameService.Instance.BilliardEndOperate();
     });
 
-    public void OnMoveWhiteBall(BilliardsCustomData.Types.MoveWhiteBallParam param)
+    public void OnMoveWhiteBall(BilliardsCustomData.Types.MoveWhiteBallParam remoteMove)
     {
-        switch (param.Stage)
+        switch (remoteMove.Stage)
         {
             case Stage.Start:
-                whiteBallLimits.IsActive = !param.BallsStriked;
-                HideCueWhileMoving();
+                whiteBallLimits.IsActive = !remoteMove.BallsStriked;
+                HideCueWhileWhiteBallMoves();
                 break;
             case Stage.Moving:
-                WhiteBall.PlaceOnTable(((Vector3)param.Position).Flat());
-                if (!hasHideControllerOnWhiteBallMoving) HideCueWhileMoving();
+                WhiteBall.PlaceOnTable(((Vector3)remoteMove.Position).DropZ());
+                if (!hasHideControllerOnWhiteBallMoving) HideCueWhileWhiteBallMoves();
                 break;
             case Stage.End:
                 whiteBallLimits.IsActive = false;
@@ -84,18 +84,18 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
     }
 
     /// <summary>Stops the player from dragging the white ball, for example because their time has run out.</summary>
-    internal void EndMovingWhiteBall()
+    internal void StopDraggingWhiteBall()
     {
         whiteBallLimits.IsActive = false;
         if (!movingWhiteBall) return;
         movingWhiteBall = false;
         ShowAllControllers();
-        if (Table.hasCueInHand) ShowBallHand();
-        SendWhiteBallMove(Stage.End);
+        if (Table.hasCueInHand) ShowWhiteBallMarker();
+        BroadcastWhiteBallMove(Stage.End);
     }
 
     /// <summary>Shows the cue again after another player has moved the white ball.</summary>
-    internal void OnRemoteMoveEnded()
+    internal void OnOtherPlayerMovedWhiteBall()
     {
         if (!hasHideControllerOnWhiteBallMoving) return;
         whiteBallLimits.IsActive = false;
@@ -104,35 +104,36 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
 
     private void PlaceWhiteBall()
     {
-        if (!Table.hasCueInHand || !isServer || !cueRequest.IsGranted || wish == WhiteBallPosition || !spawnBalls.Table.IsFree(wish))
+        if (!Table.hasCueInHand || !isServer || !cueRequest.IsGranted || wish == WhiteBallPosition
+            || !spawnBalls.Table.IsFreeForWhiteBall(wish))
             return;
         WhiteBall.PlaceOnTable(wish);
-        SendWhiteBallMove(Stage.Moving);
+        BroadcastWhiteBallMove(Stage.Moving);
     }
 
-    private void SendWhiteBallMove(Stage stage) =>
+    private void BroadcastWhiteBallMove(Stage dragStage) =>
         GameService.Instance.BilliardBroadcast(Relayed.EmoveWhiteBall, new BilliardsCustomData.Types.MoveWhiteBallParam
         {
-            Stage = stage,
-            Position = stage == Stage.Moving ? Transform.Position : null,
-            BallsStriked = stage == Stage.Start && Table.ballsStriked,
+            Stage = dragStage,
+            Position = dragStage == Stage.Moving ? Transform.Position : null,
+            BallsStriked = dragStage == Stage.Start && Table.ballsStriked,
             OriginUid = OwnUid,
         });
 
-    private void HideCueWhileMoving()
+    private void HideCueWhileWhiteBallMoves()
     {
         ballHand.IsActive = false;
         HideAllControllers();
         hasHideControllerOnWhiteBallMoving = true;
     }
 
-    private void ShowBallHand()
+    private void ShowWhiteBallMarker()
     {
         ballHand.IsActive = true;
         ballHand.Transform.Position = new Vector3(WhiteBallPosition, ballHand.Transform.Position.Z);
     }
 
-    private void UpdateBallInHand()
+    private void UpdateWhiteBallDragging()
     {
         handle.Enabled = Table.hasCueInHand && isServer && !ballsInMovement;
         if (!Table.hasCueInHand && ballHand.IsActive) ballHand.IsActive = false;

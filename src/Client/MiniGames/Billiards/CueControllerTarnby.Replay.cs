@@ -27,7 +27,7 @@ public sealed partial class CueControllerTarnby
 
     private bool IsShooter => isServer && isSelfShotting;
 
-    private void OnRoundShot()
+    private void OnShotStarted()
     {
         spinController.hideController();
         if (IsShooter) return;
@@ -41,7 +41,7 @@ public sealed partial class CueControllerTarnby
         Table.hasCueInHand = false;
     }
 
-    private void OnBallsUpdate()
+    private void OnBallPositionsReceived()
     {
         if (IsShooter || subGame is not { CurrentRoundState.State: State.Sshotting } game) return;
         multiplayerDataArray.Enqueue([.. game.allBallsState]);
@@ -72,11 +72,11 @@ public sealed partial class CueControllerTarnby
             hitSound?.Play();
             gameController.stopSound();
         }
-        if (fixedCounter == 1) ShowNextFrame();
+        if (fixedCounter == 1) ShowNextReplayFrame();
         fixedCounter = (fixedCounter + 1) % StepsPerFrame;
     }
 
-    private void ShowNextFrame()
+    private void ShowNextReplayFrame()
     {
         if (!multiplayerDataArray.TryDequeue(out var frame))
         {
@@ -85,14 +85,14 @@ public sealed partial class CueControllerTarnby
             if (isServer && !isSelfShotting && subGame is { } game && !game.IsPlayerOnline(game.CurrentShotPlayerUid))
             {
                 isSelfShotting = true;
-                TakeOverShot();
+                TakeOverShotOfTeammate();
             }
             return;
         }
         for (var i = 0; i < frame.Length; i++)
         {
             if (frame[i].IsUndefined()) continue;
-            Table.balls[i].ApplyState(frame[i]);
+            Table.balls[i].ApplyReceivedState(frame[i]);
             hasOpponentBallMoved |= !Table.balls[i].IsAtRest;
         }
     }
@@ -102,18 +102,18 @@ public sealed partial class CueControllerTarnby
         if (subGame is not { IsGameRunning: true } game) return;
         if (isServer)
         {
-            if (!isSelfShotting && game.LeftTeam?.IsMember(uid) == true) StartReplayEarly();
+            if (!isSelfShotting && game.LeftTeam?.IsMember(uid) == true) StartReplayWithoutShooter();
             return;
         }
         // If the shooter's teammate is still online, the teammate's client finishes the shot.
         if (game.CurrentRoundTeam?.AllMemberOffline() != true) return;
         gameController.TryCheckTimerClock();
-        StartReplayEarly();
+        StartReplayWithoutShooter();
         EndShotOfAbsentOpponents();
     }
 
     /// <summary>Starts the replay with the ball positions received so far, because the shooter has left and won't send more.</summary>
-    private void StartReplayEarly()
+    private void StartReplayWithoutShooter()
     {
         if (IsShooter || subGame?.CurrentRoundState?.State != State.Sshotting || counterFixPositionMulti >= FramesBeforeStart) return;
         counterFixPositionMulti = FramesBeforeStart;
@@ -122,7 +122,7 @@ public sealed partial class CueControllerTarnby
     }
 
     /// <summary>Continues the shot of a teammate who has left the match.</summary>
-    private void TakeOverShot()
+    private void TakeOverShotOfTeammate()
     {
         Debug_OpponentShotStart = opponentBallsStoped = hasSelfBallMoved = reportSelfBallMovedEnd = shouldShot = shotAnimPlaying = false;
         alreadySendData = steps = 0;

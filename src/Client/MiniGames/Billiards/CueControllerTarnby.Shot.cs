@@ -142,7 +142,7 @@ public sealed partial class CueControllerTarnby
             if (!game.IsSpectator)
             {
                 Table.hasCueInHand = true;
-                ShowBallHand();
+                ShowWhiteBallMarker();
             }
             gameController.showMessage($"【{(game.IsSpectator ? game.GetTeamName(game.CurrentRoundTeamId) : game.OtherPlayerName)}】击球犯规");
         }

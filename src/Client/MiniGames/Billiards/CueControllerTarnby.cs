@@ -70,7 +70,7 @@ public sealed partial class CueControllerTarnby : Component
     {
         get
         {
-            var direction = (Transform.Position - posDetector.Transform.Position).Flat();
+            var direction = (Transform.Position - posDetector.Transform.Position).DropZ();
             return direction == default ? -Vector2.UnitX : Vector2.Normalize(direction);
         }
     }
@@ -90,12 +90,12 @@ public sealed partial class CueControllerTarnby : Component
         Table.movingPlatforms?.ok = false;
     }
 
-    public void OnShotPositionChange(Vector3 position) => spinController.changePositionOpponent(position);
+    public void OnShotPositionChange(Vector3 hitPoint) => spinController.changePositionOpponent(hitPoint);
 
     /// <summary>Moves the cue back to the white ball.</summary>
     public void ResetCuePosition() => cue.Transform.Position = new Vector3(WhiteBallPosition, cue.Transform.Position.Z);
 
-    internal void ShowResult(bool hasWon)
+    internal void ShowMatchResult(bool hasWon)
     {
         (hasWon ? wonSound : lostSound)?.Play();
         HideAllControllers();
@@ -121,9 +121,9 @@ public sealed partial class CueControllerTarnby : Component
         Table.iWon = Table.iLost = false;
         var events = EventDispatcher.Instance;
         events.AddListener(EventType.BilliardRoundStart, OnRoundStart);
-        events.AddListener(EventType.BilliardRoundShot, OnRoundShot);
+        events.AddListener(EventType.BilliardRoundShot, OnShotStarted);
         events.AddListener(EventType.BilliardRoundEnd, OnRoundEnd);
-        events.AddListener(EventType.BilliardBallsUpdate, OnBallsUpdate);
+        events.AddListener(EventType.BilliardBallsUpdate, OnBallPositionsReceived);
         events.AddListener<long>(EventType.BilliardPlayerLeaveGame, OnPlayerLeave);
     }
 
@@ -136,8 +136,8 @@ public sealed partial class CueControllerTarnby : Component
 
     protected override void OnFrame()
     {
-        UpdateBallInHand();
-        UpdateAim();
+        UpdateWhiteBallDragging();
+        UpdateAimingLines();
         AnimateStrike();
     }
 
@@ -145,7 +145,7 @@ public sealed partial class CueControllerTarnby : Component
     {
         if (subGame is not { } game) return;
         if (game.HasFinalBalls && !IsShooter)
-            for (var i = 0; i < Table.balls.Length; i++) Table.balls[i].ApplyState(game.allBallsState[i]);
+            for (var i = 0; i < Table.balls.Length; i++) Table.balls[i].ApplyReceivedState(game.allBallsState[i]);
         game.HasFinalBalls = false;
         var isOwn = game.CurrentRoundTeam?.IsMember(OwnUid) == true;
         SubGameBilliard.ReportBilliardFlow("Round Start", isOwn ? "Hit" : "Sync");

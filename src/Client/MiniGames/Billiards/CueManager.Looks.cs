@@ -5,9 +5,9 @@ namespace Client;
 /// <summary>Finds the cue that each billiards player uses, and loads its model and its quality badge.</summary>
 public sealed partial class CueManager
 {
-    public static void AddCueOrder(int orderOffset, SceneObject cue)
+    public static void AddCueOrder(int drawingOrderOffset, SceneObject cue)
     {
-        foreach (var flat in cue.GetAllBelow<FlatVisual>()) flat.Order += orderOffset;
+        foreach (var flat in cue.GetAllBelow<FlatVisual>()) flat.Order += drawingOrderOffset;
     }
 
     /// <summary>Returns the colour for a cue's name, which depends on the cue's quality.</summary>

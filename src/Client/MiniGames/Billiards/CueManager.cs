@@ -84,14 +84,14 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
     }
 
     /// <summary>Buys a cue as a gift for another player.</summary>
-    public void GiveCue(int cueId, long receiver, Action? succ, Action<string, string>? err)
+    public void GiveCue(int cueId, long receiverUid, Action? onSuccess, Action<string, string>? onFailure)
     {
         if (!AllCues.TryGetValue(cueId, out var cue) || RechargeManager.Instance.CheckCoinAndrRecharge(cue.Price, "BilliardGiveCue"))
             return;
-        SendPurchase(cueId, receiver, succ, err);
+        SendPurchase(cueId, receiverUid, onSuccess, onFailure);
         TrackPointManager.TrackPoint(
             TrackPointManager.EVENT_SEND_BILLIARD_CUE, ("cue_id", cueId), ("cost", cue.Price),
-            ("target_account", FormTeamDataManager.Instance.GetPlayerDataByUid(receiver)?.User?.Account ?? ""));
+            ("target_account", FormTeamDataManager.Instance.GetPlayerDataByUid(receiverUid)?.User?.Account ?? ""));
     }
 
     public void UseCue(int cueId) => GameService.Instance.BilliardsChangeCue(cueId, () => BusyingCueId = cueId);
@@ -105,13 +105,13 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
         return true;
     }
 
-    private void SendPurchase(int cueId, long receiver, Action? succ, Action<string, string>? err)
+    private void SendPurchase(int cueId, long receiverUid, Action? onSuccess, Action<string, string>? onFailure)
     {
         var host = HostAppInfo.Instance;
-        GameService.Instance.UserGoodsBuy(cueId, 1, DefProto.Type.Ecue, host.GameId, host.GameRoomId, receiver, _ =>
+        GameService.Instance.UserGoodsBuy(cueId, 1, DefProto.Type.Ecue, host.GameId, host.GameRoomId, receiverUid, _ =>
         {
             BusyingCueId = cueId;
-            succ?.Invoke();
-        }, err);
+            onSuccess?.Invoke();
+        }, onFailure);
     }
 }

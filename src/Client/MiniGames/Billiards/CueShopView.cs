@@ -43,7 +43,7 @@ public sealed class CueShopView : Component
 
     protected override void OnFrame() => UpdateCuesPos();
 
-    private void UpdateUsingCue(int previousCue) => UpdateCuesPos();
+    private void UpdateUsingCue(int previousCueId) => UpdateCuesPos();
 
     private void AddCue(int cueId)
     {

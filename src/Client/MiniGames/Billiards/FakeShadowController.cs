@@ -16,11 +16,11 @@ public sealed class FakeShadowController : Component
 
     private LockZPosition Ball => field ??= Get<LockZPosition>()!;
 
-    public void AddTrail(SceneObject added)
+    public void AddTrail(SceneObject newTrail)
     {
         RemoveTrail();
-        trail = added;
-        added.Transform.Position = Transform.Position;
+        trail = newTrail;
+        newTrail.Transform.Position = Transform.Position;
     }
 
     public void RemoveTrail()
@@ -49,12 +49,12 @@ public sealed class FakeShadowController : Component
     }
 
     /// <summary>Places a shadow or glow under the ball, and keeps it from rotating with the ball.</summary>
-    private void PlaceUnderBall(SceneObject marker, float offset, float depth)
+    private void PlaceUnderBall(SceneObject marker, float sideOffset, float depth)
     {
         var position = Transform.Position;
-        var direction = position.Flat() - BallTable.Center;
-        if (direction != default) direction = Vector2.Normalize(direction) * offset;
-        marker.Transform.Position = position + new Vector3(direction + new Vector2(offset, -offset), depth);
+        var direction = position.DropZ() - BallTable.Center;
+        if (direction != default) direction = Vector2.Normalize(direction) * sideOffset;
+        marker.Transform.Position = position + new Vector3(direction + new Vector2(sideOffset, -sideOffset), depth);
         marker.Transform.Rotation = Quaternion.Identity;
     }
 }

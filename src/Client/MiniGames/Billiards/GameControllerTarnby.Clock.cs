@@ -13,14 +13,14 @@ public sealed partial class GameControllerTarnby
 
     /// <summary>Starts the countdown for a new turn.</summary>
     /// <param name="currentTimer">1 for the player's own team, 2 for the opponents.</param>
-    public void resetTimers(int currentTimer, bool showMessageBool)
+    public void resetTimers(int currentTimer, bool announcesTurn)
     {
         stopSound();
         foreach (var portrait in portraits) portrait.RemainingTimeShare = 1;
         currentImage = currentTimer;
-        if (Game is { MissedTime: > 0 } late) ReduceTime(late, late.MissedTime);
+        if (Game is { MissedTime: > 0 } late) ReduceTurnTime(late, late.MissedTime);
         if (currentTimer != 1) HideOwnTurnMessage();
-        if (showMessageBool && Game is { } game)
+        if (announcesTurn && Game is { } game)
         {
             var round = game.CurrentRoundId;
             if (!game.IsSpectator || game.CurrentIsCombo) ShowTurnBanner(game);
@@ -45,7 +45,7 @@ public sealed partial class GameControllerTarnby
     {
         if (cueController.isServer || Game?.CurrentRoundState?.State != State.Sstarting || portraits[1].RemainingTimeShare > 0) return;
         Table.stopTimer = true;
-        SkipAbsentOpponents();
+        SkipTurnOfAbsentOpponents();
     }
 
     private void ShowTurnBanner(SubGameBilliard game)
@@ -59,7 +59,7 @@ public sealed partial class GameControllerTarnby
     {
         if (Table.stopTimer || Game is not { IsGameRunning: true } game) return;
         var isLeft = IsLeftTeamsTurn(game);
-        var remainingShare = ReduceTime(game, World.Time.UnscaledDelta);
+        var remainingShare = ReduceTurnTime(game, World.Time.UnscaledDelta);
         if (!game.IsSpectator && isLeft && remainingShare < WarningShare && !timeSoundsStarted)
         {
             timeSoundsStarted = true;
@@ -72,7 +72,7 @@ public sealed partial class GameControllerTarnby
         else
         {
             showMessage($"【{game.OtherPlayerName}】操作超时");
-            SkipAbsentOpponents();
+            SkipTurnOfAbsentOpponents();
         }
     }
 
@@ -81,7 +81,7 @@ public sealed partial class GameControllerTarnby
 
     /// <summary>Reduces the time that the current team has left for its turn.</summary>
     /// <returns>The remaining share of the time, from 0 to 1.</returns>
-    private float ReduceTime(SubGameBilliard game, float elapsedSeconds)
+    private float ReduceTurnTime(SubGameBilliard game, float elapsedSeconds)
     {
         var remainingShare = 0f;
         for (var i = IsLeftTeamsTurn(game) ? 0 : 1; i < portraits.Length; i += 2)
@@ -111,11 +111,11 @@ public sealed partial class GameControllerTarnby
         shotPowerScript.deactivate();
         cueController.shouldShot = cueController.shotAnimPlaying = false;
         cueController.spinController.hideController();
-        cueController.EndMovingWhiteBall();
+        cueController.StopDraggingWhiteBall();
         cueController.ballHand.IsActive = false;
     }
 
-    private static void SkipAbsentOpponents()
+    private static void SkipTurnOfAbsentOpponents()
     {
         if (Game is not { LeftTeam: { } own } game || game.CurrentRoundTeam?.AllMemberOffline() != true || !own.IsLeader(OwnUid)) return;
         GameService.Instance.BilliardNextRound(own.TeamId);

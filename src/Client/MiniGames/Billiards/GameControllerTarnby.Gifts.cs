@@ -25,7 +25,7 @@ public sealed partial class GameControllerTarnby
         LeftGiftBox = RightGiftBox = null;
     }
 
-    private static string? GetBoxPath(int giftType) => (GiftType)giftType switch
+    private static string? GetGiftBoxPath(int giftType) => (GiftType)giftType switch
     {
         GiftType.TripleHit => Boxes + "GiftBoxTriple.prefab",
         GiftType.PentaHit => Boxes + "GiftBoxPenta.prefab",
@@ -35,7 +35,7 @@ public sealed partial class GameControllerTarnby
     /// <summary>
     /// Returns whether the old gift box stays when a new one is earned. The player's own box has priority over a teammate's.
     /// </summary>
-    private static bool ShouldKeepBox(BilliardGiftBox oldBox, SCBilliardsGiftInfoPush push)
+    private static bool ShouldKeepOldBox(BilliardGiftBox oldBox, SCBilliardsGiftInfoPush push)
     {
         var (isOwn, wasOwn) = (push.PlayerUid == OwnUid, oldBox.ownerUid == OwnUid);
         return isOwn == wasOwn ? !oldBox.opened && oldBox.giftType == push.GiftType : wasOwn;
@@ -53,17 +53,17 @@ public sealed partial class GameControllerTarnby
             Show(ref RightGiftBox, game.IsMatch2V2() ? RightGiftBoxRoot1 : RightGiftBoxRoot, push);
     }
 
-    private static void Show(ref BilliardGiftBox? box, SceneObject root, SCBilliardsGiftInfoPush push)
+    private static void Show(ref BilliardGiftBox? box, SceneObject boxHolder, SCBilliardsGiftInfoPush push)
     {
-        if (box is { IsAlive: true } && !ShouldKeepBox(box, push))
+        if (box is { IsAlive: true } && !ShouldKeepOldBox(box, push))
         {
             box.Object.Destroy();
             box = null;
         }
         if (box is not { IsAlive: true })
         {
-            if (GetBoxPath(push.GiftType) is not { } path || ResourceManager.Instance.LoadSceneObject(path) is not { } newBox) return;
-            newBox.SetParent(root);
+            if (GetGiftBoxPath(push.GiftType) is not { } path || ResourceManager.Instance.LoadSceneObject(path) is not { } newBox) return;
+            newBox.SetParent(boxHolder);
             box = newBox.Get<BilliardGiftBox>();
             box?.SetBoxInfo(push);
         }

@@ -34,7 +34,7 @@ public sealed partial class GameControllerTarnby : Component
     private double messageTime = -MessageSpacing;
     private Routine? hideRoutine;
 
-    /// <summary>Whether to show <see cref="waitOtherChooseGiftGo"/> again after a gift's animation.</summary>
+    /// <summary>Whether to say again, after a gift has been shown, that another player is still choosing one.</summary>
     [NotASetting]
     public bool showWaitOtherChooseGiftGo { get; set; }
 
@@ -95,7 +95,7 @@ public sealed partial class GameControllerTarnby : Component
         faultMessage.IsActive = true;
     }
 
-    public void SetWaitingNoticeVisible(bool isVisible) => waitOtherChooseGiftGo.IsActive = isVisible;
+    public void SetWaitForGiftNoticeVisible(bool isVisible) => waitOtherChooseGiftGo.IsActive = isVisible;
 
     /// <summary>Shows a message, or delays it if the previous one is too recent.</summary>
     /// <param name="isStillTrue">Returns false if a delayed message is out of date and must be skipped.</param>
@@ -135,7 +135,7 @@ public sealed partial class GameControllerTarnby : Component
     private string GetTaskText()
     {
         if (Game is not { IsGameRunning: true, CurrentRoundState: { } round } game) return "";
-        if (game.CurrentGameEndData is { } end) return ExplainLoss(game, round.CurTeamId, end.WinnerTeamId);
+        if (game.CurrentGameEndData is { } end) return GetLossReason(game, round.CurTeamId, end.WinnerTeamId);
         if (!game.IsSelfTeam(round.CurTeamId)) return $"{game.GetTeamName(round.CurTeamId)}的回合";
         if (round.State != State.Sstarting || !game.CanOperate) return "";
         var isFirst = !shotPowerScript.HasStruck && (round.CurPlayerUid == OwnUid || !game.IsPlayerOnline(round.CurPlayerUid));
@@ -152,7 +152,7 @@ public sealed partial class GameControllerTarnby : Component
     }
 
     /// <summary>Returns why potting the black ball has lost the match, or an empty text if the match ended differently.</summary>
-    private static string ExplainLoss(SubGameBilliard game, int currentTeamId, long winnerTeamId)
+    private static string GetLossReason(SubGameBilliard game, int currentTeamId, long winnerTeamId)
     {
         if (winnerTeamId == 0 || winnerTeamId == currentTeamId || Table.balls[8].ballActive) return "";
         var name = game.IsSelfTeam(currentTeamId) ? "" : game.GetTeamName(currentTeamId);

@@ -10,22 +10,22 @@ namespace GameServer;
 public sealed partial class GameService
 {
     /// <summary>Sends what the player does at the table to the other clients.</summary>
-    public void BilliardBroadcast(BilliardsCustomData.Types.Type type, IMessage param) =>
+    public void BilliardBroadcast(BilliardsCustomData.Types.Type actionType, IMessage actionData) =>
         Notify("room.billiards.broadcast", new CSBilliardsBroadcast
         {
             Data = new BilliardsCustomData
             {
-                Type = (int)type, TimeStamp = TimeUtil.GetServerTimeStampToMilliseconds(), Data = Any.Pack(param)
+                Type = (int)actionType, TimeStamp = TimeUtil.GetServerTimeStampToMilliseconds(), Data = Any.Pack(actionData)
             },
         });
 
     public void UploadBallsState(IReadOnlyList<LockZPosition> balls) =>
         Notify("room.billiards.balls", new CSBilliardsBallUpdate { Balls = { balls.Select((ball, i) => ball.ToMessage(i)) } });
 
-    public void StartShotBall(long roundId, long uid) =>
+    public void StartShotBall(long roundId, long shooterUid) =>
         Ask<SCBilliardsRoundState>(
             "room.billiards.roundState",
-            new CSBilliardsRoundState { RoundId = roundId, State = State.Sshotting, CurShottingPlayerUid = uid }, null);
+            new CSBilliardsRoundState { RoundId = roundId, State = State.Sshotting, CurShottingPlayerUid = shooterUid }, null);
 
     public void BallMoveEnd(long roundId, Action<SCBilliardsRoundState>? succ = null, Action<string, string>? err = null) =>
         Ask("room.billiards.roundState", new CSBilliardsRoundState { RoundId = roundId, State = State.Send }, succ, err);
@@ -40,8 +40,8 @@ public sealed partial class GameService
         Ask<SCBilliardsGiftInfo>("room.billiards.giftInfo", new CSBilliardsGiftInfo { GiftType = giftType }, null);
 
     /// <summary>Asks the server whether the player may leave the finished match.</summary>
-    public void BilliardRequestLeave(Action? err = null) =>
-        Ask<SCBilliardsQuit>("room.billiards.quit", new CSBilliardsQuit(), null, (_, _) => err?.Invoke());
+    public void BilliardRequestLeave(Action? onFailure = null) =>
+        Ask<SCBilliardsQuit>("room.billiards.quit", new CSBilliardsQuit(), null, (_, _) => onFailure?.Invoke());
 
     public void BilliardStartOperate(Action<SCBilliardsStartOperate>? succ = null, Action<string, string>? err = null) =>
         Ask("room.billiards.startOperate", new CSBilliardsStartOperate(), succ, err);
@@ -51,10 +51,10 @@ public sealed partial class GameService
     public void BilliardsChangeCue(int cueId, Action? succ = null) =>
         Ask<SCBilliardsChangeCue>("house.billiards.changeCue", new CSBilliardsChangeCue { CueId = cueId }, _ => succ?.Invoke());
 
-    private void UploadRoundResult(bool finished, bool isWin, int nextTeamId, int winnerTeamId) =>
+    private void UploadRoundResult(bool isMatchOver, bool hasWon, int nextTeamId, int winnerTeamId) =>
         Ask<SCBilliardsRoundEnd>("room.billiards.roundEnd", new CSBilliardsRoundEnd
         {
-            Result = !finished ? Result.Rnone : isWin ? Result.Rwinner : Result.Rloser,
+            Result = !isMatchOver ? Result.Rnone : hasWon ? Result.Rwinner : Result.Rloser,
             NextTeamId = nextTeamId,
             WinnerTeamId = winnerTeamId,
         }, null);

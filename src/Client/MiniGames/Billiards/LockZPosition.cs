@@ -10,7 +10,7 @@ public sealed class LockZPosition : Component
     private const float FallTime = 0.35f;
     private const float SameSoundTime = 0.03f;
 
-    /// <summary>Minimum time between potting a ball and its roll into the tray, in seconds.</summary>
+    /// <summary>Shortest time before a potted ball rolls into the tray, in seconds.</summary>
     private const float TrayDelay = 3.5f;
     private const float TraySpacing = 2;
 
@@ -47,9 +47,9 @@ public sealed class LockZPosition : Component
     private static BilliardGameManager Table => BilliardGameManager.Instance;
 
     /// <summary>Returns the ball's position and movement as a message for the other clients.</summary>
-    internal BallRecord ToMessage(int id) => new()
+    internal BallRecord ToMessage(int ballNumber) => new()
     {
-        Id = id,
+        Id = ballNumber,
         IsFinished = !ballActive,
         Transform = new BallRecord.Types.Transform
         {
@@ -61,14 +61,14 @@ public sealed class LockZPosition : Component
     };
 
     /// <summary>Applies a position and movement that another client has sent.</summary>
-    internal void ApplyState(in BallState state)
+    internal void ApplyReceivedState(in BallState state)
     {
         (rigid.Position, rigid.Velocity, rigid.Spin, rigid.Rotation) =
-            (state.position.Flat(), state.velocity.Flat(), state.angleVelocity, state.rotation);
+            (state.position.DropZ(), state.velocity.DropZ(), state.angleVelocity, state.rotation);
         // The client that simulates the shot decides whether the ball has been potted.
         if (!state.ballActive && ballActive) RemoveFromTable();
         else if (state.ballActive && !ballActive) ReturnToTable();
-        if (ballActive) UpdateTransform();
+        if (ballActive) ShowAtSimulatedPosition();
     }
 
     /// <summary>Puts the ball on the table and stops it.</summary>
@@ -77,7 +77,7 @@ public sealed class LockZPosition : Component
         rigid.Stop();
         rigid.Position = position;
         if (!ballActive) ReturnToTable();
-        UpdateTransform();
+        ShowAtSimulatedPosition();
     }
 
     /// <summary>Removes a ball that was potted before the player joined the match.</summary>
@@ -87,16 +87,16 @@ public sealed class LockZPosition : Component
         pottedTime -= TrayDelay;
     }
 
-    internal void UpdateTransform()
+    internal void ShowAtSimulatedPosition()
     {
         Transform.Position = new Vector3(rigid.Position, Depth);
         Transform.Rotation = rigid.Rotation;
     }
 
     /// <summary>Plays the sound of a collision, and records a foul if the white ball hits a forbidden ball first.</summary>
-    internal void OnBallHit(LockZPosition otherBall, float speed)
+    internal void OnBallHit(LockZPosition otherBall, float impactSpeed)
     {
-        Play(0, speed / 7);
+        Play(0, impactSpeed / 7);
         if (BallNumber != 0 || Table.firstBallTouched || Table.cueController is not { isServer: true }) return;
         Table.firstBallTouched = true;
         if (!Table.playersHaveTypes || Table.IsLegalTarget(otherBall.BallNumber, ownTeam: true)) return;
@@ -106,14 +106,14 @@ public sealed class LockZPosition : Component
             : "You failed to hit striped ball";
     }
 
-    internal void OnCushionHit(float speed)
+    internal void OnCushionHit(float impactSpeed)
     {
-        Play(2, speed * 0.125f);
+        Play(2, impactSpeed * 0.125f);
         if (Table.firstBallTouched) Table.ballTouchedBand++;
         if (BallNumber != 0) Table.ballTouchBeforeStrike.Add(BallNumber);
     }
 
-    internal void OnPotted(Vector2 pocket, SceneObject? effectPos)
+    internal void OnPotted(Vector2 pocketPosition, SceneObject? effectPlace)
     {
         if (poted) return;
         Play(1, 1);
@@ -126,10 +126,10 @@ public sealed class LockZPosition : Component
         else
         {
             RecordPottedBall();
-            Table.cueController?.ShowPotEffect(this, effectPos?.Transform.Position ?? Transform.Position);
+            Table.cueController?.ShowPotEffect(this, effectPlace?.Transform.Position ?? Transform.Position);
         }
         RemoveFromTable();
-        falls = new Vector3(pocket, 0);
+        falls = new Vector3(pocketPosition, 0);
     }
 
     protected override void OnFrame()
@@ -142,7 +142,7 @@ public sealed class LockZPosition : Component
             Transform.Position = Vector3.Lerp(Transform.Position, falls with { Z = 0.6f }, share);
             Transform.LocalScale = Vector3.One * (1 - 0.6f * share);
             look.IsActive = since < FallTime;
-            if (since > TrayDelay && BallNumber != 0) ScheduleTrayRoll();
+            if (since > TrayDelay && BallNumber != 0) ScheduleRollIntoTray();
         }
         else if (World.Time.Now >= trayTime && !ballMoved)
         {
@@ -185,7 +185,7 @@ public sealed class LockZPosition : Component
     }
 
     /// <summary>Chooses when the ball rolls into the tray, so that potted balls arrive one after the other.</summary>
-    private void ScheduleTrayRoll()
+    private void ScheduleRollIntoTray()
     {
         trayTime = Math.Max(World.Time.Now, Table.messageTime + TraySpacing);
         Table.messageTime = trayTime;

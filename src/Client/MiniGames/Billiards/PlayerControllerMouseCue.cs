@@ -46,14 +46,14 @@ public sealed class PlayerControllerMouseCue : Component, IPointerDown, IPointer
         var holder = cue.cue.Transform;
         var position = GetTablePosition(pointer);
         targetRot = Quaternion.Normalize(
-            targetRot * GetHalfRotation(touchMousePos - holder.Position.Flat(), position - holder.Position.Flat()));
+            targetRot * GetHalfRotation(touchMousePos - holder.Position.DropZ(), position - holder.Position.DropZ()));
         touchMousePos = position;
         holder.Rotation = Util.SmoothDamp(holder.Rotation, targetRot, ref dampSpeed, dampTime);
         syncTimer -= World.Time.Delta;
         if (syncTimer > 0) return;
         syncTimer = syncInterval;
         if (MathF.Abs(Quaternion.Dot(holder.Rotation, lastSyncRot)) > 0.9999999f) return;
-        cue.SendCueRotation();
+        cue.BroadcastCueRotation();
         lastSyncRot = holder.Rotation;
     }
 
@@ -70,19 +70,20 @@ public sealed class PlayerControllerMouseCue : Component, IPointerDown, IPointer
             else
             {
                 cue.cue.Transform.Rotation = targetRot;
-                cue.SendCueRotation();
+                cue.BroadcastCueRotation();
             }
         }
         GameService.Instance.BilliardEndOperate();
     }
 
     /// <summary>Returns half the rotation from one direction to another, so that players can aim more precisely.</summary>
-    private static Quaternion GetHalfRotation(Vector2 from, Vector2 to)
+    private static Quaternion GetHalfRotation(Vector2 startDirection, Vector2 endDirection)
     {
-        if (from.Length() < 0.01f || to.Length() < 0.01f) return Quaternion.Identity;
-        var angle = MathF.IEEERemainder(MathF.Atan2(to.Y, to.X) - MathF.Atan2(from.Y, from.X), MathF.Tau);
+        if (startDirection.Length() < 0.01f || endDirection.Length() < 0.01f) return Quaternion.Identity;
+        var angle = MathF.IEEERemainder(
+            MathF.Atan2(endDirection.Y, endDirection.X) - MathF.Atan2(startDirection.Y, startDirection.X), MathF.Tau);
         return Quaternion.CreateFromAxisAngle(Vector3.UnitZ, angle / 2);
     }
 
-    private Vector2 GetTablePosition(PointerEvent pointer) => World.Visuals.MainCamera?.ToWorld(pointer.Position, 0).Flat() ?? default;
+    private Vector2 GetTablePosition(PointerEvent pointer) => World.Visuals.MainCamera?.ToWorld(pointer.Position, 0).DropZ() ?? default;
 }

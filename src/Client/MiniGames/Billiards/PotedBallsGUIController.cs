@@ -20,21 +20,21 @@ public sealed class PotedBallsGUIController : Component
     public static PotedBallsGUIController? Find(World world) => world.FindFirst<PotedBallsGUIController>();
 
     /// <summary>Shows which team plays the solid balls and which the striped ones.</summary>
-    public void showPotedBalls(bool ownSolid)
+    public void showPotedBalls(bool playsSolids)
     {
         var isSpectator = SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { IsSpectator: true };
         ballsTypeMessage.Object.IsActive = !isSpectator;
         if (!isSpectator)
         {
-            ballsTypeMessage.changeSprite(ownSolid);
+            ballsTypeMessage.changeSprite(playsSolids);
             ballsTypeMessage.Get<Animator>()?.Play("BallsMessageAnimation");
         }
         for (var ball = 1; ball < BallTable.Count; ball++)
         {
             if (ball == Black) continue;
             var icon = balls[ball - 1].Object;
-            icon.SetParent(ball < Black == ownSolid ? left : right);
-            // Some balls may have been potted before the teams were assigned solid or striped balls.
+            icon.SetParent(ball < Black == playsSolids ? left : right);
+            // Hide the icons of balls that were potted before the teams were assigned solid or striped balls.
             icon.IsActive = Table.balls.Length == 0 || Table.balls[ball].ballActive;
         }
         left.IsActive = right.IsActive = true;

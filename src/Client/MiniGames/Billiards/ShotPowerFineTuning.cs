@@ -43,7 +43,7 @@ public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld,
         if (!mouseDown || !CanTurnCue || World.Visuals.MainCamera is not { } camera) return;
         uploadTimer -= World.Time.UnscaledDelta;
         // Measure the drag along the wheel, because the wheel lies on its side on wide screens.
-        var up = (camera.ToScreen(Transform.Position + Transform.Up) - camera.ToScreen(Transform.Position)).Flat();
+        var up = (camera.ToScreen(Transform.Position + Transform.Up) - camera.ToScreen(Transform.Position)).DropZ();
         var distance = Vector2.Dot(pointer.Delta, Vector2.Normalize(up)) * DragFactor / World.Surface.Dpi;
         TurnWheel(distance * MoveFactor);
         var cue = cueController.cue.Transform;
@@ -52,7 +52,7 @@ public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld,
         if (uploadTimer > 0) return;
         uploadTimer = UploadInterval;
         if (cue.Rotation == lastCueRot) return;
-        cueController.SendCueRotation();
+        cueController.BroadcastCueRotation();
         lastCueRot = cue.Rotation;
     }
 
@@ -60,7 +60,7 @@ public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld,
     {
         if (!mouseDown) return;
         mouseDown = false;
-        if (CanTurnCue) cueController.SendCueRotation();
+        if (CanTurnCue) cueController.BroadcastCueRotation();
         GameService.Instance.BilliardEndOperate();
     }
 

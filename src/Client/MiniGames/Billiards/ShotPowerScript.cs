@@ -73,23 +73,23 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
 
     public void OnPointerUp(PointerEvent pointer)
     {
-        if (Steps >= 1) cueRequest.RunAfterAnswer(ReleaseHandle);
-        else ReleaseHandle();
+        if (Steps >= 1) cueRequest.RunAfterAnswer(OnHandleReleased);
+        else OnHandleReleased();
     }
 
     /// <summary>Puts the cue and the handle back without striking.</summary>
     public void resetCue()
     {
         if (!mouseDown) return;
-        ResetHandle();
+        MoveHandleToRest();
         cueMain.Transform.Position = initMainCuePos;
     }
 
     public void deactivate() => mouseDown = false;
 
-    protected override void OnStart() => ResetHandle();
+    protected override void OnStart() => MoveHandleToRest();
 
-    private void ReleaseHandle()
+    private void OnHandleReleased()
     {
         if (!mouseDown) return;
         mouseDown = false;
@@ -97,7 +97,7 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
         if (!CanPull || BilliardGameManager.Instance.stopTimer) cueMain.Transform.Position = initMainCuePos;
         else if (steps >= 1 && cueRequest.IsGranted) Shoot(steps);
         else cueScript.ResetCuePosition();
-        ResetHandle();
+        MoveHandleToRest();
         // After a shot, keep the cue until it has hit the ball, so that no teammate can take it.
         if (!cueScript.shouldShot) GameService.Instance.BilliardEndOperate();
     }
@@ -113,7 +113,7 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
             new BilliardsCustomData.Types.ShotForceParam { HitForce = powerSteps, OriginUid = DataManager.Instance.uid });
     }
 
-    private void ResetHandle()
+    private void MoveHandleToRest()
     {
         handle.Transform.Position = rest.Transform.Position;
         ShowPower();

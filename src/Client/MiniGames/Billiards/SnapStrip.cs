@@ -31,25 +31,25 @@ public sealed class SnapStrip : Component
         count = Math.Max(itemCount, 1);
         alignIndex = -1;
         scroll.Content.Size = scroll.Content.Size with { X = contentWidth };
-        scroll.Content.LayoutNow();
+        scroll.Content.UpdateLayoutNow();
     }
 
     /// <summary>Jumps to an item without scrolling.</summary>
-    public void JumpTo(int index)
+    public void JumpTo(int itemIndex)
     {
         alignIndex = -1;
         scroll.Stop();
-        scroll.Share = (float)index / Steps;
+        scroll.Share = (float)itemIndex / Steps;
     }
 
     /// <summary>Scrolls forwards by a number of items, or backwards if the number is negative.</summary>
     public void Go(int itemCount) => ScrollTo(Math.Clamp((alignIndex >= 0 ? alignIndex : NearestIndex) + itemCount, 0, count - 1));
 
     /// <summary>Scrolls smoothly to an item.</summary>
-    public void ScrollTo(int index)
+    public void ScrollTo(int itemIndex)
     {
         scroll.Stop();
-        (alignIndex, beginAlignMoveR, beginAlignTime) = (index, Ratio, World.Time.RealNow);
+        (alignIndex, beginAlignMoveR, beginAlignTime) = (itemIndex, Ratio, World.Time.RealNow);
     }
 
     public void OnClickBefore() => Go(-1);
@@ -69,11 +69,11 @@ public sealed class SnapStrip : Component
     }
 
     /// <summary>Returns the index of the item to which the list moves after a drag.</summary>
-    internal static int FindStopIndex(float ratio, float startRatio, int itemCount)
+    internal static int FindStopIndex(float endRatio, float startRatio, int itemCount)
     {
-        var position = ratio * (itemCount - 1);
+        var position = endRatio * (itemCount - 1);
         var previousIndex = (int)position;
-        return position - previousIndex >= (ratio > startRatio ? Threshold : 1 - Threshold) ? previousIndex + 1 : previousIndex;
+        return position - previousIndex >= (endRatio > startRatio ? Threshold : 1 - Threshold) ? previousIndex + 1 : previousIndex;
     }
 
     protected override void OnFrame()

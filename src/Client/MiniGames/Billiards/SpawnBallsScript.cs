@@ -49,13 +49,13 @@ public sealed partial class SpawnBallsScript : Component
     public void CreateMatch(int randomSeed)
     {
         Table.RackBalls(randomSeed);
-        for (var i = 0; i < balls.Length; i++) balls[i].UpdateTransform();
+        for (var i = 0; i < balls.Length; i++) balls[i].ShowAtSimulatedPosition();
         cue.ResetCuePosition();
     }
 
     protected override void OnStart()
     {
-        Table.PlaceBall(0, whiteBall.Transform.Position.Flat());
+        Table.PlaceBall(0, whiteBall.Transform.Position.DropZ());
         balls = new LockZPosition[BallTable.Count];
         balls[0] = whiteBall;
         for (var i = 1; i < balls.Length; i++)
@@ -84,7 +84,7 @@ public sealed partial class SpawnBallsScript : Component
         {
             Table.Step(World.Time.Step);
             foreach (var ball in balls)
-                if (ball.ballActive) ball.UpdateTransform();
+                if (ball.ballActive) ball.ShowAtSimulatedPosition();
         }
         cue.UpdateShot();
         if (!cue.ballsInMovement)
@@ -101,7 +101,7 @@ public sealed partial class SpawnBallsScript : Component
     {
         ReportReplayEnd();
         ReportStuckShot();
-        EndRound();
+        EndRoundWhenBallsStop();
     }
 
     /// <summary>Sends the ball positions to the other clients, and tells the server when all balls have stopped.</summary>
@@ -116,7 +116,7 @@ public sealed partial class SpawnBallsScript : Component
         else if (moving is null && (cue.hasSelfBallMoved || cue.alreadySendData > 10) && !cue.reportSelfBallMovedEnd)
         {
             cue.reportSelfBallMovedEnd = true;
-            if (Game is { HasReconnect: true }) ReportMoveEnd(null);
+            if (Game is { HasReconnect: true }) ReportBallsStopped(null);
         }
         if (moving is null && cue.alreadySendData >= MinUploads) return;
         if (cue.alreadySendData == SuspiciousUploads)
@@ -125,11 +125,11 @@ public sealed partial class SpawnBallsScript : Component
         cue.alreadySendData++;
     }
 
-    private void ReportMoveEnd(Action? succ)
+    private void ReportBallsStopped(Action? onSuccess)
     {
         SubGameBilliard.ReportBilliardFlow("Move End", "");
         // Allow another attempt if this request fails.
-        GameService.Instance.BallMoveEnd(Game?.CurrentRoundId ?? 0, _ => succ?.Invoke(), (_, _) => cue.reportSelfBallMovedEnd = false);
+        GameService.Instance.BallMoveEnd(Game?.CurrentRoundId ?? 0, _ => onSuccess?.Invoke(), (_, _) => cue.reportSelfBallMovedEnd = false);
     }
 
     /// <summary>Tells the server when the replay of another player's shot has ended.</summary>
@@ -144,13 +144,13 @@ public sealed partial class SpawnBallsScript : Component
         if (!cue.reportSelfBallMovedEnd)
         {
             cue.reportSelfBallMovedEnd = true;
-            if (Game is { IsSpectator: false }) ReportMoveEnd(() => cue.opponentShotStart = false);
+            if (Game is { IsSpectator: false }) ReportBallsStopped(() => cue.opponentShotStart = false);
         }
         updatesCount = 1;
     }
 
     /// <summary>Requests the next turn when the player's shot has been judged and all balls have stopped.</summary>
-    private void EndRound()
+    private void EndRoundWhenBallsStop()
     {
         updateCount = (updateCount + 1) % 10;
         if (!cue.opponentBallsStoped || updateCount != 0 || !cue.dataSent) return;

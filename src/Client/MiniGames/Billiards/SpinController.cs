@@ -45,7 +45,7 @@ public sealed class SpinController : Component, IPointerDown, IPointerHeld, IPoi
         if (!mouseDown || !cueControllerScript.isServer || Game is not { CanOperate: true } || World.Visuals.MainCamera is not { } camera)
             return;
         // Use the ball's own axes, because the ball stays upright when the table is turned for wide screens.
-        var point = Transform.ToLocal(new Vector3(camera.ToWorld(pointer.Position, 0).Flat(), Transform.Position.Z)).Flat();
+        var point = Transform.ToLocal(new Vector3(camera.ToWorld(pointer.Position, 0).DropZ(), Transform.Position.Z)).DropZ();
         if (point.Length() > MaxOffset) point = Vector2.Normalize(point) * MaxOffset;
         SetHitPoint(point);
         GameService.Instance.BilliardBroadcast(Relayed.EshotPosition, new BilliardsCustomData.Types.ShotPositionParam
@@ -72,10 +72,10 @@ public sealed class SpinController : Component, IPointerDown, IPointerHeld, IPoi
         blackRect.Play("ChangeAlphaBackwards");
     }
 
-    /// <summary>Moves the dot back to the centre for the next turn.</summary>
+    /// <summary>Moves the mark on the white ball back to its centre for the next turn.</summary>
     public void resetPositions() => SetHitPoint(default);
 
-    public void changePositionOpponent(Vector3 position) => SetHitPoint(position.Flat());
+    public void changePositionOpponent(Vector3 hitPoint) => SetHitPoint(hitPoint.DropZ());
 
     protected override void OnStart() => coll.Enabled = false;
 

@@ -23,7 +23,7 @@ public sealed partial class SubGameBilliard
         ("param1", (GiftType)giftType switch { GiftType.TripleHit => "1", GiftType.PentaHit => "2", GiftType.OneShotWin => "3", _ => "0" }),
         ("param2", FormTeamDataManager.Instance.GameUid));
 
-    private void OnSpecialGift(SCBilliardsGiftInfoPush push)
+    private void TrackOwnSpecialGift(SCBilliardsGiftInfoPush push)
     {
         if (push.PlayerUid == OwnUid) TrackSpecialGift(push.GiftType);
     }
@@ -33,10 +33,10 @@ public sealed partial class SubGameBilliard
         CurrentGameEndData = push;
         if (IsSpectator || !IsGameRunning)
         {
-            OpenQuitView();
+            OpenLeaveWindow();
             return;
         }
-        if (push.WinnerTeamId != 0 && GetTeamById((int)push.WinnerTeamId) is { } winner) ShowResult(winner.IsMember(OwnUid));
+        if (push.WinnerTeamId != 0 && GetTeamById((int)push.WinnerTeamId) is { } winner) ShowMatchResult(winner.IsMember(OwnUid));
         Table.stopTimer = true;
         Table.hasCueInHand = false;
         Table.movingPlatforms?.ok = false;
@@ -48,20 +48,20 @@ public sealed partial class SubGameBilliard
             return;
         }
         FormTeamDataManager.Instance.TrackPointGameResult(FormTeamDataManager.ResultEnum.Draw, -1);
-        RequestLeave();
+        RequestToLeaveMatch();
     }
 
-    private void ShowResult(bool hasWon)
+    private void ShowMatchResult(bool hasWon)
     {
         Table.iWon = hasWon;
-        Table.cueController?.ShowResult(hasWon);
+        Table.cueController?.ShowMatchResult(hasWon);
         FormTeamDataManager.Instance.TrackPointGameResult(
             hasWon ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
     }
 
     /// <summary>Shows whether the player has won.</summary>
     /// <param name="winnerTeamId">ID of the team that has won, or 0 if there is none.</param>
-    internal void ShowOutcome(RoundEnding ending, Text title, int winnerTeamId)
+    internal void ShowWinOrLoss(RoundEnding ending, Text title, int winnerTeamId)
     {
         var isDecided = !IsSpectator && GetTeamById(winnerTeamId) is not null;
         var hasWon = isDecided && GetTeamById(winnerTeamId)!.IsMember(OwnUid);
@@ -72,9 +72,10 @@ public sealed partial class SubGameBilliard
     private void OfferEndGift(SCBilliardsEnd push)
     {
         // Skip the offer if there are no gifts, or if the player who would receive one has left.
-        if (!push.Gifts.TryGetValue(OwnUid, out var offer) || offer.List.Count == 0 || !IsPlayerOnline(BilliardOffers.FindGiftReceiver()))
+        if (!push.Gifts.TryGetValue(OwnUid, out var offer) || offer.List.Count == 0
+            || !IsPlayerOnline(BilliardOffers.FindGiftReceiverUid()))
         {
-            RequestLeave();
+            RequestToLeaveMatch();
             return;
         }
         if (offer.SpecialGiftType != 0) TrackSpecialGift(offer.SpecialGiftType);
@@ -82,22 +83,22 @@ public sealed partial class SubGameBilliard
     }
 
     /// <summary>Asks the server whether the player may leave the match. If the request fails, they may leave anyway.</summary>
-    internal void RequestLeave() => GameService.Instance.BilliardRequestLeave(() => canLeave = true);
+    internal void RequestToLeaveMatch() => GameService.Instance.BilliardRequestLeave(() => canLeave = true);
 
-    private void OnCanLeave(SCBilliardsQuitPush push)
+    private void OnLeavingAllowed(SCBilliardsQuitPush push)
     {
         canLeave = true;
-        Table.gameControllerScript?.SetWaitingNoticeVisible(false);
+        Table.gameControllerScript?.SetWaitForGiftNoticeVisible(false);
     }
 
-    private void OpenQuitViewWhenAllowed()
+    private void OpenLeaveWindowWhenAllowed()
     {
         if (!canLeave || hasPopQuitView || Gifts is { HasPlayingGift: true }) return;
         popQuitViewDelay -= World.Current.Time.UnscaledDelta;
-        if (popQuitViewDelay <= 0) OpenQuitView();
+        if (popQuitViewDelay <= 0) OpenLeaveWindow();
     }
 
-    private void OpenQuitView()
+    private void OpenLeaveWindow()
     {
         if (hasPopQuitView) return;
         hasPopQuitView = true;
@@ -107,21 +108,21 @@ public sealed partial class SubGameBilliard
     /// <summary>Hides all windows while a gift is shown, and brings them back after the last gift.</summary>
     protected override void OnGift(GiftManager.GiftInfo gift, bool isShown)
     {
-        if (isShown) HideWindows();
-        else if (Gifts is not { HasPlayingGift: true }) RestoreWindows();
+        if (isShown) HideWindowsDuringGift();
+        else if (Gifts is not { HasPlayingGift: true }) RestoreHiddenWindows();
         var isOver = CurrentGameEndData is not null && !IsSpectator;
         Table.cueController?.SetResultBannerVisible(!isShown && isOver);
-        Table.gameControllerScript?.SetWaitingNoticeVisible(
+        Table.gameControllerScript?.SetWaitForGiftNoticeVisible(
             !isShown && isOver && !canLeave && Table.gameControllerScript.showWaitOtherChooseGiftGo);
     }
 
-    private void HideWindows()
+    private void HideWindowsDuringGift()
     {
         if (topEmptyPop is not null || UIManager.Instance.GetTopPopWindow() is null) return;
         UIManager.Instance.OpenPopWindow(UIDef.UIEmptyPop, window => topEmptyPop = window);
     }
 
-    private void RestoreWindows()
+    private void RestoreHiddenWindows()
     {
         if (topEmptyPop is not { } cover) return;
         topEmptyPop = null;

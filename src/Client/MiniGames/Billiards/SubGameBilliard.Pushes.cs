@@ -10,33 +10,33 @@ namespace Client;
 public sealed partial class SubGameBilliard
 {
     /// <summary>Reports each step of a turn, so that developers can find out why a match hangs.</summary>
-    public static void ReportBilliardFlow(string state, string info)
+    public static void ReportBilliardFlow(string stepName, string details)
     {
         var extra = "";
         if (Table.cueController is { } cue)
             extra = $"isServer:{cue.isServer}," + (cue.isServer ? $"isSelfShotting:{cue.isSelfShotting}," : "");
-        TrackPointManager.ReportInfoMsg("BilliardRoundFlow", $"state:{state};info:{info};{extra}");
+        TrackPointManager.ReportInfoMsg("BilliardRoundFlow", $"state:{stepName};info:{details};{extra}");
     }
 
-    public static void ReportBilliardFlowExceptional(string exceptional, string info) =>
-        TrackPointManager.ReportInfoMsg("BilliardRoundFlowEX", $"exceptional:{exceptional};info:{info}");
+    public static void ReportBilliardFlowExceptional(string problem, string details) =>
+        TrackPointManager.ReportInfoMsg("BilliardRoundFlowEX", $"exceptional:{problem};info:{details}");
 
     /// <summary>Subscribes to the server's messages about the match. They can only be shown once the match has been loaded.</summary>
     private void SubscribeToMatchEvents()
     {
         var events = EventDispatcher.Instance;
-        events.AddListener<SCBilliardsRoundStatePush>(EventType.BilliardRoundUpdate, OnRoundState);
-        events.AddListener<SCBilliardsBallUpdatePush>(EventType.BilliardBallsUpdatePush, OnBallStates);
-        events.AddListener<SCBilliardsBroadcast>(EventType.BilliardCustomBroadcast, OnBroadcast);
-        events.AddListener<SCBilliardsQuitPush>(EventType.BilliardCanLeavePush, OnCanLeave);
-        events.AddListener<SCBilliardsOperatorPush>(EventType.BilliardOperatorChange, OnOperatorChanged);
+        events.AddListener<SCBilliardsRoundStatePush>(EventType.BilliardRoundUpdate, OnRoundStateReceived);
+        events.AddListener<SCBilliardsBallUpdatePush>(EventType.BilliardBallsUpdatePush, OnBallPositionsReceived);
+        events.AddListener<SCBilliardsBroadcast>(EventType.BilliardCustomBroadcast, OnPlayerActionReceived);
+        events.AddListener<SCBilliardsQuitPush>(EventType.BilliardCanLeavePush, OnLeavingAllowed);
+        events.AddListener<SCBilliardsOperatorPush>(EventType.BilliardOperatorChange, OnCueUserChanged);
         events.AddListener<long>(EventType.BilliardPlayerOnlinePush, OnPlayerOnline);
         events.AddListener<long>(EventType.SubGamePlayerExitScene, OnPlayerLeave);
-        events.AddListener<SCBilliardsLeaderChangePush>(EventType.BilliardLeaderChangePush, OnLeadersChanged);
-        events.AddListener<SCBilliardsGiftInfoPush>(EventType.BilliardGiftInfoPush, OnSpecialGift);
+        events.AddListener<SCBilliardsLeaderChangePush>(EventType.BilliardLeaderChangePush, OnTeamLeadersChanged);
+        events.AddListener<SCBilliardsGiftInfoPush>(EventType.BilliardGiftInfoPush, TrackOwnSpecialGift);
     }
 
-    private void OnRoundState(SCBilliardsRoundStatePush push)
+    private void OnRoundStateReceived(SCBilliardsRoundStatePush push)
     {
         CurrentRoundState = push;
         var events = EventDispatcher.Instance;
@@ -84,14 +84,14 @@ public sealed partial class SubGameBilliard
             ? string.Join("和", team.PlayerUids.Select(uid => GetPlayerInfo(uid)?.Nickname))
             : "对手";
 
-    private void OnBallStates(SCBilliardsBallUpdatePush push)
+    private void OnBallPositionsReceived(SCBilliardsBallUpdatePush push)
     {
         StoreBallStates(push.Balls);
         HasFinalBalls = CurrentRoundState?.State == State.Send;
         EventDispatcher.Instance.DispatchEvent(EventType.BilliardBallsUpdate);
     }
 
-    private void OnBroadcast(SCBilliardsBroadcast push)
+    private void OnPlayerActionReceived(SCBilliardsBroadcast push)
     {
         if (push.Data?.Data is not { } data) return;
         if (push.Data.Type == (int)Relayed.EballStriked)
@@ -139,16 +139,16 @@ public sealed partial class SubGameBilliard
         else cue.checkBallsTypes1(areSolids);
     }
 
-    private void OnOperatorChanged(SCBilliardsOperatorPush push)
+    private void OnCueUserChanged(SCBilliardsOperatorPush push)
     {
         CurrentOperator = push.CurPlayerUid;
         if (Table.cueController is not { } cue) return;
-        if (!HasOperator) cue.OnRemoteMoveEnded();
+        if (!HasOperator) cue.OnOtherPlayerMovedWhiteBall();
         if (IsSpectator) return;
         Table.gameControllerScript?.SetOperationTxtObjState(cue.isServer && HasOperator && !IsOperator);
     }
 
-    private void OnLeadersChanged(SCBilliardsLeaderChangePush push)
+    private void OnTeamLeadersChanged(SCBilliardsLeaderChangePush push)
     {
         foreach (var (id, uid) in push.LeaderByTeamId)
             if (GetTeamById((int)id) is { } team) team.LeaderUid = uid;

@@ -83,11 +83,11 @@ public sealed partial class SubGameBilliard : SubGameBase
     {
         Array.Fill(allBallsState, new BallState { ballActive = true });
         var events = EventDispatcher.Instance;
-        events.AddListener<SCBilliardsDataPush>(EventType.BilliardGameDataPush, OnGameData);
+        events.AddListener<SCBilliardsDataPush>(EventType.BilliardGameDataPush, OnMatchDataReceived);
         events.AddListener<SCBilliardsEnd>(EventType.BilliardGameEnd, OnGameEnd);
     }
 
-    public override void Update(float deltaTime) => OpenQuitViewWhenAllowed();
+    public override void Update(float deltaTime) => OpenLeaveWindowWhenAllowed();
 
     public Team? GetTeamById(int teamId) => AllTeams.GetValueOrDefault(teamId);
 
@@ -111,7 +111,7 @@ public sealed partial class SubGameBilliard : SubGameBase
             RegisterDebugAction($"ping value = {ping}", () => HeartBeatManager.Instance.DebugSetPingValue(ping));
     }
 
-    private void OnGameData(SCBilliardsDataPush push)
+    private void OnMatchDataReceived(SCBilliardsDataPush push)
     {
         if (Data is not null)
         {
@@ -159,7 +159,7 @@ public sealed partial class SubGameBilliard : SubGameBase
         {
             if (allBallsState[i].IsUndefined()) continue;
             var ball = Table.balls[i];
-            ball.ApplyState(allBallsState[i] with { velocity = default, angleVelocity = default });
+            ball.ApplyReceivedState(allBallsState[i] with { velocity = default, angleVelocity = default });
             if (allBallsState[i].ballActive) continue;
             if (i == 0) Table.cueController?.getNewWhiteBallPosition(true);
             else ball.DisableByServer();
@@ -172,7 +172,7 @@ public sealed partial class SubGameBilliard : SubGameBase
         }
         if (round.State == State.Sstarting)
         {
-            OnRoundState(
+            OnRoundStateReceived(
                 new SCBilliardsRoundStatePush
                 {
                     State = round.State,

@@ -32,7 +32,7 @@ public sealed class UIBilliardCueGive : UISubPopWindow
             ToastTextQueue.ToastText("没有可赠送的玩家", HintTime);
             return;
         }
-        Get<UIRect>()!.LayoutNow();
+        Get<UIRect>()!.UpdateLayoutNow();
         strip.SetItems(playerItems.Count, strip.scroll.Content.Parent!.Width + itemTemplate.Size.X * (playerItems.Count - 1));
         var cues = CueManager.Instance;
         var name = TableManager.Instance.GetBilliards_CueByID(currentCudId)?.Name;

@@ -25,7 +25,7 @@ public sealed class UIBilliardCueItem : Component
         _UIFormTeam = formTeam;
         _SelectCueBtnObj.IsActive = isShowSelectBtn;
         Object.IsActive = true;
-        if (_CameraView is null) CreateView(index);
+        if (_CameraView is null) CreateCueView(index);
         if (shownCue != cueId) ShowCueRawImage(cueId);
     }
 
@@ -37,11 +37,11 @@ public sealed class UIBilliardCueItem : Component
         Util.DestroySceneObject(_CameraView);
     }
 
-    private void CreateView(int index)
+    private void CreateCueView(int viewIndex)
     {
         _CameraView = ResourceManager.Instance.LoadSceneObject(CueViewPath);
         if (_CameraView is not { } view || view.GetBelow<Camera>() is not { } camera) return;
-        view.Transform.Position = new Vector3(StageSpacing * index, 600, 0);
+        view.Transform.Position = new Vector3(StageSpacing * viewIndex, 600, 0);
         camera.Target = _CueRawImage.Source = picture = new CameraPicture(PictureSize, PictureSize);
     }
 

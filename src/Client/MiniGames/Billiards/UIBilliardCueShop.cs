@@ -36,7 +36,7 @@ public sealed class UIBilliardCueShop : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.BilliardTeamUpdateOwnCues, ShowCurrentView);
         EventDispatcher.Instance.AddListener<int>(EventType.BilliardTeamCurrentUsingCue, OnUsedCueChanged);
         var count = Cues.AllCues.Keys.Union(Cues.OwnCues.Keys).Count();
-        Get<UIRect>()!.LayoutNow();
+        Get<UIRect>()!.UpdateLayoutNow();
         var room = strip.scroll.Content.Parent!.Width;
         strip.SetItems(count, room * (count <= 1 ? 1 : count >= 6 ? (count - 1) * 1.4f * 0.25f : 2));
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "billiards_cue_shop"));
@@ -80,7 +80,7 @@ public sealed class UIBilliardCueShop : UIPopWindow
 
     private void ShowCoins() => purse.Value = $"{DataManager.Instance.goldCoin + DataManager.Instance.giftCoin}";
 
-    private void OnUsedCueChanged(int previousCue) => ShowCurrentView();
+    private void OnUsedCueChanged(int previousCueId) => ShowCurrentView();
 
     private void ShowCurrentView()
     {

@@ -4,11 +4,11 @@ namespace Gallery;
 
 public sealed class UIBilliardCueShopSample : Sample
 {
-    public void OwnedCue() => Show(400004);
+    public void ShowOwnedCue() => Show(400004);
 
-    public void CueForSale() => Show(400011);
+    public void ShowCueForSale() => Show(400011);
 
-    public void CueAsGift()
+    public void ShowCueAsGift()
     {
         Show(400004);
         FormTeamDataManager.Instance.SetSCHouseGameUpdate(new SCHouseGameUpdate
@@ -24,7 +24,7 @@ public sealed class UIBilliardCueShopSample : Sample
         UIManager.Instance.ShowSubPopWindow(UIDef.BilliardCueGive, args: 400004);
     }
 
-    private static void Show(int cue)
+    private static void Show(int cueId)
     {
         World.Current.Surface.IsPortrait = true;
         TableManager.Instance.LoadTables();
@@ -44,10 +44,10 @@ public sealed class UIBilliardCueShopSample : Sample
         cues.UpdateOwnCues(
             [
                 new PlayerProps { Id = 400001, Type = (int)DefProto.Type.Ecue },
-                new PlayerProps { Id = cue == 400004 ? cue : 400002, Type = (int)DefProto.Type.Ecue }
+                new PlayerProps { Id = cueId == 400004 ? cueId : 400002, Type = (int)DefProto.Type.Ecue }
             ]);
         cues.UpdateCurrentCue(400001);
         UIManager.Instance.OpenPopWindow(UIDef.BilliardCueShop);
-        cues.BusyingCueId = cue;
+        cues.BusyingCueId = cueId;
     }
 }

@@ -21,8 +21,8 @@ public sealed class UIBilliardEndGiftPop : UIPopWindow<SCBilliardsEndGift>
     {
         if (arg is not { } offer) return;
         GameService.Instance.RefreshAllMoney(0, 0, 0, "BilliardEndGift_Open", 0);
-        Game?.ShowOutcome(Get<RoundEnding>()!, title, (int)(Game.CurrentGameEndData?.WinnerTeamId ?? 0));
-        targetUid = BilliardOffers.FindGiftReceiver();
+        Game?.ShowWinOrLoss(Get<RoundEnding>()!, title, (int)(Game.CurrentGameEndData?.WinnerTeamId ?? 0));
+        targetUid = BilliardOffers.FindGiftReceiverUid();
         BilliardOffers.ShowReceiver(targetUid, TargetName, TargetHead);
         for (var i = 0; i < GiftItems.Length; i++)
         {
@@ -39,11 +39,11 @@ public sealed class UIBilliardEndGiftPop : UIPopWindow<SCBilliardsEndGift>
     {
         if (Game is { } game)
         {
-            if (!requestSent) game.RequestLeave();
+            if (!requestSent) game.RequestToLeaveMatch();
             if (BilliardGameManager.Instance.gameControllerScript is { } screen)
             {
                 screen.showWaitOtherChooseGiftGo = true;
-                screen.SetWaitingNoticeVisible(true);
+                screen.SetWaitForGiftNoticeVisible(true);
             }
         }
         base.OnClosed();
@@ -54,7 +54,7 @@ public sealed class UIBilliardEndGiftPop : UIPopWindow<SCBilliardsEndGift>
     public void OnSendGiftClick()
     {
         var gift = GiftItems.FirstOrDefault(item => item.IsSelected)?.GiftInfo;
-        if (!BilliardOffers.BuyGift(gift, targetUid, "BilliardEndGift", "礼物购买失败", () => Game?.RequestLeave())) return;
+        if (!BilliardOffers.BuyGift(gift, targetUid, "BilliardEndGift", "礼物购买失败", () => Game?.RequestToLeaveMatch())) return;
         requestSent = true;
         Close();
     }

@@ -87,11 +87,11 @@ public sealed class UIBilliardFormTeam : UIFormTeam
             var view = m_UIFormTeamPlayerList[seat].Object;
             (view.Get<UIBilliardPlayerBg>() ?? view.Add<UIBilliardPlayerBg>()).SetTeamColor(isRed: seat % 2 == 0);
         }
-        if (game.Type == (int)m_CurrentType) ShowMode(game, data.Players);
+        if (game.Type == (int)m_CurrentType) ShowModeAndCues(game, data.Players);
         _IsShowMatchTime = game.Phase == Phase.Matching && Lobby.SelfIsInTeam;
         _StartMatchTime = game.MatchBeginTs;
         _CancelPrepareObj.IsActive = _IsShowMatchTime;
-        // Close the list of modes together with its button, because the player couldn't close it any more.
+        // Close the list of modes when its button disappears, because the player couldn't close the list any more.
         if (!_ModeChangeBtnObj.IsActive) _ModeSelectObj.IsActive = false;
         if (_IsShowMatchTime) SetStartObjStart(false);
         else _TimeTxt.Value = "";
@@ -113,7 +113,7 @@ public sealed class UIBilliardFormTeam : UIFormTeam
 
     private void HideCues() => _LeftCueItem.Object.IsActive = _MiddleCueItem.Object.IsActive = _RightCueItem.Object.IsActive = false;
 
-    private void ShowMode(HouseGame game, IList<HouseGamePlayer> players)
+    private void ShowModeAndCues(HouseGame game, IList<HouseGamePlayer> players)
     {
         _VsObj.IsActive = true;
         _StartBtnTxt.Value = game.ModeType == ModeType.Mt2V2FreeMatch ? "匹配" : "开始游戏";
@@ -147,7 +147,7 @@ public sealed class UIBilliardFormTeam : UIFormTeam
     /// <summary>Shows the cues of both teams. Players on seats with even numbers belong to the left team.</summary>
     private void SetCue2V2(HouseGame game)
     {
-        var (left, right) = (GetTeamCue(game, 0), GetTeamCue(game, 1));
+        var (left, right) = (GetTeamCueId(game, 0), GetTeamCueId(game, 1));
         var seat = Lobby.GetSelf()?.SlotId;
         _LeftCueItem.SetData(seat % 2 == 0, left, this, 0);
         _RightCueItem.SetData(seat % 2 == 1, right, this, 1);
@@ -156,11 +156,11 @@ public sealed class UIBilliardFormTeam : UIFormTeam
 
     private void ShowWaitingTeam(HouseGame game)
     {
-        var cue = GetTeamCue(game, 0);
+        var cue = GetTeamCueId(game, 0);
         CueManager.Instance.UpdateCurrentCue(cue);
         _MiddleCueItem.SetData(Lobby.SelfIsInTeam, cue, this, 2);
         _VsObj.IsActive = false;
     }
 
-    private static int GetTeamCue(HouseGame game, int team) => game.BilliardsParam?.TeamCueIds.GetValueOrDefault(team) ?? 0;
+    private static int GetTeamCueId(HouseGame game, int teamIndex) => game.BilliardsParam?.TeamCueIds.GetValueOrDefault(teamIndex) ?? 0;
 }

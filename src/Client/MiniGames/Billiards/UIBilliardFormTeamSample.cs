@@ -6,13 +6,13 @@ namespace Gallery;
 
 public sealed class UIBilliardFormTeamSample : Sample
 {
-    public void Two() => Show(ModeType.Mt1V1, 2);
+    public void ShowTwoPlayers() => Show(ModeType.Mt1V1, 2);
 
-    public void FourPlayers() => Show(ModeType.Mt2V2, 4);
+    public void ShowFourPlayers() => Show(ModeType.Mt2V2, 4);
 
-    public void SearchForOpponents() => Show(ModeType.Mt2V2FreeMatch, 2, Phase.Matching);
+    public void ShowSearchForOpponents() => Show(ModeType.Mt2V2FreeMatch, 2, Phase.Matching);
 
-    public void VersusScreen()
+    public void ShowVersusScreen()
     {
         FillLobby(ModeType.Mt1V1, 2, Phase.Gaming);
         if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/BilliardVS.prefab") is { } splash)
@@ -26,7 +26,7 @@ public sealed class UIBilliardFormTeamSample : Sample
             UIManager.Instance.OpenLevelWindow(view);
     }
 
-    private static void FillLobby(ModeType mode, int seats, Phase phase)
+    private static void FillLobby(ModeType mode, int seatCount, Phase phase)
     {
         World.Current.Surface.IsPortrait = true;
         TableManager.Instance.LoadTables();
@@ -37,8 +37,8 @@ public sealed class UIBilliardFormTeamSample : Sample
             {
                 Type = (int)HouseGame.Types.Type.Billiards,
                 Phase = phase,
-                SlotNum = seats,
-                BilliardSlotNum = seats,
+                SlotNum = seatCount,
+                BilliardSlotNum = seatCount,
                 ModeType = mode,
                 BilliardsParam = new HouseGame.Types.BilliardsParam
                 {
@@ -46,7 +46,7 @@ public sealed class UIBilliardFormTeamSample : Sample
                 },
             },
         };
-        for (var seat = 0; seat < seats; seat++)
+        for (var seat = 0; seat < seatCount; seat++)
         {
             var name = new[] { "小满", "大熊", "豆花", "云朵" }[seat];
             update.Players.Add(new HouseGamePlayer

@@ -20,7 +20,7 @@ public sealed class UIBilliardGiftBoxPop : UIPopWindow<UIBilliardGiftBoxPop.Arg>
     {
         if ((this.arg = arg)?.GiftInfo is not { Gift: { } gift } info) return;
         GameService.Instance.RefreshAllMoney(0, 0, 0, "BilliardBoxGift_Open", 0);
-        EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, OnGiftGiven);
+        EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, CloseWhenGiftIsGiven);
         if (TableManager.Instance.GetGiftByID(gift.GiftId)?.Icon is { } icon) GiftIcon.Sprite = ResourceManager.Instance.LoadSprite(icon);
         BilliardOffers.ShowPrice(gift, DiscountGos, OriginPriceText, ActualPriceText, DiscountText);
         BilliardOffers.ShowReceiver(this.arg.TargetUid, TargetName, TargetHead);
@@ -40,7 +40,7 @@ public sealed class UIBilliardGiftBoxPop : UIPopWindow<UIBilliardGiftBoxPop.Arg>
         else SubGameGifts.CloseIfReceiverLeft(arg.TargetUid, this);
     }
 
-    private void OnGiftGiven(Event giftEvent)
+    private void CloseWhenGiftIsGiven(Event giftEvent)
     {
         if (giftEvent.TypeId == Event.Types.EventType.FennikGift
             && giftEvent.FromUid == DataManager.Instance.uid

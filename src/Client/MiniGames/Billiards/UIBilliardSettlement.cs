@@ -17,7 +17,7 @@ public sealed class UIBilliardSettlement : UIPopWindow
         base.OnOpened(arg);
         var winnerTeamId = arg is int id ? id : 0;
         _ContentTxt.Value = winnerTeamId == 0 ? "由于对方退出游戏，即将回到组队界面" : GetResultText(Game?.GetTeamById(winnerTeamId));
-        Game?.ShowOutcome(Get<RoundEnding>()!, title, winnerTeamId);
+        Game?.ShowWinOrLoss(Get<RoundEnding>()!, title, winnerTeamId);
         var winners = (Game?.GetTeamById(winnerTeamId)?.PlayerUids ?? []).Where(uid => uid != DataManager.Instance.uid)
             .Select(uid => Game!.GetPlayerInfo(uid)).OfType<DefProto.Billiards.Types.Player>().ToList();
         for (var i = 0; i < Heads.Length; i++)

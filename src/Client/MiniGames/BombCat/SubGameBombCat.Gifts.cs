@@ -15,7 +15,9 @@ public sealed partial class SubGameBombCat
     private bool isEndGiftDue;
     private bool hasVoted;
 
-    /// <summary>Number of unfinished gifts from before the end of the round. They don't close the gift window.</summary>
+    /// <summary>
+    /// Number of gifts from before the end of the round that are still being shown. Only later gifts close the gift window.
+    /// </summary>
     private int lateGifts;
 
     /// <summary>Whether the player has given a gift since the round ended.</summary>
@@ -27,7 +29,7 @@ public sealed partial class SubGameBombCat
     /// <summary>The player and the gift to preselect when the window after the round opens again.</summary>
     public (long Target, int Gift) LastEndGiftChoice { get; set; }
 
-    private void ResetGifts()
+    private void ResetGiftChoices()
     {
         IsSendGift = isEndGiftDue = hasVoted = false;
         SpecialGiftReceiver = 0;
@@ -36,7 +38,7 @@ public sealed partial class SubGameBombCat
 
     protected override bool HasGifts => true;
 
-    protected override string GetNameForGifts(long uid) => GetPlayerName(uid);
+    protected override string GetNameForGifts(long playerUid) => GetPlayerName(playerUid);
 
     protected override void OnGift(GiftManager.GiftInfo gift, bool show)
     {
@@ -54,7 +56,7 @@ public sealed partial class SubGameBombCat
         effect.SetParent(cat.Object.Parent);
         if (row.Type != SubGameGifts.ThrownGiftType)
         {
-            // The effect was made for players, who are taller than the cats.
+            // Shrink the effect, because it was made for players, who are taller than the cats.
             effect.Transform.LocalScale = new Vector3(0.8f);
             return;
         }
@@ -67,21 +69,21 @@ public sealed partial class SubGameBombCat
     /// <summary>Closes the window that offers gifts while a gift is being shown, and opens it again afterwards.</summary>
     private void UpdateEndGiftWindow()
     {
-        if (Gifts!.Count > lateGifts) CloseEndGift();
-        else if (isEndGiftDue && !hasVoted && !endGiftWindow.IsAlive()) OpenEndGift(isFirstTime: false);
+        if (Gifts!.Count > lateGifts) CloseEndGiftWindow();
+        else if (isEndGiftDue && !hasVoted && !endGiftWindow.IsAlive()) OpenEndGiftWindow(isFirstTime: false);
     }
 
-    private void ThrowBomb(long thrower, SubGameBombCatModel cat, int giftDuration)
+    private void ThrowBomb(long throwerUid, SubGameBombCatModel targetCat, int giftDuration)
     {
         var arrival = giftDuration - SubGameBombCatModel.SootTime;
-        cat.BlackenFur(giftDuration);
-        _SubGameBombCatControl!.ThrowBomb(thrower, cat, arrival);
+        targetCat.BlackenFur(giftDuration);
+        _SubGameBombCatControl!.ThrowBomb(throwerUid, targetCat, arrival);
         UIManager.Instance.OpenEffectWindow(
             UIDef.SubGameBombGift,
-            window => (window as SubGameBombGift)?.SetAimTransPos(cat.Transform.Position + Vector3.UnitY, arrival / 1000f));
+            window => (window as SubGameBombGift)?.SetAimTransPos(targetCat.Transform.Position + Vector3.UnitY, arrival / 1000f));
     }
 
-    private void OpenEndGift(bool isFirstTime)
+    private void OpenEndGiftWindow(bool isFirstTime)
     {
         if (SubGameManager.Instance.GetCurrentSubGame() != this
             || BombCatInfoData?.Phase != Phase.Settle
@@ -101,9 +103,9 @@ public sealed partial class SubGameBombCat
     }
 
     /// <summary>Prevents the gift window from opening again, because the player is going on to another round.</summary>
-    internal void CancelEndGift() => isEndGiftDue = false;
+    internal void CancelEndGiftWindow() => isEndGiftDue = false;
 
-    private void CloseEndGift()
+    private void CloseEndGiftWindow()
     {
         Close(endGiftWindow);
         endGiftWindow = null;

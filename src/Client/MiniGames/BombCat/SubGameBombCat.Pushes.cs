@@ -42,7 +42,7 @@ public sealed partial class SubGameBombCat
         if (push.Play is { } play) OnCardPlayed(play);
         if (_BombCatPopWindow.IsAlive())
         {
-            // If all other players have left, the player has won, and the bomb doesn't explode.
+            // If all other players have left, the player has won, so close the window about their bomb without an explosion.
             var result = GetPlayerInfo(OwnUid)?.Result;
             if (result == Result.Rwin) Close(_BombCatPopWindow);
             if (result == Result.Rlose) (_BombCatPopWindow as SubGameBombCatBomb)?.SetExplosionObjState(true);
@@ -58,7 +58,7 @@ public sealed partial class SubGameBombCat
         EventDispatcher.Instance.DispatchEvent(EventType.SubGameBombCatStart);
         _RecordCurrentCardId = _CurrentPlayerUid = 0;
         _CardTypeDic.Clear();
-        ResetGifts();
+        ResetGiftChoices();
         FormTeamDataManager.Instance.TrackPointGameStart();
     }
 
@@ -77,7 +77,7 @@ public sealed partial class SubGameBombCat
             return;
         }
         lateGifts = Gifts!.Count;
-        After(EndGiftDelay, () => OpenEndGift(isFirstTime: true));
+        After(EndGiftDelay, () => OpenEndGiftWindow(isFirstTime: true));
         var result = push.Players[OwnUid].Result;
         if (result == Result.Rplaying) return;
         SoundManager.Instance.Play(result == Result.Rwin ? "won" : "lost");

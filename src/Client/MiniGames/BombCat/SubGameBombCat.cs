@@ -55,7 +55,7 @@ public sealed partial class SubGameBombCat : SubGameBase
         var events = EventDispatcher.Instance;
         events.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, SCBombCatInfoPush);
         events.AddListener<SCBombCatAgainPush>(EventType.SubGameBombCatAgainPush, SCBombCatAgainPush);
-        events.AddListener(EventType.SubGameBombCatExitPush, SCBombCatExitPush);
+        events.AddListener(EventType.SubGameBombCatExitPush, ReturnSpectatorToLobby);
     }
 
     public override void Update(float deltaTime) => UpdateEndGiftWindow();
@@ -68,10 +68,10 @@ public sealed partial class SubGameBombCat : SubGameBase
     public CardType GetCardType(long cardId) => _CardTypeDic.GetValueOrDefault(cardId)?.Type ?? CardType.CtIdle;
 
     /// <summary>Tells the player that the server hasn't accepted their card.</summary>
-    internal static void ShowCardRefused(CardType type) =>
+    internal static void ShowCardRefusedMessage(CardType type) =>
         Util.ShowFlyText(TableManager.Instance.GetBombCatCardInfoByID((int)type)?.Name + "牌无法打出");
 
-    private static void PlaySound(string name) => SoundManager.Instance.PlayEffectMusic(Sounds + name);
+    private static void PlaySound(string soundName) => SoundManager.Instance.PlayEffectMusic(Sounds + soundName);
 
     private void RememberCard(Card? card)
     {
@@ -94,13 +94,13 @@ public sealed partial class SubGameBombCat : SubGameBase
         if (push.Canceled) SubGameManager.Instance.ReturnToLobby();
         if (push.SelectedUids.Contains(OwnUid))
         {
-            CloseEndGift();
+            CloseEndGiftWindow();
             _SubGameMainUI?.SetWaitPlayObjState(true);
         }
         hasVoted = push.SelectedUids.Contains(OwnUid);
     }
 
-    private void SCBombCatExitPush()
+    private void ReturnSpectatorToLobby()
     {
         if (IsSpectator) SubGameManager.Instance.ReturnToLobby();
     }

@@ -42,7 +42,7 @@ public sealed class SubGameBombCatBomb : UIPopWindow<MapField<long, Card>>
             if (!IsAlive) return;
             _DefaultObj.IsActive = button.Object.IsActive = false;
             _DismantleObj.IsActive = true;
-        }, (_, _) => SubGameBombCat.ShowCardRefused(CardType.CtDefuse));
+        }, (_, _) => SubGameBombCat.ShowCardRefusedMessage(CardType.CtDefuse));
     }
 
     public void SetExplosionObjState(bool isShow)
@@ -51,6 +51,6 @@ public sealed class SubGameBombCatBomb : UIPopWindow<MapField<long, Card>>
         _ExplosionObj.IsActive = true;
         _DefaultObj.IsActive = _DismantleObj.IsActive = button.Object.IsActive = false;
         SoundManager.Instance.PlayEffectMusic("Assets/Art_MiniGame/Content/BombCat/Sound/explosion_rocket.wav");
-        this.After(ExplosionTime, () => Close());
+        this.RunAfter(ExplosionTime, () => Close());
     }
 }

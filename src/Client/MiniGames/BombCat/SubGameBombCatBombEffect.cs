@@ -16,20 +16,20 @@ public sealed class SubGameBombCatBombEffect : Component
     private float age = -1;
     private bool isHarmless;
 
-    public static float GetFlightTime(Vector3 from, Vector3 to) => Math.Max(Vector3.Distance(from, to) * SecondsPerUnit, 0.1f);
+    public static float GetFlightTime(Vector3 start, Vector3 target) => Math.Max(Vector3.Distance(start, target) * SecondsPerUnit, 0.1f);
 
     /// <summary>Throws the bomb to a position, where it disappears without an explosion.</summary>
-    public void SetMiddleTrans(Vector3 target)
+    public void SetMiddleTrans(Vector3 targetPosition)
     {
         Object.SetParent(null, keepPlace: true);
-        SetTargetTrans(target - Vector3.UnitY);
+        SetTargetTrans(targetPosition - Vector3.UnitY);
         isHarmless = true;
     }
 
-    public void SetTargetTrans(Vector3 target)
+    public void SetTargetTrans(Vector3 targetPosition)
     {
         isHarmless = false;
-        (from, to, age) = (Transform.Position, target + Vector3.UnitY, 0);
+        (from, to, age) = (Transform.Position, targetPosition + Vector3.UnitY, 0);
         duration = GetFlightTime(from, to);
     }
 

@@ -16,13 +16,13 @@ public sealed class SubGameBombCatCameraControl : Component
     private Vector3 _CameraPos;
     private Quaternion rotation;
 
-    public void SetGiftPos(bool isGift)
+    public void SetGiftPos(bool showsGifts)
     {
         var camera = _CamerTrans.Transform;
-        (camera.Position, camera.Rotation) = isGift
+        (camera.Position, camera.Rotation) = showsGifts
             ? (_GiftTrans.Transform.Position, _GiftTrans.Transform.Rotation)
             : (_CameraPos, rotation);
-        _CamerTrans.Get<BoardView>()?.Enabled = !isGift;
+        _CamerTrans.Get<BoardView>()?.Enabled = !showsGifts;
     }
 
     protected override void OnCreate()

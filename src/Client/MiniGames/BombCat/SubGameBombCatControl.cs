@@ -102,39 +102,39 @@ public sealed class SubGameBombCatControl : Component
             if (player.Result == Result.Rwin) cat.PlayIdelAnim();
         }
         if (push.Draw is { } draw) FlyCard(_DrawCardTrans.Transform.Position, draw.DrawPlayerUid);
-        if (push.RobChoose is { } rob) FlyCard(GetHandPosition(rob.BeRobedPlayerUid), rob.RobPlayerUid);
+        if (push.RobChoose is { } rob) FlyCard(GetPawPosition(rob.BeRobedPlayerUid), rob.RobPlayerUid);
         if (push.Play is { } play) ShowPlayedCard(push, play);
         else if (push.DiscardLastCard is { } lying) CreateCard(lying, 0);
     }
 
-    private Vector3 GetHandPosition(long uid) =>
-        GetSubGameBombCatModel(uid)?.HandTrans.Transform.Position ?? _DrawCardTrans.Transform.Position;
+    private Vector3 GetPawPosition(long playerUid) =>
+        GetSubGameBombCatModel(playerUid)?.HandTrans.Transform.Position ?? _DrawCardTrans.Transform.Position;
 
     /// <summary>Shows cards that fly from the deck to a player, one after the other.</summary>
-    public void DealCards(long uid, int count, float secondsPerCard)
+    public void DealCards(long receiverUid, int count, float secondsPerCard)
     {
         for (var i = 0; i < count; i++)
-            this.After((int)(i * secondsPerCard * 1000), () => FlyCard(_DrawCardTrans.Transform.Position, uid, secondsPerCard));
+            this.RunAfter((int)(i * secondsPerCard * 1000), () => FlyCard(_DrawCardTrans.Transform.Position, receiverUid, secondsPerCard));
     }
 
     /// <summary>Shows one cat throwing a bomb at another.</summary>
     /// <param name="explosionDelay">Milliseconds until the bomb explodes.</param>
-    public void ThrowBomb(long throwerUid, SubGameBombCatModel target, int explosionDelay)
+    public void ThrowBomb(long throwerUid, SubGameBombCatModel targetCat, int explosionDelay)
     {
-        if (GetSubGameBombCatModel(throwerUid) is not { } cat || cat == target) return;
-        var flight = SubGameBombCatBombEffect.GetFlightTime(cat.HandTrans.Transform.Position, target.Transform.Position + Vector3.UnitY);
-        this.After(explosionDelay - ThrowDelay - (int)(flight * 1000), () => Throw(cat, target));
+        if (GetSubGameBombCatModel(throwerUid) is not { } cat || cat == targetCat) return;
+        var flight = SubGameBombCatBombEffect.GetFlightTime(cat.HandTrans.Transform.Position, targetCat.Transform.Position + Vector3.UnitY);
+        this.RunAfter(explosionDelay - ThrowDelay - (int)(flight * 1000), () => Throw(cat, targetCat));
     }
 
-    public void ThrowEgg(long throwerUid, SubGameBombCatModel target, int flightTime)
+    public void ThrowEgg(long throwerUid, SubGameBombCatModel targetCat, int flightTime)
     {
-        if (GetSubGameBombCatModel(throwerUid) is not { } cat || cat == target
+        if (GetSubGameBombCatModel(throwerUid) is not { } cat || cat == targetCat
             || ResourceManager.Instance.LoadSceneObject(Egg) is not { } egg)
             return;
         cat.PlayThrowAnim();
         egg.Get<SubGameBombCatCard>()!.Fly(
-            cat.HandTrans.Transform.Position, target.Transform.Position + 1.4f * Vector3.UnitY, flightTime / 1000f, egg.Destroy);
-        this.After(flightTime, cat.PlayIdelAnim);
+            cat.HandTrans.Transform.Position, targetCat.Transform.Position + 1.4f * Vector3.UnitY, flightTime / 1000f, egg.Destroy);
+        this.RunAfter(flightTime, cat.PlayIdelAnim);
     }
 
     private void FlyCard(Vector3 from, long uid, float flightTime = DrawTime)
@@ -142,7 +142,7 @@ public sealed class SubGameBombCatControl : Component
         if (GetSubGameBombCatModel(uid) is null) return;
         SoundManager.Instance.PlayEffectMusic("Assets/Art_MiniGame/Content/BombCat/Sound/PlayingCards.mp3");
         _CardAnimation.Object.IsActive = true;
-        _CardAnimation.Fly(from, GetHandPosition(uid), flightTime, () => _CardAnimation.Object.IsActive = false);
+        _CardAnimation.Fly(from, GetPawPosition(uid), flightTime, () => _CardAnimation.Object.IsActive = false);
     }
 
     private void ShowPlayedCard(SCBombCatInfoPush push, SCBombCatInfoPush.Types.OperationPlay play)
@@ -155,7 +155,7 @@ public sealed class SubGameBombCatControl : Component
                 break;
             case CardType.CtShuffle when push.DrawDeckCount > 1:
                 _ShuffleObj.IsActive = true;
-                this.After(ShuffleTime, () => _ShuffleObj.IsActive = false);
+                this.RunAfter(ShuffleTime, () => _ShuffleObj.IsActive = false);
                 break;
             case CardType.CtSkip:
                 player?.PlayRunAnim();
@@ -163,20 +163,20 @@ public sealed class SubGameBombCatControl : Component
             case CardType.CtKnock:
                 UIManager.Instance.ShowSubPopWindow(UIDef.SubGameBombCatHand);
                 CreateCard(new Card { Id = play.CardId, Type = CardType.CtKnock }, play.PlayPlayerUid);
-                this.After(ThrowDelay, () => CreateCard(push.DiscardLastCard, play.TargetPlayerUid));
+                this.RunAfter(ThrowDelay, () => CreateCard(push.DiscardLastCard, play.TargetPlayerUid));
                 return;
         }
         CreateCard(push.DiscardLastCard, play.PlayPlayerUid);
     }
 
-    /// <summary>Shows one cat throwing a harmless bomb at another.</summary>
+    /// <summary>Shows one cat throwing a bomb at another. The explosion is only a visual effect.</summary>
     private void Throw(SubGameBombCatModel thrower, SubGameBombCatModel target)
     {
         if (ResourceManager.Instance.LoadSceneObject(Bomb) is not { } bomb) return;
         bomb.SetParent(thrower.HandTrans);
         bomb.Transform.LocalScale = new Vector3(0.5f);
         thrower.PlayThrowAnim();
-        this.After(ThrowDelay, () =>
+        this.RunAfter(ThrowDelay, () =>
         {
             bomb.SetParent(null, keepPlace: true);
             bomb.Get<SubGameBombCatBombEffect>()?.SetTargetTrans(target.Transform.Position);
@@ -197,7 +197,7 @@ public sealed class SubGameBombCatControl : Component
         cardObject.SetParent(_OutCardTrans);
         _DiscardLastCardList.Add(cardObject);
         var position = _OutCardTrans.Transform.Position + new Vector3(0, _DiscardLastCardList.Count * CardThickness / 2, 0);
-        cardObject.Get<SubGameBombCatCard>()?.Fly(uid == 0 ? position : GetHandPosition(uid), position, FlightTime, RemoveCoveredCards);
+        cardObject.Get<SubGameBombCatCard>()?.Fly(uid == 0 ? position : GetPawPosition(uid), position, FlightTime, RemoveCoveredCards);
     }
 
     /// <summary>Removes the cards that are covered by a newer card on the pile.</summary>

@@ -68,7 +68,7 @@ public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
 
     private void CloseForRematch()
     {
-        Game?.CancelEndGift();
+        Game?.CancelEndGiftWindow();
         if (IsAlive) Close();
     }
 }

@@ -19,7 +19,7 @@ public sealed class SubGameBombCatEndSpectator : UIPopWindow
             made.IsActive = true;
             made.Get<SubGameBombCatEndSpectatorItem>()!.SetData(player);
         }
-        EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnRoundUpdated);
+        EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, CloseWhenRoundBegins);
     }
 
     public override void OnClosed()
@@ -30,7 +30,7 @@ public sealed class SubGameBombCatEndSpectator : UIPopWindow
 
     public void OnClickClose() => Close();
 
-    private void OnRoundUpdated(SCBombCatInfoPush push)
+    private void CloseWhenRoundBegins(SCBombCatInfoPush push)
     {
         if (push.Phase != DefProto.BombCat.Types.Phase.Settle) Close();
     }

@@ -41,7 +41,7 @@ public abstract class SubGameBombCatGiftWindow : UIPopWindow
             Util.ShowFlyText($"{chosen.LastTime}秒后可赠送");
             return;
         }
-        SubGameGifts.BuyGift(offer, receiver.Uid, PurchaseSource, () =>
+        SubGameGifts.TryBuyGift(offer, receiver.Uid, PurchaseSource, () =>
         {
             OnGiftSent();
             if (IsAlive) Close();

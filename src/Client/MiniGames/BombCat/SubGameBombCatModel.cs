@@ -10,7 +10,7 @@ public sealed class SubGameBombCatModel : Component
     private const int ThrowTime = 600;
     internal const int EggDelay = 1000;
 
-    /// <summary>Time between the explosion of a bomb gift and the end of its animation, in milliseconds.</summary>
+    /// <summary>Milliseconds between the explosion of a bomb gift and the end of the gift's animation.</summary>
     internal const int SootTime = 500;
 
     private static readonly Color SootColor = new(0.28f, 0.26f, 0.3f);
@@ -40,7 +40,7 @@ public sealed class SubGameBombCatModel : Component
 
     private Result? RoundResult => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.GetPlayerInfo(UId)?.Result;
 
-    public void SetData(long uid) => UId = uid;
+    public void SetData(long playerUid) => UId = playerUid;
 
     /// <summary>Plays the animation that fits the cat's state, such as fear while it holds a bomb.</summary>
     public void PlayIdelAnim() =>
@@ -54,7 +54,7 @@ public sealed class SubGameBombCatModel : Component
     public void PlayRunAnim()
     {
         _Anim.Play("Run");
-        this.After(RunTime, PlayIdelAnim);
+        this.RunAfter(RunTime, PlayIdelAnim);
     }
 
     public void SetDefaultMaterial() => fur.Color = IsOut ? Ghost : furColor;
@@ -62,18 +62,18 @@ public sealed class SubGameBombCatModel : Component
     /// <summary>Blackens the cat's fur with the smoke of a bomb gift, and cleans it a moment later.</summary>
     public void BlackenFur(int giftDuration)
     {
-        this.After(giftDuration - SootTime, () => fur.Color = SootColor);
-        this.After(giftDuration + 1500, SetDefaultMaterial);
+        this.RunAfter(giftDuration - SootTime, () => fur.Color = SootColor);
+        this.RunAfter(giftDuration + 1500, SetDefaultMaterial);
     }
 
-    public void SetEggEffect(bool isAdd)
+    public void SetEggEffect(bool addsEgg)
     {
-        if (isAdd) this.After(EggDelay, () => eggs.FirstOrDefault(egg => !egg.IsActive)?.IsActive = true);
+        if (addsEgg) this.RunAfter(EggDelay, () => eggs.FirstOrDefault(egg => !egg.IsActive)?.IsActive = true);
         else
             foreach (var egg in eggs) egg.IsActive = false;
     }
 
-    public void SetSitMaterial(bool isDefault) => seat.Color = isDefault ? seatColor : ActiveSeatColor;
+    public void SetSitMaterial(bool isDefaultColor) => seat.Color = isDefaultColor ? seatColor : ActiveSeatColor;
 
     /// <summary>Shows that the cat's player is out of the round.</summary>
     public void SetDieSitMaterial()
@@ -108,10 +108,10 @@ public sealed class SubGameBombCatModel : Component
         _BombObj.Get<SubGameBombCatBombEffect>()?.SetMiddleTrans(deckPosition);
         _BombObj = null;
         PlayThrowAnim();
-        this.After(ThrowTime, PlayIdelAnim);
+        this.RunAfter(ThrowTime, PlayIdelAnim);
     }
 
-    private void SetGetBombCatFaceMaterial(bool isGet) => (face.IsActive, scaredFace.IsActive) = (!isGet, isGet);
+    private void SetGetBombCatFaceMaterial(bool holdsBomb) => (face.IsActive, scaredFace.IsActive) = (!holdsBomb, holdsBomb);
 
     protected override void OnCreate() => (furColor, seatColor) = (fur.Color, seat.Color);
 }

@@ -42,33 +42,33 @@ public sealed class SubGameBombCatPlayerItem : Component
         _PlayerIconImg.Color = lostMark.IsActive ? new Color(1, 1, 1, 0.35f) : Color.White;
         _CardNumTxt.Value = data.Cards.Count.ToString();
         _TurnTxt.Value = data.RoundCount > 1 ? $"X{data.RoundCount}" : "";
-        ClearCard();
+        StopOfferingAsTarget();
     }
 
     /// <summary>Stops offering this player as the target of a card.</summary>
-    public void ClearCard()
+    public void StopOfferingAsTarget()
     {
         _ArrowObj.IsActive = false;
         (_CurrentPlayCardId, _CardType) = (-1, CardType.CtIdle);
     }
 
-    public void SetRunState(Phase phase, bool isDie) =>
-        _GiftBtnObj.IsActive = phase == Phase.Running && !isDie && !IsSpectator && PlayerData!.Uid != DataManager.Instance.uid;
+    public void SetRunState(Phase phase, bool isOut) =>
+        _GiftBtnObj.IsActive = phase == Phase.Running && !isOut && !IsSpectator && PlayerData!.Uid != DataManager.Instance.uid;
 
-    public void SetTurnPlayer(long currentTurnId, long beginTime, long endTime)
+    public void SetTurnPlayer(long currentPlayerUid, long turnStartTime, long turnEndTime)
     {
-        var isOwn = currentTurnId == PlayerData?.Uid;
+        var isOwn = currentPlayerUid == PlayerData?.Uid;
         _TurnObj.IsActive = isOwn;
-        (_BeginTime, _TurnCountDownTime) = isOwn ? (beginTime, endTime - beginTime) : (0, 0);
+        (_BeginTime, _TurnCountDownTime) = isOwn ? (turnStartTime, turnEndTime - turnStartTime) : (0, 0);
         if (!isOwn) _TimerImg.Fill = 0;
     }
 
-    public void SetBombCatState(bool isShow) => _BombObj.IsActive = isShow;
+    public void SetBombCatState(bool holdsBomb) => _BombObj.IsActive = holdsBomb;
 
     /// <summary>Offers this player as the target of a card.</summary>
-    public void SetCardId(long id, CardType type)
+    public void SetCardId(long cardId, CardType cardType)
     {
-        (_CurrentPlayCardId, _CardType) = (id, type);
+        (_CurrentPlayCardId, _CardType) = (cardId, cardType);
         _ArrowObj.IsActive = true;
     }
 

@@ -20,7 +20,7 @@ public sealed class SubGameBombCatRunGift : SubGameBombCatGiftWindow
                 TrackPointManager.EVENT_UI_POP, ("ui_name", "bomb_cat_interactive_gift"), ("param1", target),
                 ("param2", FormTeamDataManager.Instance.GameUid));
         }
-        EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnRoundUpdated);
+        EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, CloseWhenRoundEnds);
     }
 
     protected override void OnFrame()
@@ -29,7 +29,7 @@ public sealed class SubGameBombCatRunGift : SubGameBombCatGiftWindow
         SubGameGifts.CloseIfReceiverLeft(target, this);
     }
 
-    private void OnRoundUpdated(SCBombCatInfoPush push)
+    private void CloseWhenRoundEnds(SCBombCatInfoPush push)
     {
         if (push.Phase == DefProto.BombCat.Types.Phase.Settle) Close();
     }

@@ -20,7 +20,7 @@ public sealed class SubGameBombCatSetPosition : UIPopWindow
         _RandomCarObj.IsActive = count > 2;
     }
 
-    public void OnClickPlace(int index) => GameService.Instance.CSBombCatAction(index);
+    public void OnClickPlace(int placeIndex) => GameService.Instance.CSBombCatAction(placeIndex);
 
     public void OnClickBottomBtn() => GameService.Instance.CSBombCatAction(Bottom);
 

@@ -7,9 +7,9 @@ public sealed class SubGameBombCatShowCardItem : Component
     public Text _TitileTxt;
     public Text _NameTxt;
 
-    public void SetData(DefProto.BombCat.Types.CardType type, string title)
+    public void SetData(DefProto.BombCat.Types.CardType cardType, string title)
     {
-        if (TableManager.Instance.GetBombCatCardInfoByID((int)type) is not { } row) return;
+        if (TableManager.Instance.GetBombCatCardInfoByID((int)cardType) is not { } row) return;
         Util.LoadAndSetImageSprite(_CardImage, row.Icon);
         _NameTxt.Value = row.Name ?? "";
         _TitileTxt.Value = title;

@@ -17,7 +17,7 @@ public sealed class SubGameBombCatSpecialGift : SubGameBombCatGiftWindow
                 TrackPointManager.EVENT_UI_POP, ("ui_name", "bomb_cat_condition_gift"), ("param1", offer.Id),
                 ("param2", FormTeamDataManager.Instance.GameUid));
         }
-        EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnRoundUpdated);
+        EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, CloseWhenRoundEnds);
     }
 
     public override void OnClosed()
@@ -26,7 +26,7 @@ public sealed class SubGameBombCatSpecialGift : SubGameBombCatGiftWindow
         if (ChosenReceiver != 0) Game?.SpecialGiftReceiver = ChosenReceiver;
     }
 
-    private void OnRoundUpdated(SCBombCatInfoPush push)
+    private void CloseWhenRoundEnds(SCBombCatInfoPush push)
     {
         if (push.Phase == DefProto.BombCat.Types.Phase.Settle) Close();
     }

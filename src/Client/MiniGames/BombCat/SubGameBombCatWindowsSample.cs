@@ -6,14 +6,14 @@ namespace Gallery;
 
 public sealed class SubGameBombCatWindowsSample : Sample
 {
-    public void Drawn() =>
+    public void ShowDrawnBomb() =>
         Open(
             UIDef.SubGameBombCatBomb,
             new Google.Protobuf.Collections.MapField<long, Card> { [1] = new() { Id = 1, Type = CardType.CtDefuse } });
 
-    public void PutBombBack() => Open(UIDef.SubGameBombCatSetCardPosition);
+    public void ShowPlacesForBomb() => Open(UIDef.SubGameBombCatSetCardPosition);
 
-    public void NextCards() =>
+    public void ShowNextCards() =>
         Open(
             UIDef.SubGameBombCatShowCard,
             new Card[] { new() { Type = CardType.CtSee }, new() { Type = CardType.CtBomb }, new() { Type = CardType.CtSkip } });

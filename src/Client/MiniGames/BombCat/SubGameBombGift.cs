@@ -8,9 +8,9 @@ public sealed class SubGameBombGift : UITopWindow
     private Vector3 _RecordPos;
     private float left;
 
-    public void SetAimTransPos(Vector3 position, float duration)
+    public void SetAimTransPos(Vector3 markPosition, float durationSeconds)
     {
-        (_RecordPos, left) = (position, duration);
+        (_RecordPos, left) = (markPosition, durationSeconds);
         UpdateMarkPosition();
     }
 

@@ -40,7 +40,7 @@ public sealed partial class SubGameMainUIBombCat
     /// <summary>Selects a card and shows its description. If the ID is 0, deselects all cards.</summary>
     public void ChangeSelectCard(long cardId)
     {
-        OfferTargets(null);
+        OfferTargetsForCard(null);
         foreach (var card in _CardList) card.ResetCardPos(cardId);
         var row = cardId == 0 ? null : TableManager.Instance.GetBombCatCardInfoByID((int)(Game?.GetCardType(cardId) ?? CardType.CtIdle));
         _DesTxt.Object.Parent!.IsActive = row is not null;
@@ -68,7 +68,7 @@ public sealed partial class SubGameMainUIBombCat
             living.Find(seat => seat.PlayerData!.Uid != OwnUid)?.UseCardOnPlayer(chosen.Id, type);
             return;
         }
-        OfferTargets(chosen);
+        OfferTargetsForCard(chosen);
     }
 
     /// <summary>Plays a card, or gives it to the player who has asked for one.</summary>
@@ -79,21 +79,21 @@ public sealed partial class SubGameMainUIBombCat
         if (mustGiveCard) GameService.Instance.CSBombCatRobChoose(cardId, _ => IgnoreDoubleClick(), OnRefused);
         else GameService.Instance.CSBombCatPlay(cardId, targetUid, _ => IgnoreDoubleClick(), OnRefused);
 
-        void IgnoreDoubleClick() => this.After(DoubleClickTime, () => isPlaying = false);
+        void IgnoreDoubleClick() => this.RunAfter(DoubleClickTime, () => isPlaying = false);
         void OnRefused(string code, string reason)
         {
             isPlaying = false;
-            SubGameBombCat.ShowCardRefused(type);
+            SubGameBombCat.ShowCardRefusedMessage(type);
         }
     }
 
     /// <summary>Lets the player choose on whom to use a card.</summary>
     /// <param name="card">The card, or null to stop choosing.</param>
-    private void OfferTargets(Card? card)
+    private void OfferTargetsForCard(Card? card)
     {
         if (aims.Count > 0) targetingEndTime = World.Time.RealNow;
-        foreach (var seat in aims) seat.ClearCard();
-        // Only the cards that pass on a turn can be used on oneself.
+        foreach (var seat in aims) seat.StopOfferingAsTarget();
+        // Players can choose themselves only for cards that decide whose turn comes next.
         aims = card is null ? [] : _CurrentPlayerItemList.FindAll(
             seat =>
                 seat.PlayerData is { Result: Result.Rplaying } player
@@ -102,9 +102,9 @@ public sealed partial class SubGameMainUIBombCat
         _MaskObj.IsActive = aims.Count > 0;
     }
 
-    private void UpdateHand(SCBombCatInfoPush push, DefProto.BombCat.Types.Player? self)
+    private void UpdateOwnCards(SCBombCatInfoPush push, DefProto.BombCat.Types.Player? ownPlayer)
     {
-        var cards = self is { Result: not Result.Rlose } ? self.Cards : [];
+        var cards = ownPlayer is { Result: not Result.Rlose } ? ownPlayer.Cards : [];
         var selectedId = _CardList.Find(card => card.IsSelect)?.CardData?.Id ?? 0;
         var isAiming = aims.Count > 0;
         var isFirst = _SelfCardsList.Count == 0;
@@ -129,7 +129,7 @@ public sealed partial class SubGameMainUIBombCat
         ChangeSelectCard(_SelfCardsList.Contains(selectedId) ? selectedId : 0);
         var holdsBomb = cards.Values.Any(card => card.Type == CardType.CtBomb);
         if (isAiming && playButton.IsActive && !holdsBomb && cards.TryGetValue(selectedId, out var selectedCard))
-            OfferTargets(selectedCard);
+            OfferTargetsForCard(selectedCard);
         if (newCardCount > 0) AnimateNewCards(push, newCardCount);
     }
 

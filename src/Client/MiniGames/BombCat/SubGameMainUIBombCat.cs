@@ -111,14 +111,14 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
         ShowRedealOffer(push, self);
         UpdatePlayerData(game, push);
         UpdateButtons(push, self);
-        UpdateHand(push, self);
+        UpdateOwnCards(push, self);
         SetWaitPlayObjState(_IsSpectatorWait || !isDealt);
     }
 
-    private void ShowRedealOffer(SCBombCatInfoPush push, DefProto.BombCat.Types.Player? self)
+    private void ShowRedealOffer(SCBombCatInfoPush push, DefProto.BombCat.Types.Player? ownPlayer)
     {
         var isOffered = push.CurrentPlayerUid == 0
-            && self is { IsRedealed: false }
+            && ownPlayer is { IsRedealed: false }
             && TimeUtil.GetServerTimeStampToMilliseconds() < push.StartTime;
         _StartTime = isOffered ? push.StartTime : 0;
         _ExchangeCardObj.IsActive = isOffered;
@@ -139,18 +139,18 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
         }
     }
 
-    private void UpdateButtons(SCBombCatInfoPush push, DefProto.BombCat.Types.Player? self)
+    private void UpdateButtons(SCBombCatInfoPush push, DefProto.BombCat.Types.Player? ownPlayer)
     {
         var isAsking = push.Play is { } play && play.PlayPlayerUid == OwnUid && Game!.GetCardType(play.CardId) == CardType.CtRob;
         var isOwnTurn = push.Phase == Phase.Running
-            && self is { Result: Result.Rplaying }
+            && ownPlayer is { Result: Result.Rplaying }
             && push.CurrentPlayerUid == OwnUid
             && !isAsking
             && !mustGiveCard;
         _SelfCurrentObj.IsActive = drawButton.IsActive = playButton.IsActive = isOwnTurn;
         giveButton.IsActive = _RequestObj.IsActive = mustGiveCard;
         _TargetPlayerSelectObj.IsActive = isAsking;
-        outMark.IsActive = push.Phase == Phase.Running && self is { Result: Result.Rlose };
+        outMark.IsActive = push.Phase == Phase.Running && ownPlayer is { Result: Result.Rlose };
     }
 
     private void SubGameBombCatEndSpectator()

@@ -11,12 +11,12 @@ public sealed class SubGameMainUIBombCatSample : Sample
 
     public override double SecondsUntilPicture => 1.5;
 
-    public void Waiting() => Start();
+    public void ShowWaitingForPlayers() => Start();
 
-    public void OwnTurn() => Table();
+    public void ShowOwnTurn() => Table();
 
     /// <summary>Shows the moment after dealing, when the player can still buy new cards.</summary>
-    public void CardsDealt()
+    public void ShowDealtCards()
     {
         var info = Table();
         info.StartTime = TimeUtil.GetServerTimeStampToMilliseconds() + 5000;
@@ -25,7 +25,7 @@ public sealed class SubGameMainUIBombCatSample : Sample
         EventDispatcher.Instance.DispatchEvent(EventType.SubGameBombCatInfoPush, info);
     }
 
-    public void CardSelected()
+    public void ShowSelectedCard()
     {
         var card = Table().Players[0].Cards.Values.First(card => card.Type == CardType.CtForce);
         World.Current.RunFrame();

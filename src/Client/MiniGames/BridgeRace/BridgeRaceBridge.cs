@@ -72,7 +72,7 @@ public sealed class BridgeRaceBridge : AdvanceComponent
     }
 
     /// <summary>Adds a brick to the top of the bridge.</summary>
-    /// <returns>False if the brick's model can't be loaded.</returns>
+    /// <returns>Whether the brick's model could be loaded.</returns>
     public bool AddBrick(bool updateBarriers) => BridgeRaceBrick.CreateBrick(teamID) is { } brick && AddBrick(brick, updateBarriers);
 
     public bool AddBrick(BridgeRaceBrick brick, bool updateBarriers)
@@ -96,17 +96,17 @@ public sealed class BridgeRaceBridge : AdvanceComponent
         nodeGate?.IsActive = !IsFinished();
     }
 
-    public void SetGuideVisible(bool isVisible)
+    public void SetGuideArrowVisible(bool isVisible)
     {
         nodeGuide?.IsActive = isVisible;
         nodeGuide?.Transform.LocalPosition = IsFinished() ? default : Top;
     }
 
-    private static Vector3 Step(int number) => new(0, StepSize * number, StepSize * number);
+    private static Vector3 Step(int stepNumber) => new(0, StepSize * stepNumber, StepSize * stepNumber);
 
-    private void RemoveBricksDownTo(int count)
+    private void RemoveBricksDownTo(int remainingCount)
     {
-        for (var i = brickList.Count - 1; i >= count; i--)
+        for (var i = brickList.Count - 1; i >= remainingCount; i--)
         {
             Util.DestroySceneObject(brickList[i]);
             brickList.RemoveAt(i);

@@ -73,6 +73,6 @@ public abstract class BridgeRaceMachine : AdvanceComponent
 
     private protected bool CanHit(BridgeRacePlayer player) => player.ControlBySelf() && !player.Invincible() && subGame?.GameActing == true;
 
-    private protected void ReportHit(BridgeRacePlayer player, Vector3 dir) =>
-        GameService.Instance.BridgeRaceMachineHit(ID, player.playerData.uid, dir);
+    private protected void ReportHit(BridgeRacePlayer player, Vector3 direction) =>
+        GameService.Instance.BridgeRaceMachineHit(ID, player.playerData.uid, direction);
 }

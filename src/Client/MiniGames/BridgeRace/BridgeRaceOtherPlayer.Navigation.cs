@@ -63,13 +63,13 @@ public sealed partial class BridgeRaceOtherPlayer
         Begin(TargetType.Position, onFinished);
     }
 
-    public void ClearTarget(bool success)
+    public void ClearTarget(bool wasReached)
     {
         needResetDest = true;
         targetType = TargetType.None;
         var callback = arrivedCallback;
         arrivedCallback = null;
-        callback?.Invoke(success);
+        callback?.Invoke(wasReached);
     }
 
     public void AISwitchTo(BridgeRacePlayerAIState state)
@@ -93,7 +93,7 @@ public sealed partial class BridgeRaceOtherPlayer
         if (agent is null) return;
         agent.MovesObject = agent.TurnsObject = true;
         var isPlaced = GetNearestPosition(followPoint, out var ground)
-            && (agent.Warp(Transform.Position) || agent.Warp(ground))
+            && (agent.TryWarp(Transform.Position) || agent.TryWarp(ground))
             && agent.IsOnMesh;
         agentIsStop = agent.IsStopped = false;
         if (isPlaced) agent.Velocity = Transform.Forward * _speed;
@@ -110,12 +110,12 @@ public sealed partial class BridgeRaceOtherPlayer
     }
 
     /// <summary>Finds the nearest point on walkable ground.</summary>
-    /// <returns>False if there is none nearby.</returns>
-    public bool GetNearestPosition(Vector3 point, out Vector3 ground)
+    /// <returns>Whether there is such a point nearby.</returns>
+    public bool GetNearestPosition(Vector3 point, out Vector3 nearestGround)
     {
         foreach (var distance in DetectDistances)
-            if (World.Navigation.FindNearest(point, distance, out ground)) return true;
-        ground = point;
+            if (World.Navigation.FindNearest(point, distance, out nearestGround)) return true;
+        nearestGround = point;
         return false;
     }
 
@@ -185,7 +185,7 @@ public sealed partial class BridgeRaceOtherPlayer
         }
     }
 
-    /// <summary>Moves the resident away from racers who are too close, so that racers don't run inside each other.</summary>
+    /// <summary>Moves the resident away from racers who are too close, so that they don't overlap on the screen.</summary>
     private void KeepDistanceToRacers()
     {
         var position = Transform.Position;
@@ -214,13 +214,13 @@ public sealed partial class BridgeRaceOtherPlayer
             SetSpeed(0);
             return;
         }
-        if (needResetDest && !ResetDestination()) return;
+        if (needResetDest && !TryFindPathToTarget()) return;
         SetSpeed(MathF.Round(Maths.Lerp(_speed, agent!.Velocity.Length(), World.Time.Delta * SpeedChangeRate), 3));
     }
 
     /// <summary>Finds a new path to the resident's target.</summary>
-    /// <returns>False if the target is gone.</returns>
-    private bool ResetDestination()
+    /// <returns>Whether the target still exists.</returns>
+    private bool TryFindPathToTarget()
     {
         Vector3? goal = targetType switch
         {

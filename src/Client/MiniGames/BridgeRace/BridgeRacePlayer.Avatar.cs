@@ -39,7 +39,7 @@ public abstract partial class BridgeRacePlayer
     }
 
     /// <summary>Puts the racer on the podium after the race.</summary>
-    public void SetHangingPoint(Transform point) => Object.ChangeParent(point.Object, reset: true);
+    public void SetHangingPoint(Transform podiumPlace) => Object.ChangeParent(podiumPlace.Object, reset: true);
 
     public void ClearHangingPoint()
     {
@@ -47,9 +47,9 @@ public abstract partial class BridgeRacePlayer
         Transform.LocalScale = Vector3.One;
     }
 
-    public void PlayCelebrateAnimation(int number)
+    public void PlayCelebrateAnimation(int animationNumber)
     {
-        if (number is 1 or 2) _anim?.SetBool($"Celebrate{number}", true);
+        if (animationNumber is 1 or 2) _anim?.SetBool($"Celebrate{animationNumber}", true);
     }
 
     public void LookUpAtCamera() => _anim?.SetBool("LookUp", true);
@@ -63,8 +63,8 @@ public abstract partial class BridgeRacePlayer
         cupObject.ChangeParent(avatarCupContainer, reset: true);
     }
 
-    public void SetNameTipOffsetY(float y)
+    public void SetNameTipOffsetY(float offsetY)
     {
-        if (playerTip.IsAlive()) playerTip.SetExtraOffsetY(y);
+        if (playerTip.IsAlive()) playerTip.SetExtraOffsetY(offsetY);
     }
 }

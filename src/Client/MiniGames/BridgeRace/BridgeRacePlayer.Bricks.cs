@@ -41,7 +41,7 @@ public abstract partial class BridgeRacePlayer
     }
 
     /// <summary>Adds a brick to the pile on the racer's back.</summary>
-    /// <returns>False if the brick's model can't be loaded.</returns>
+    /// <returns>Whether the brick's model could be loaded.</returns>
     public bool AddBrick()
     {
         if (BridgeRaceBrick.CreateBrick(teamID) is not { } brick) return false;

@@ -24,22 +24,22 @@ public abstract partial class BridgeRacePlayer
 
     public bool Invincible() => invincible;
 
-    public void SetBufSpeedUp(float factor)
+    public void SetBufSpeedUp(float speedFactor)
     {
-        bufDoorSpeedUp = factor;
+        bufDoorSpeedUp = speedFactor;
         UpdateMaxSpeed();
-        ShowEffect(ref speedUpEffect, "Speed", factor > 1);
+        ShowEffect(ref speedUpEffect, "Speed", speedFactor > 1);
     }
 
-    public void SetBufMultiplePickup(float factor)
+    public void SetBufMultiplePickup(float pickupMultiplier)
     {
-        multiplePickup = factor;
-        ShowEffect(ref multiplePickupEffect, "GreenArrow", factor > 1);
+        multiplePickup = pickupMultiplier;
+        ShowEffect(ref multiplePickupEffect, "GreenArrow", pickupMultiplier > 1);
     }
 
-    public void SetMarshSpeedRatio(float ratio)
+    public void SetMarshSpeedRatio(float speedRatio)
     {
-        bufMarshSpeedRatio = ratio;
+        bufMarshSpeedRatio = speedRatio;
         UpdateMaxSpeed();
     }
 
@@ -84,16 +84,16 @@ public abstract partial class BridgeRacePlayer
         _subAnim?.SetBool("Flicker", safe);
     }
 
-    private void ShowEffect(ref SceneObject? effect, string name, bool isOn)
+    private void ShowEffect(ref SceneObject? effect, string effectName, bool isActive)
     {
-        if (!isOn)
+        if (!isActive)
         {
             Util.DestroySceneObject(effect);
             effect = null;
         }
         else if (!effect.IsAlive())
         {
-            effect = ResourceManager.Instance.LoadSceneObject(SubGameBridgeRace.Folder + name);
+            effect = ResourceManager.Instance.LoadSceneObject(SubGameBridgeRace.Folder + effectName);
             effect?.SetParent(buffEffectContainer);
         }
     }

@@ -14,29 +14,29 @@ public abstract partial class BridgeRacePlayer
     private bool pauseSyncFlag;
     private Routine? beatAwwayRoutine;
 
-    public void PlayFall(int dropCount)
+    public void PlayFall(int droppedBrickCount)
     {
         FreezeInSeconds(FallTime);
-        ShowDropEffect(dropCount);
+        ShowDropEffect(droppedBrickCount);
         _anim?.SetTrigger("Fall");
     }
 
-    public void PlayFallWithDirection(int dropCount, Vector3 dir)
+    public void PlayFallWithDirection(int droppedBrickCount, Vector3 throwDirection)
     {
-        PlayFall(dropCount);
+        PlayFall(droppedBrickCount);
         // Other racers are thrown back by their own clients, which send the new positions.
-        if (ControlBySelf()) BeatAway(dir);
+        if (ControlBySelf()) BeatAway(throwDirection);
     }
 
-    public void ShowDropEffect(int dropCount)
+    public void ShowDropEffect(int droppedBrickCount)
     {
-        for (var i = Math.Min(dropCount, MaxVisibleDrops); i > 0; i--) ShowBrickDrop();
+        for (var i = Math.Min(droppedBrickCount, MaxVisibleDrops); i > 0; i--) ShowBrickDrop();
     }
 
-    public void BeatAway(Vector3 hitDir)
+    public void BeatAway(Vector3 throwDirection)
     {
         beatAwwayRoutine?.Stop();
-        beatAwwayRoutine = this.StartRoutine(BeatBackFlow(hitDir));
+        beatAwwayRoutine = this.StartRoutine(BeatBackFlow(throwDirection));
     }
 
     public void FreezeInSeconds(float seconds) => freezeTime = World.Time.RealNow + seconds;
@@ -66,13 +66,13 @@ public abstract partial class BridgeRacePlayer
     /// <summary>Returns whether the racer's position is exchanged with the server.</summary>
     public bool SyncWithServer() => !pauseSyncFlag;
 
-    private IEnumerator BeatBackFlow(Vector3 hitDir)
+    private IEnumerator BeatBackFlow(Vector3 throwDirection)
     {
         for (var timer = 0f; timer < ThrowTime; timer += World.Time.Delta)
         {
             // The local player moves in physics steps, and residents move in frames.
             yield return isSelf ? Wait.Step : null;
-            controller?.Move(hitDir * (ThrowSpeed * World.Time.Delta));
+            controller?.Move(throwDirection * (ThrowSpeed * World.Time.Delta));
         }
     }
 }

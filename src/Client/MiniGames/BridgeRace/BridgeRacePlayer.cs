@@ -28,7 +28,7 @@ public abstract partial class BridgeRacePlayer : AdvanceComponent
     {
         var character = new SceneObject("racer")
         {
-            Tag = Global.TAG_PLAYER, Layer = Layer.Named(isSelf ? "Player" : SubGameBridgeRace.OthersLayer)
+            Tag = Global.TAG_PLAYER, Layer = Layer.GetOrCreate(isSelf ? "Player" : SubGameBridgeRace.OthersLayer)
         };
         var controller = character.Add<CapsuleCharacter>();
         (controller.Slope, controller.Step, controller.Skin) = (45, 0.15f, 0.08f);

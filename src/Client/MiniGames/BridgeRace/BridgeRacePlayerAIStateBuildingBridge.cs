@@ -53,9 +53,9 @@ public sealed class BridgeRacePlayerAIStateBuildingBridge(BridgeRaceOtherPlayer 
     }
 
     /// <summary>Sends the resident over a finished bridge to the next level, or back to collect bricks if they have too few.</summary>
-    private void Pass(BridgeRaceBridge bridge)
+    private void Pass(BridgeRaceBridge finishedBridge)
     {
-        if (player.GetBrickCount() <= BrickTakeCount || subGame?.GetPlatform(bridge.levelID + 1) is not { } platform)
+        if (player.GetBrickCount() <= BrickTakeCount || subGame?.GetPlatform(finishedBridge.levelID + 1) is not { } platform)
         {
             player.AISwitchTo(new BridgeRacePlayerAIStateCollecting(player));
             return;

@@ -31,7 +31,7 @@ public sealed class BridgeRacePlayerAIStateCollecting(BridgeRaceOtherPlayer play
 
     private float GetDistanceTo(AdvanceComponent target) => Vector3.Distance(target.Transform.Position, player.Transform.Position);
 
-    private void OnArrived(bool success)
+    private void OnArrived(bool wasReached)
     {
         if (subGame?.GetPlayerPlatform(player)?.LevelID == MaxLevelID)
             player.AISwitchTo(new BridgeRacePlayerAIStateArrivedEndPoint(player));

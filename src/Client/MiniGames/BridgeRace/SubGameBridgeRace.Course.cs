@@ -28,30 +28,30 @@ public sealed partial class SubGameBridgeRace
 
     public BridgeRacePlayer? GetPlayer(long uid) => netPlayerMap.GetValueOrDefault(uid);
 
-    public BridgeRaceBrick? GetBrickByID(long id) => GroundBrickList.Find(brick => brick.brickId == id);
+    public BridgeRaceBrick? GetBrickByID(long brickId) => GroundBrickList.Find(brick => brick.brickId == brickId);
 
-    public BridgeRaceDoor? GetDoor(long id) => doorList.Find(door => door.ID == id);
+    public BridgeRaceDoor? GetDoor(long doorId) => doorList.Find(door => door.ID == doorId);
 
-    public BridgeRaceMachine? GetMachine(long id) => machineList.Find(machine => machine.ID == id);
+    public BridgeRaceMachine? GetMachine(long machineId) => machineList.Find(machine => machine.ID == machineId);
 
-    public BridgeRaceBridge? GetBridgeByID(long id) => allBridges.Find(bridge => bridge.bridgeId == id);
+    public BridgeRaceBridge? GetBridgeByID(long bridgeId) => allBridges.Find(bridge => bridge.bridgeId == bridgeId);
 
     public void RemoveGroundBrick(BridgeRaceBrick brick) => GroundBrickList.Remove(brick);
 
-    public void RemoveDoor(long id)
+    public void RemoveDoor(long doorId)
     {
-        if (GetDoor(id) is { } door) doorList.Remove(door);
+        if (GetDoor(doorId) is { } door) doorList.Remove(door);
     }
 
-    public void RemoveMachine(long id)
+    public void RemoveMachine(long machineId)
     {
-        if (GetMachine(id) is { } machine) machineList.Remove(machine);
+        if (GetMachine(machineId) is { } machine) machineList.Remove(machine);
     }
 
     public void CameraFollow(Engine.Transform target) => cameraFollower?.reference = target;
 
     /// <summary>Lets a spectator's camera follow another racer.</summary>
-    public void ChangeFollowUid() => FollowFirstRacer(curFollowUID);
+    public void ChangeFollowUid() => LetCameraFollowFirstRacer(curFollowUID);
 
     private void InitWorldItems(IList<DefProto.Player> players)
     {
@@ -64,11 +64,11 @@ public sealed partial class SubGameBridgeRace
         cameraFollower = world.Find("world/cameras")?.Get<PositionFollower>();
         rewardStage = GroundParent?.GetBelow<BridgeRaceRewardStage>(inactiveToo: true);
         if (isSpectator || players.FirstOrDefault(player => player.Uid == OwnUid) is not { } self) return;
-        selfPlayer = (BridgeRaceSelfPlayer)AddCharacter(self, isSelf: true);
+        selfPlayer = (BridgeRaceSelfPlayer)AddRacer(self, isSelf: true);
         CameraFollow(selfPlayer.Transform);
     }
 
-    private BridgeRacePlayer AddCharacter(DefProto.Player player, bool isSelf)
+    private BridgeRacePlayer AddRacer(DefProto.Player player, bool isSelf)
     {
         var character = BridgeRacePlayer.createPlayerCharacter(isSelf);
         character.Object.SetParent(CharacterParent);
@@ -116,9 +116,9 @@ public sealed partial class SubGameBridgeRace
     private void OnSCPlayerJoin(DefProto.Player player)
     {
         if (player.Uid == OwnUid || netPlayerMap.ContainsKey(player.Uid) || IsPlayerSpectator(player.Uid)) return;
-        AddCharacter(player, isSelf: false);
-        // The camera may be following a resident, because residents often arrive before the players.
-        FollowFirstRacer(0);
+        AddRacer(player, isSelf: false);
+        // Choose again whom the camera follows, because it may have started with a resident who arrived before the players.
+        LetCameraFollowFirstRacer(0);
     }
 
     /// <summary>Returns whether a player is a spectator, or false if the server hasn't sent the list of racers yet.</summary>
@@ -130,12 +130,12 @@ public sealed partial class SubGameBridgeRace
         Util.DestroySceneObject(character);
         if (!isSpectator || curFollowUID != uid) return;
         curFollowUID = 0;
-        FollowFirstRacer(0);
+        LetCameraFollowFirstRacer(0);
     }
 
     /// <summary>Lets a spectator's camera follow the first racer in the order of the lobby.</summary>
     /// <param name="excludedUid">A racer to skip, or 0.</param>
-    private void FollowFirstRacer(long excludedUid)
+    private void LetCameraFollowFirstRacer(long excludedUid)
     {
         if (!isSpectator || FormTeamDataManager.Instance.GetHouseGameData() is not { } lobby) return;
         foreach (var uid in lobby.Players.Select(player => player.User?.Uid ?? 0))

@@ -55,10 +55,10 @@ public sealed partial class SubGameBridgeRace
         SetPhase(push.Phase);
     }
 
-    private void SetPhase(Phase next)
+    private void SetPhase(Phase newPhase)
     {
-        if (next == phase) return;
-        phase = next;
+        if (newPhase == phase) return;
+        phase = newPhase;
         if (phase == Phase.Running) FormTeamDataManager.Instance.TrackPointGameStart();
     }
 
@@ -116,11 +116,11 @@ public sealed partial class SubGameBridgeRace
         winnerTeamID = push.WinnerTeamId;
         EndGift = push.Gifts.GetValueOrDefault(OwnUid);
         rewardStage?.ShowResultDisplay();
-        After(ResultDelay, ShowResult);
-        After(GiftDelay, OfferGift);
+        After(ResultDelay, OpenResultWindow);
+        After(GiftDelay, OfferGiftForTeammate);
     }
 
-    private void ShowResult()
+    private void OpenResultWindow()
     {
         if (cleared) return;
         var rank = GetSelfRank();
@@ -140,7 +140,7 @@ public sealed partial class SubGameBridgeRace
     private DefProto.BridgeRace.Types.Player? Teammate =>
         GetPlayerGameDataWithTeamID(GetSelfTeamID()).FindLast(record => record.Id != OwnUid);
 
-    private void OfferGift()
+    private void OfferGiftForTeammate()
     {
         // Don't offer a gift if the player has already closed the result window.
         if (cleared || result is not { m_IsClose: false }) return;
@@ -155,7 +155,7 @@ public sealed partial class SubGameBridgeRace
         if (push.HouseId == -1 || push.HouseId == HostAppInfo.Instance.HouseId) SubGameManager.Instance.ReturnToLobby();
     }
 
-    protected override string GetNameForGifts(long uid) => GetPlayerGameDataByUid(uid)?.Nickname ?? "未知玩家";
+    protected override string GetNameForGifts(long playerUid) => GetPlayerGameDataByUid(playerUid)?.Nickname ?? "未知玩家";
 
     protected override void OnGift(GiftManager.GiftInfo gift, bool show)
     {

@@ -56,7 +56,7 @@ public sealed partial class SubGameBridgeRace : SubGameBase
     public override void Init(IList<DefProto.Player> players)
     {
         SpectatorCheck();
-        World.Current.Physics.Pass(Layer.Named(OthersLayer), Layer.Named(BarrierLayer));
+        World.Current.Physics.Pass(Layer.GetOrCreate(OthersLayer), Layer.GetOrCreate(BarrierLayer));
         mainUI = Screen?.Get<UISubGameBridgeRaceMain>();
         InitWorldItems(players);
         SubscribeToRaceEvents();
@@ -81,7 +81,7 @@ public sealed partial class SubGameBridgeRace : SubGameBase
             foreach (var player in netPlayerMap.Values) player.FadePile(BlocksView(player.Transform.Position - followed.Position));
         if (selfPlayer is not { IsAlive: true } self) return;
         UpdateGuideArrows(self);
-        ExplainBarrier(self);
+        ExplainBarrierIfBlocked(self);
     }
 
     /// <summary>Returns whether a racer may block the camera's view.</summary>
@@ -91,7 +91,7 @@ public sealed partial class SubGameBridgeRace : SubGameBase
     /// <summary>Moves the player's racer in the direction of the joystick.</summary>
     public void MoveInput(float x, float y) => selfPlayer?.MoveVector = GameActing ? new Vector2(x, y) : default;
 
-    internal static void PlaySound(string name) => SoundManager.Instance.PlayEffectMusic($"{Folder}Sound/{name}.mp3");
+    internal static void PlaySound(string soundName) => SoundManager.Instance.PlayEffectMusic($"{Folder}Sound/{soundName}.mp3");
 
     protected override void OnInitDebugPanel()
     {

@@ -4,9 +4,9 @@ namespace Gallery;
 
 public sealed class UIBridgeRaceGiftPopSample : Sample
 {
-    public void ReducedPrice() => Show(85);
+    public void ShowReducedPrice() => Show(85);
 
-    public void FullPrice() => Show(100);
+    public void ShowFullPrice() => Show(100);
 
     private static void Show(int discount)
     {

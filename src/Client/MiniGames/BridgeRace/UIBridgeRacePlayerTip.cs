@@ -18,7 +18,7 @@ public sealed class UIBridgeRacePlayerTip : Component
         Get<NameTag>()!.IsOwn = player is BridgeRaceSelfPlayer;
     }
 
-    public void SetExtraOffsetY(float y) => extraOffsetY = y;
+    public void SetExtraOffsetY(float offsetY) => extraOffsetY = offsetY;
 
     public void SetTestText(string text) => TestText?.Value = text;
 

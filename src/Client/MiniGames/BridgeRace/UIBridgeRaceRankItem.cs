@@ -28,7 +28,7 @@ public abstract class UIBridgeRaceRankItem : Component
                 rowObject.IsActive = true;
                 rows.Add(rowObject.Get<T>()!);
             }
-            rows[i].UpdateData(ranks[i].Rank_, ranks[i].TeamId, ranks[i].Point, getMembers);
+            rows[i].ShowRankedTeam(ranks[i].Rank_, ranks[i].TeamId, ranks[i].Point, getMembers);
         }
         for (var i = rows.Count - 1; i >= ranks.Count; i--)
         {
@@ -37,14 +37,14 @@ public abstract class UIBridgeRaceRankItem : Component
         }
     }
 
-    private void UpdateData(int rank, int teamID, long point, Func<int, List<Record>> getMembers)
+    private void ShowRankedTeam(int rank, int teamID, long score, Func<int, List<Record>> getMembers)
     {
         ndRank1.IsActive = rank == 1;
         ndRank2.IsActive = rank == 2;
         ndRank3.IsActive = rank == 3;
         ndRank.IsActive = rank is < 1 or > 3;
         if (ndRank.IsActive) textRank.Value = rank.ToString();
-        textScore.Value = point.ToString();
+        textScore.Value = score.ToString();
         if (teamID == shownTeamId || getMembers(teamID) is not [var firstPlayer, var secondPlayer]) return;
         shownTeamId = teamID;
         var own = DataManager.Instance.uid;

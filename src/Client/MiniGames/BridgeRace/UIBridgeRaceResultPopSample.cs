@@ -12,10 +12,10 @@ public sealed class UIBridgeRaceResultPopSample : Sample
 
     public void Lost() => Show("UIBridgeRaceGameOver2");
 
-    private static void Show(string window)
+    private static void Show(string windowName)
     {
         TableManager.Instance.LoadTables();
-        UIManager.Instance.OpenPopWindow($"{SubGameBridgeRace.Folder}{window}", shown =>
+        UIManager.Instance.OpenPopWindow($"{SubGameBridgeRace.Folder}{windowName}", shown =>
         {
             var result = (UIBridgeRaceResultPop)shown;
             result.ShowTeams(

@@ -7,13 +7,13 @@ public sealed class UISubGameBridgeRaceMainSample : Sample
 {
     private static readonly string[] Names = ["小满", "大熊", "阿柚", "星星糖", "南瓜", "一个名字特别特别长的人", "泡泡", "团子"];
 
-    public void RaceRunning() => Show(screen =>
+    public void ShowRunningRace() => Show(screen =>
     {
         screen.nodeWinner.IsActive = false;
         screen.TextTime.Value = "收集砖块前往终点";
     });
 
-    public void RaceEnding() => Show(screen =>
+    public void ShowEndingRace() => Show(screen =>
     {
         screen.nodeTime.IsActive = false;
         screen.TextWinner.Value = "一个名字特别特别长的人和小满率先到达终点\n比赛将在18秒后结束";

@@ -14,7 +14,7 @@ public sealed partial class SubGameEliminate
     public void ShakeCamera()
     {
         if (World.Current.Visuals.MainCamera is not { } camera) return;
-        // Only save the position of a camera at rest, because it must return there after shaking.
+        // Don't save the position of a shaking camera, because the camera must return to its normal position afterwards.
         if (shaking is { IsDone: false }) shaking.Stop();
         else calmPosition = camera.Transform.LocalPosition;
         shaking = SubGameManager.Instance.StartRoutine(Shake(camera));

@@ -33,11 +33,11 @@ public sealed partial class SubGameEliminate
                 board.SetSettleState(isWin: false, hideAll: true);
             }
         }
-        if (push.State == State.SSettle) Settle(push);
+        if (push.State == State.SSettle) ShowGameResult(push);
         EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeInfoUpdate);
     }
 
-    private void Settle(SCMatchThreeInfoPush push)
+    private void ShowGameResult(SCMatchThreeInfoPush push)
     {
         if (Self is { } self)
         {
@@ -45,13 +45,13 @@ public sealed partial class SubGameEliminate
             LevelManager.Instance?.SetSettleState(isWin, false);
             PlaySound(isWin ? "level_completed_01" : "level_lose_04");
         }
-        After(SettleDelay, () => OpenSettleWindow(push));
-        After(GiftOfferDelay, OfferGift);
+        After(SettleDelay, () => OpenResultWindow(push));
+        After(GiftOfferDelay, ShowGiftOffer);
         _IsInit = false;
         _IsInitItem = true;
     }
 
-    private void OpenSettleWindow(SCMatchThreeInfoPush push)
+    private void OpenResultWindow(SCMatchThreeInfoPush push)
     {
         if (Self is not { } self)
         {
@@ -70,7 +70,7 @@ public sealed partial class SubGameEliminate
     public override bool HasGiftOffer =>
         Self?.Gift is not null && GiftTarget is { } target && SubGameManager.Instance.IsPlayerOnline(target.Uid);
 
-    internal void OfferGift()
+    internal void ShowGiftOffer()
     {
         // Don't offer gifts after the player has closed the window with the result.
         if (_SettlePopWindow is not { m_IsClose: false }) return;

@@ -53,9 +53,9 @@ public sealed partial class SubGameEliminate : SubGameBase
     public bool IsSpectator() => Self is null;
 
     /// <summary>Returns whether a player is on the same team as this client's player.</summary>
-    public bool IsSelfTeam(long uid) => Self is { } self && GetPlayerInfo(uid) is { } player && player.Color == self.Color;
+    public bool IsSelfTeam(long playerUid) => Self is { } self && GetPlayerInfo(playerUid) is { } player && player.Color == self.Color;
 
-    public PlayerInfo? GetPlayerInfo(long uid) => SCMatchThreeInfoData?.Players.GetValueOrDefault(uid);
+    public PlayerInfo? GetPlayerInfo(long playerUid) => SCMatchThreeInfoData?.Players.GetValueOrDefault(playerUid);
 
     /// <summary>Returns the player's teammate, or null if each player plays alone.</summary>
     public PlayerInfo? GetPartner() =>
@@ -66,5 +66,5 @@ public sealed partial class SubGameEliminate : SubGameBase
 
     public bool IsSelfCurrentPlay() => SCMatchThreeInfoData is { State: State.SRunning } info && info.CurrentPlayerUid == OwnUid;
 
-    internal static void PlaySound(string name) => SoundManager.Instance.PlayEffectMusic(Sounds + name, volume: SoundVolume);
+    internal static void PlaySound(string soundName) => SoundManager.Instance.PlayEffectMusic(Sounds + soundName, volume: SoundVolume);
 }

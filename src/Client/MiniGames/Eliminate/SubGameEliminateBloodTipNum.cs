@@ -8,7 +8,7 @@ public sealed class SubGameEliminateBloodTipNum : Component
 {
     private const int MaxShownDamage = 999;
 
-    /// <summary>Amounts of damage from which the number is shown in the next colour.</summary>
+    /// <summary>Amounts of damage at which the number changes to its second, third and fourth colour.</summary>
     private static readonly int[] colorThresholds = [10, 26, 36];
 
     public Sprite[] _numSpriteArray = [];
@@ -21,11 +21,11 @@ public sealed class SubGameEliminateBloodTipNum : Component
     private float _currentDamage;
 
     /// <summary>Adds to the damage of the current move, and shows the total.</summary>
-    public void SetData(float damage)
+    public void SetData(float addedDamage)
     {
         Object.IsActive = true;
         Transform.LocalScale = Vector3.One;
-        _currentDamage += damage;
+        _currentDamage += addedDamage;
         var number = (int)Math.Clamp(MathF.Round(_currentDamage, MidpointRounding.ToEven), 0, MaxShownDamage);
         int[] digits = [number / 100, number / 10 % 10, number % 10];
         bool[] counts = [number > 99, number > 9, true];
@@ -40,7 +40,7 @@ public sealed class SubGameEliminateBloodTipNum : Component
     }
 
     protected override void OnEnable() =>
-        EventDispatcher.Instance.AddListener<SCMatchThreeOperationEndPush>(EventType.OnSCMatchThreeOperationEndPush, OnOperationEnd);
+        EventDispatcher.Instance.AddListener<SCMatchThreeOperationEndPush>(EventType.OnSCMatchThreeOperationEndPush, HideWhenMoveEnds);
 
     protected override void OnDisable()
     {
@@ -48,5 +48,5 @@ public sealed class SubGameEliminateBloodTipNum : Component
         _currentDamage = 0;
     }
 
-    private void OnOperationEnd(SCMatchThreeOperationEndPush push) => Object.IsActive = false;
+    private void HideWhenMoveEnds(SCMatchThreeOperationEndPush push) => Object.IsActive = false;
 }

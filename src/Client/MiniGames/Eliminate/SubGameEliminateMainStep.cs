@@ -16,13 +16,13 @@ public sealed class SubGameEliminateMainStep : Component
     private float _disScale = 1;
     private float _disColor = 1;
 
-    public void ShowCurrentStep(bool isShow)
+    public void ShowCurrentStep(bool isCurrentMove)
     {
         _startTime = World.Time.Now;
         _currentScale = Transform.LocalScale.X;
         _currentColor = _image.Color.R;
-        _disScale = (isShow ? LargeScale : 1) - _currentScale;
-        _disColor = (isShow ? 1 : DimGrey) - _currentColor;
+        _disScale = (isCurrentMove ? LargeScale : 1) - _currentScale;
+        _disColor = (isCurrentMove ? 1 : DimGrey) - _currentColor;
     }
 
     protected override void OnFrame()

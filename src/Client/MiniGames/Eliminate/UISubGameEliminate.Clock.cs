@@ -32,7 +32,7 @@ public sealed partial class UISubGameEliminate
     private int _recordLastTime = -1;
     private bool _isPlayingCountDownTime;
 
-    /// <summary>End time of the stopped countdown, to recognise whether a new one has begun.</summary>
+    /// <summary>End time of the countdown that was stopped. When the server sends a different end time, a new countdown begins.</summary>
     private long stoppedEndTime;
     private double stoppedAt;
     private bool wasFalling;

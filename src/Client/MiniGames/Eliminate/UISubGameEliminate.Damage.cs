@@ -18,28 +18,28 @@ public sealed partial class UISubGameEliminate
     public UIRect canvasRect;
 
     /// <summary>Converts a position in the 3D world to a position on the layer in front of the board.</summary>
-    public Vector2 WordlToRectPos(Vector3 point)
+    public Vector2 WordlToRectPos(Vector3 worldPosition)
     {
         if (World.Visuals.MainCamera is not { } camera) return default;
-        var seen = camera.ToScreen(point);
+        var seen = camera.ToScreen(worldPosition);
         return canvasRect.FromSurface(new Vector2(seen.X, seen.Y));
     }
 
-    public bool IsLeftSide(long uid) => _LeftPlayerItemList.Exists(item => item.PlayerData?.Uid == uid);
+    public bool IsLeftSide(long playerUid) => _LeftPlayerItemList.Exists(item => item.PlayerData?.Uid == playerUid);
 
-    public bool IsRightSide(long uid) => _RightPlayerItemList.Exists(item => item.PlayerData?.Uid == uid);
+    public bool IsRightSide(long playerUid) => _RightPlayerItemList.Exists(item => item.PlayerData?.Uid == playerUid);
 
-    public Vector3 GetLeftPlayerEffectPos() => GetMiddle(_LeftPlayerItemList);
+    public Vector3 GetLeftPlayerEffectPos() => GetMiddlePosition(_LeftPlayerItemList);
 
-    public Vector3 GetRightPlayerEffectPos() => GetMiddle(_RightPlayerItemList);
+    public Vector3 GetRightPlayerEffectPos() => GetMiddlePosition(_RightPlayerItemList);
 
     /// <summary>Returns the position of the team that is damaged by a player's moves.</summary>
-    public Vector3 GetPlayerEffectPos(long uid) =>
-        IsLeftSide(uid) ? GetRightPlayerEffectPos() : IsRightSide(uid) ? GetLeftPlayerEffectPos() : default;
+    public Vector3 GetPlayerEffectPos(long moverUid) =>
+        IsLeftSide(moverUid) ? GetRightPlayerEffectPos() : IsRightSide(moverUid) ? GetLeftPlayerEffectPos() : default;
 
-    private static Vector3 GetMiddle(List<UISubGameEliminatePlayerItem> items)
+    private static Vector3 GetMiddlePosition(List<UISubGameEliminatePlayerItem> playerItems)
     {
-        var positions = items.Where(item => item.Object.IsActive).Select(item => item.Transform.Position).ToList();
+        var positions = playerItems.Where(item => item.Object.IsActive).Select(item => item.Transform.Position).ToList();
         return positions.Count == 0 ? default : positions.Aggregate((middle, position) => (middle + position) / 2);
     }
 
@@ -64,18 +64,19 @@ public sealed partial class UISubGameEliminate
         label.SetData(push.Combo);
     }
 
-    private void MatchThreeDestroyPos(List<Vector3> points, long moverUid)
+    private void MatchThreeDestroyPos(List<Vector3> removedPiecePositions, long moverUid)
     {
         var target = GetPlayerEffectPos(moverUid);
-        foreach (var point in points)
+        foreach (var point in removedPiecePositions)
         {
             var shard = _harmEffectTemplate.Object.CopyTo(_harmEffectTemplate.Object.Parent).Get<UISubGameEliminateHarmEffect>()!;
             shard.SetData(WordlToRectPos(point), target, null);
         }
     }
 
-    private void MatchThreeHandTip(MovePos move) =>
-        _Hand.SetData(WordlToRectPos(GetSquarePosition(move.StartPos)), WordlToRectPos(GetSquarePosition(move.EndPos)));
+    private void MatchThreeHandTip(MovePos otherPlayersMove) =>
+        _Hand.SetData(
+            WordlToRectPos(GetSquarePosition(otherPlayersMove.StartPos)), WordlToRectPos(GetSquarePosition(otherPlayersMove.EndPos)));
 
     /// <summary>Returns the world position of a square.</summary>
     /// <param name="cell">The square's column and row.</param>

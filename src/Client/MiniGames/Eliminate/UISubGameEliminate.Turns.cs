@@ -30,40 +30,40 @@ public sealed partial class UISubGameEliminate
 
     public void SetOhterTeamPlayerCurrentObjState(bool isShow) => _otherTeamPlayerCurrentObj.IsActive = isShow;
 
-    public void SetSelfPlayerCurrentObjState(bool isShow, float showTime)
+    public void SetSelfPlayerCurrentObjState(bool isShow, float secondsToShow)
     {
-        _selfPlayerCurrentObj.ShowTime = showTime;
+        _selfPlayerCurrentObj.ShowTime = secondsToShow;
         _selfPlayerCurrentObj.Object.IsActive = isShow;
     }
 
     public void SetRewardObjState(bool isShow) => _RewardObj.IsActive = isShow;
 
     /// <summary>Shows whose turn it is when the turn changes or the game starts.</summary>
-    /// <param name="isStart">Whether the game is just starting.</param>
-    public void SetShowCurrentPlayerState(bool isStart)
+    /// <param name="isGameStart">Whether the game is just starting.</param>
+    public void SetShowCurrentPlayerState(bool isGameStart)
     {
         if (Game is not { } game || Info is not { } info || info.State == State.SSettle) return;
         var current = info.CurrentPlayerUid;
         var isNew = current != _currentPlayerId;
         if (isNew && info.StartTime < Now) SubGameEliminate.PlaySound("Prompt");
-        if (isNew || isStart) ShowTurnBanner(game, current, isStart);
+        if (isNew || isGameStart) ShowTurnBanner(game, current, isGameStart);
         _currentPlayerId = current;
     }
 
     /// <summary>Highlights one move of the current turn.</summary>
-    /// <param name="index">Index of the move, starting at 0.</param>
-    public void SetCurrentStep(int index)
+    /// <param name="moveIndex">Index of the move, starting at 0.</param>
+    public void SetCurrentStep(int moveIndex)
     {
-        if (index == 1 && index != _stepIndex) SetSecondStepObjState(true);
+        if (moveIndex == 1 && moveIndex != _stepIndex) SetSecondStepObjState(true);
         // If the same player's move index hasn't changed, they have earned an extra move.
         var mover = Info?.CurrentPlayerUid ?? 0;
-        if (index == _stepIndex && mover == lastMoverUid && Info?.State == State.SRunning)
+        if (moveIndex == _stepIndex && mover == lastMoverUid && Info?.State == State.SRunning)
         {
             SetRewardObjState(true);
             SubGameEliminate.PlaySound("notification_01");
         }
-        (_stepIndex, lastMoverUid) = (index, mover);
-        for (var i = 0; i < _stepArray.Length; i++) _stepArray[i].ShowCurrentStep(i == index);
+        (_stepIndex, lastMoverUid) = (moveIndex, mover);
+        for (var i = 0; i < _stepArray.Length; i++) _stepArray[i].ShowCurrentStep(i == moveIndex);
     }
 
     private void HideTemporaryElements()
@@ -77,12 +77,12 @@ public sealed partial class UISubGameEliminate
         SetTimeObjState(false);
     }
 
-    private void ShowTurnBanner(SubGameEliminate game, long currentPlayerUid, bool isStart)
+    private void ShowTurnBanner(SubGameEliminate game, long currentPlayerUid, bool isGameStart)
     {
         if (currentPlayerUid == OwnUid)
         {
             SetTitleTxt("你的回合");
-            SetSelfPlayerCurrentObjState(true, isStart ? StartBannerTime : BannerTime);
+            SetSelfPlayerCurrentObjState(true, isGameStart ? StartBannerTime : BannerTime);
         }
         else if (game.IsSelfTeam(currentPlayerUid))
         {
@@ -98,6 +98,6 @@ public sealed partial class UISubGameEliminate
     private void OnSCMatchThreeTurnUpdate()
     {
         if (Game?.IsSpectator() == true) SetTitleTxt("观战中");
-        else SetShowCurrentPlayerState(isStart: false);
+        else SetShowCurrentPlayerState(isGameStart: false);
     }
 }

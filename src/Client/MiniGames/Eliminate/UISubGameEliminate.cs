@@ -99,9 +99,9 @@ public sealed partial class UISubGameEliminate : UITopWindow
         SetTitleTxt("");
         if (Info is not { } info) return;
         SetOtherPlayerSelect(false);
-        var (own, others) = GetSides(info);
-        ShowPlayers(_LeftPlayerItemList, _LeftPlayerItem, own);
-        ShowPlayers(_RightPlayerItemList, _RightPlayerItem, others);
+        var (own, others) = GetOwnAndOpposingTeam(info);
+        ShowTeamMembers(_LeftPlayerItemList, _LeftPlayerItem, own);
+        ShowTeamMembers(_RightPlayerItemList, _RightPlayerItem, others);
         // Each team keeps the colour that it had in the lobby.
         var isBlue = own.FirstOrDefault()?.Color == MatchThree.Types.PlayerColor.PcBlue;
         _leftTeamBg.Show(isBlue);
@@ -111,7 +111,7 @@ public sealed partial class UISubGameEliminate : UITopWindow
     }
 
     /// <summary>Returns the player's own team and the opposing team. For spectators, the team of the lobby's master comes first.</summary>
-    internal static (List<PlayerInfo> Own, List<PlayerInfo> Others) GetSides(SCMatchThreeInfoPush info)
+    internal static (List<PlayerInfo> Own, List<PlayerInfo> Others) GetOwnAndOpposingTeam(SCMatchThreeInfoPush info)
     {
         var seenFrom = info.Players.ContainsKey(OwnUid) ? OwnUid : FormTeamDataManager.Instance.GetMasterId();
         if (!info.Players.TryGetValue(seenFrom, out var self)) return ([], []);
@@ -119,7 +119,7 @@ public sealed partial class UISubGameEliminate : UITopWindow
         return ([.. sides[true]], [.. sides[false]]);
     }
 
-    private static void ShowPlayers(
+    private static void ShowTeamMembers(
         List<UISubGameEliminatePlayerItem> items, UISubGameEliminatePlayerItem template, List<PlayerInfo> players)
     {
         while (items.Count < players.Count) items.Add(template.Object.CopyTo(template.Object.Parent).Get<UISubGameEliminatePlayerItem>()!);
@@ -136,7 +136,7 @@ public sealed partial class UISubGameEliminate : UITopWindow
         if (info.State == State.SRunning && info.StartTime > Now)
         {
             UIManager.Instance.OpenPopWindow(UIDef.SubGameEliminateStart);
-            this.At(info.StartTime, () => SetShowCurrentPlayerState(isStart: true));
+            this.RunAt(info.StartTime, () => SetShowCurrentPlayerState(isGameStart: true));
         }
         if (info.State != State.SSettle) SetOtherPlayerSelect(false);
         SetOtherPlayerLoad(info.State == State.SInit);

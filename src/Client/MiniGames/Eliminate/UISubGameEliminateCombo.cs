@@ -8,9 +8,9 @@ public sealed class UISubGameEliminateCombo : Component
 
     private double _startTime;
 
-    public void SetData(int num)
+    public void SetData(int matchesInRow)
     {
-        _text.Value = num.ToString();
+        _text.Value = matchesInRow.ToString();
         _startTime = World.Time.Now;
     }
 

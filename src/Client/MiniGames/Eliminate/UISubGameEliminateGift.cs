@@ -16,7 +16,7 @@ public sealed class UISubGameEliminateGift : SubGameGiftOffer
 
     private protected override string OpenSource => "SubGameEliminateGift_Open";
 
-    private protected override bool ShouldShowTip(GiftGoods gift) => gift.IsSpecial;
+    private protected override bool ShouldShowSpecialOfferText(GiftGoods gift) => gift.IsSpecial;
 
     private protected override Offer? ReadOffer(object? arg) => arg is Arg opened
         ? new Offer(

@@ -11,10 +11,10 @@ public sealed class UISubGameEliminateHand : Component
     private double _StartTime;
     private bool _StartMove;
 
-    public void SetData(Vector2 start, Vector2 end)
+    public void SetData(Vector2 startPosition, Vector2 endPosition)
     {
-        (_StartPos, _Distance) = (start, end - start);
-        Get<UIRect>()!.Offset = start;
+        (_StartPos, _Distance) = (startPosition, endPosition - startPosition);
+        Get<UIRect>()!.Offset = startPosition;
         _StartTime = World.Time.Now;
         _StartMove = true;
         Object.IsActive = true;

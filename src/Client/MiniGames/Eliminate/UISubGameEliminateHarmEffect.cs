@@ -11,16 +11,16 @@ public sealed class UISubGameEliminateHarmEffect : Component
     private double _startTime;
     private Action? _actionCallBack;
 
-    /// <param name="start">Position relative to the parent object.</param>
-    /// <param name="end">World position in the user interface.</param>
-    public void SetData(Vector2 start, Vector3 end, Action? callBack)
+    /// <param name="startPosition">Position relative to the parent object.</param>
+    /// <param name="endPosition">World position in the user interface.</param>
+    public void SetData(Vector2 startPosition, Vector3 endPosition, Action? onArrived)
     {
-        var target = Object.Parent!.Transform.ToLocal(end);
-        _startPos = start;
-        _disPos = new Vector2(target.X, target.Y) - start;
+        var target = Object.Parent!.Transform.ToLocal(endPosition);
+        _startPos = startPosition;
+        _disPos = new Vector2(target.X, target.Y) - startPosition;
         _startTime = World.Time.Now;
-        _actionCallBack = callBack;
-        Get<UIRect>()!.Offset = start;
+        _actionCallBack = onArrived;
+        Get<UIRect>()!.Offset = startPosition;
         Object.IsActive = true;
     }
 

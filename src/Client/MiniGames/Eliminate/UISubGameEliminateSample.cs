@@ -7,9 +7,9 @@ namespace Gallery;
 
 public sealed class UISubGameEliminateSample : Sample
 {
-    public void Two() => Show(MakeInfo(2));
+    public void ShowTwoPlayers() => Show(MakeInfo(2));
 
-    public void Four()
+    public void ShowFourPlayers()
     {
         Show(MakeInfo(4, current: 3));
         TimerScheduler.Instance.DelayCall(200, () =>
@@ -21,14 +21,14 @@ public sealed class UISubGameEliminateSample : Sample
             }));
     }
 
-    public void Loading() => Show(MakeInfo(2, State.SInit));
+    public void ShowLoading() => Show(MakeInfo(2, State.SInit));
 
-    /// <summary>Starts a match-three game with this state, as if the server had sent it.</summary>
-    internal static void Show(SCMatchThreeInfoPush info)
+    /// <summary>Starts a match-three game in the given state, as if the server had sent it.</summary>
+    internal static void Show(SCMatchThreeInfoPush gameState)
     {
         TableManager.Instance.LoadTables();
         SubGameManager.Instance.StartGame(SubGameType.Eliminate, []);
-        EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeInfoPush, info);
+        EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeInfoPush, gameState);
     }
 
     internal static SCMatchThreeInfoPush MakeInfo(int players, State state = State.SRunning, long current = 0)

@@ -15,16 +15,16 @@ public abstract class UISubGameEliminateSettle : UIPopWindow
     {
         base.OnOpened(arg);
         _PlayerItem.ShowRanking(Game?.SCMatchThreeInfoData);
-        SetAgainObjState(Game?.SCMatchThreeInfoData?.ModeType != ModeType.Mt2V2FreeMatch);
+        ShowAgainButton(Game?.SCMatchThreeInfoData?.ModeType != ModeType.Mt2V2FreeMatch);
     }
 
     public void OnClickNext() => GameService.Instance.OnCSMatchThreeAgain(true);
 
     public void OnClickRebackTeam() => GameService.Instance.OnCSMatchThreeAgain(false);
 
-    public void ShowGiftPop() => Game?.OfferGift();
+    public void ShowGiftPop() => Game?.ShowGiftOffer();
 
-    public void SetAgainObjState(bool isShow) => _AgainBtnObj.IsActive = isShow;
+    public void ShowAgainButton(bool isVisible) => _AgainBtnObj.IsActive = isVisible;
 
     protected override void OnFrame() => _GiftBtnObj.IsActive = Game?.HasGiftOffer == true;
 }

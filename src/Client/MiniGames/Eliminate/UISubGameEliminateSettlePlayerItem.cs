@@ -15,11 +15,11 @@ public sealed class UISubGameEliminateSettlePlayerItem : Component
     public SceneObject goneMark;
 
     /// <summary>Shows a player's rank, name and score.</summary>
-    /// <param name="index">Position in the ranking, starting at 0.</param>
-    public void SetPlayerData(MatchThree.Types.Player? player, int index)
+    /// <param name="rankIndex">Position in the ranking, starting at 0.</param>
+    public void SetPlayerData(MatchThree.Types.Player? player, int rankIndex)
     {
         if (player is null) return;
-        SetRankTxt(index + 1);
+        SetRankTxt(rankIndex + 1);
         SetNameTxt(player.NickName);
         SetScoreTxt(player.Score);
     }

@@ -41,10 +41,10 @@ public sealed class UISubGameEliminateStart : UIPopWindow
         base.OnOpened(arg);
         _StartPlayer.Object.IsActive = false;
         EventDispatcher.Instance.AddListener(EventType.OnSCMatchThreeInfoUpdate, OnSCMatchThreeInfoUpdate);
-        if (Info is { } info) ShowCards(info);
+        if (Info is { } info) ShowPlayerCards(info);
         SetVSPos(LabelY);
         _EffectObj.IsActive = false;
-        this.After(FirstTurnDelay, () =>
+        this.RunAfter(FirstTurnDelay, () =>
         {
             if (!Object.IsActiveInTree) return;
             _hideTime = (_StartTime - Now - FirstTurnDelay) * 0.001f;
@@ -58,12 +58,12 @@ public sealed class UISubGameEliminateStart : UIPopWindow
         SubGameEliminate.PlaySound("Prompt");
     }
 
-    public void SetVSPos(float posY) => _VSTrans.Offset = new Vector2(0, posY);
+    public void SetVSPos(float labelY) => _VSTrans.Offset = new Vector2(0, labelY);
 
     protected override void OnFrame()
     {
         if (_StartTime - Now < 1) Close();
-        if (_isRotate) TurnPointer();
+        if (_isRotate) RotatePointer();
     }
 
     private void OnSCMatchThreeInfoUpdate()
@@ -72,10 +72,10 @@ public sealed class UISubGameEliminateStart : UIPopWindow
         if (Info is { } info && (info.State != State.SRunning || info.StartTime < Now)) Close();
     }
 
-    private void ShowCards(SCMatchThreeInfoPush info)
+    private void ShowPlayerCards(SCMatchThreeInfoPush info)
     {
         _PlayerIdList = [.. info.Players.Values.OrderBy(player => player.Order).Select(player => player.Uid)];
-        var (own, others) = UISubGameEliminate.GetSides(info);
+        var (own, others) = UISubGameEliminate.GetOwnAndOpposingTeam(info);
         var rows = info.Players.Count == 4 ? 2 : 1;
         for (var row = 0; row < rows; row++)
         {
@@ -110,7 +110,7 @@ public sealed class UISubGameEliminateStart : UIPopWindow
         foreach (var card in _PlayerList) card.SetEffectObjState(false);
     }
 
-    private void TurnPointer()
+    private void RotatePointer()
     {
         var pointer = _middleTrans.Transform;
         pointer.LocalRotation *= Angle.ToRotation(0, 0, -World.Time.Delta * _rotateSpeed);

@@ -81,8 +81,8 @@ public sealed class UISubGameEliminateTeam : UIFormTeam
             back.ShowBlueBgObj(seat % 2 != 0);
         }
         if (data.GameData is not { } game) return;
-        if (game.Type == (int)m_CurrentType) ShowMode(game.ModeType);
-        ShowMatchmaking(game);
+        if (game.Type == (int)m_CurrentType) ShowSelectedMode(game.ModeType);
+        ShowMatchmakingProgress(game);
     }
 
     public void CloseModes()
@@ -105,7 +105,7 @@ public sealed class UISubGameEliminateTeam : UIFormTeam
         _ModeChangeBtnsBG.Size = _ModeChangeBtnsBG.Size with { Y = isOpen ? HeightOfThreeModes : HeightOfTwoModes };
     }
 
-    private void ShowMode(ModeType mode)
+    private void ShowSelectedMode(ModeType mode)
     {
         if (mode is not (ModeType.MtIdle or ModeType.Mt1V1 or ModeType.Mt2V2 or ModeType.Mt2V2FreeMatch)) return;
         var isMatchmaking = mode == ModeType.Mt2V2FreeMatch;
@@ -114,7 +114,7 @@ public sealed class UISubGameEliminateTeam : UIFormTeam
         _VsObj.IsActive = !isMatchmaking;
     }
 
-    private void ShowMatchmaking(HouseGame game)
+    private void ShowMatchmakingProgress(HouseGame game)
     {
         _IsShowMatchTime = game.Phase == Phase.Matching && FormTeamDataManager.Instance.SelfIsInTeam;
         _matchingObj.IsActive = _IsShowMatchTime;

@@ -6,19 +6,19 @@ namespace Gallery;
 
 public sealed class UISubGameEliminateTeamSample : Sample
 {
-    public void Two() => Show(ModeType.Mt1V1, Phase.Ready, 2);
+    public void ShowTwoSeats() => Show(ModeType.Mt1V1, Phase.Ready, 2);
 
-    public void Four() => Show(ModeType.Mt2V2, Phase.Ready, 4);
+    public void ShowFourSeats() => Show(ModeType.Mt2V2, Phase.Ready, 4);
 
-    public void Searching() => Show(ModeType.Mt2V2FreeMatch, Phase.Matching, 2);
+    public void ShowSearchForOpponents() => Show(ModeType.Mt2V2FreeMatch, Phase.Matching, 2);
 
-    public void Modes()
+    public void ShowModeSelection()
     {
         var lobby = Show(ModeType.Mt1V1, Phase.Ready, 2);
         TimerScheduler.Instance.DelayCall(200, lobby.OnClickChangeMode);
     }
 
-    private static UISubGameEliminateTeam Show(ModeType mode, Phase phase, int seats)
+    private static UISubGameEliminateTeam Show(ModeType mode, Phase phase, int seatCount)
     {
         World.Current.Surface.IsPortrait = true;
         TableManager.Instance.LoadTables();
@@ -26,7 +26,7 @@ public sealed class UISubGameEliminateTeamSample : Sample
         {
             GameData = new HouseGame
             {
-                Type = (int)HouseGame.Types.Type.MatchThree, Phase = phase, SlotNum = seats, ModeType = mode,
+                Type = (int)HouseGame.Types.Type.MatchThree, Phase = phase, SlotNum = seatCount, ModeType = mode,
                 MatchBeginTs = TimeUtil.GetServerTimeStampToMilliseconds() - 3000
             },
             Players =

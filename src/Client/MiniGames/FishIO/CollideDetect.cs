@@ -1,11 +1,11 @@
 namespace Client;
 
-/// <summary>Calls back when another collider touches this object's collider.</summary>
+/// <summary>Runs a callback when another collider touches this object's collider.</summary>
 public sealed class CollideDetect : Component, ITriggerListener
 {
     private event Action<Collider>? onTriggerEnterEvent;
 
-    public void RegisterEvent(Action<Collider> callback) => onTriggerEnterEvent += callback;
+    public void RegisterEvent(Action<Collider> onTouched) => onTriggerEnterEvent += onTouched;
 
     public void OnTriggerEnter(Collider other) => onTriggerEnterEvent?.Invoke(other);
 }

@@ -20,25 +20,25 @@ public abstract partial class FishAI
     public virtual bool NeedEscapeTargetFish(FishBase otherFish) =>
         otherFish != this
             && (HasShieldBuff || fishData.WeaponLevel <= otherFish.fishData.WeaponLevel)
-            && DistanceTo(otherFish) < aiConfig.EscapeDetectRange;
+            && GetDistanceTo(otherFish) < aiConfig.EscapeDetectRange;
 
     public virtual bool CanAttackTargetFish(FishBase otherFish) =>
-        otherFish != this && !HasShieldBuff && DistanceTo(otherFish) < aiConfig.AttackDetectRange;
+        otherFish != this && !HasShieldBuff && GetDistanceTo(otherFish) < aiConfig.AttackDetectRange;
 
-    /// <summary>Returns whether a dangerous fish is approaching. The result is false until the next check is due.</summary>
-    /// <param name="escape">Direction in which this fish can flee.</param>
-    public bool EscapeDetect(out Vector3 escape)
+    /// <summary>Checks from time to time whether a dangerous fish is approaching. Returns false between these checks.</summary>
+    /// <param name="escapeDirection">Direction in which this fish can flee.</param>
+    public bool EscapeDetect(out Vector3 escapeDirection)
     {
-        escape = default;
+        escapeDirection = default;
         if (!HasTimerElapsed(ref escapeDetectTimer, aiConfig.EscapeDetectInterval)) return false;
         foreach (var other in subGame.FishDict.Values)
         {
             if (!NeedEscapeTargetFish(other)) continue;
             var threat = other.fishData.Direction == default ? other.Facing : other.fishData.Direction;
-            if (AngleBetween(threat, Transform.Position - other.Transform.Position) > ThreatAngle) continue;
+            if (GetAngleBetween(threat, Transform.Position - other.Transform.Position) > ThreatAngle) continue;
             var sideways = new Vector3(-threat.Y, threat.X, 0);
             if (Vector3.Dot(sideways, new Vector3(moveDirection, 0)) < 0) sideways = -sideways;
-            escape = Vector3.Transform(sideways, Angle.ToRotation(0, 0, GetRandomBetween(-EscapeSpread, EscapeSpread)));
+            escapeDirection = Vector3.Transform(sideways, Angle.ToRotation(0, 0, GetRandomBetween(-EscapeSpread, EscapeSpread)));
             return true;
         }
         return false;
@@ -55,18 +55,20 @@ public abstract partial class FishAI
         return null;
     }
 
-    /// <summary>Returns whether a fish without a better weapon is very close. The result is false until the next check is due.</summary>
-    /// <param name="direction">Direction in which this fish must turn to hit the other one.</param>
-    public bool DefendAttackDetect(out Vector3 direction)
+    /// <summary>
+    /// Checks from time to time whether a fish without a better weapon is very close. Returns false between these checks.
+    /// </summary>
+    /// <param name="attackDirection">Direction in which this fish must turn to hit the other one.</param>
+    public bool DefendAttackDetect(out Vector3 attackDirection)
     {
-        direction = default;
+        attackDirection = default;
         if (!HasTimerElapsed(ref defendAttackDetectTimer, aiConfig.DefendAttackInterval)) return false;
         var reach = basicSize * aiConfig.DefendAttackRate * fishData.FishScale;
         foreach (var other in subGame.FishDict.Values)
         {
-            if (!CanAttackTargetFish(other) || DistanceTo(other) >= reach || other.fishData.WeaponLevel > fishData.WeaponLevel) continue;
+            if (!CanAttackTargetFish(other) || GetDistanceTo(other) >= reach || other.fishData.WeaponLevel > fishData.WeaponLevel) continue;
             var nose = Vector3.Transform(realForward, fishData.Rotation);
-            direction = Maths.Normalize(nose + Overshoot * (other.Transform.Position - Transform.Position - nose));
+            attackDirection = Maths.Normalize(nose + Overshoot * (other.Transform.Position - Transform.Position - nose));
             return true;
         }
         return false;
@@ -97,10 +99,10 @@ public abstract partial class FishAI
 
     internal float GetRandomBetween(float min, float max) => min + World.Random.NextSingle() * (max - min);
 
-    private static float AngleBetween(Vector3 a, Vector3 b) =>
+    private static float GetAngleBetween(Vector3 a, Vector3 b) =>
         MathF.Acos(Math.Clamp(Vector3.Dot(Maths.Normalize(a), Maths.Normalize(b)), -1, 1)) * Angle.ToDegrees;
 
-    private float DistanceTo(FishBase other) => Vector3.Distance(other.Transform.Position, Transform.Position);
+    private float GetDistanceTo(FishBase other) => Vector3.Distance(other.Transform.Position, Transform.Position);
 
     private bool HasTimerElapsed(ref float timer, float interval)
     {

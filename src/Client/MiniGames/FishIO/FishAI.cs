@@ -38,9 +38,9 @@ public abstract partial class FishAI : FishBase
     }
 
     /// <summary>Sets the direction in which the fish swims. Zero makes it stop.</summary>
-    public void SetInputVector(Vector2 vec)
+    public void SetInputVector(Vector2 swimDirection)
     {
-        moveDirection = Maths.Normalize(vec);
+        moveDirection = Maths.Normalize(swimDirection);
         fishData.Direction = new Vector3(moveDirection, 0);
     }
 

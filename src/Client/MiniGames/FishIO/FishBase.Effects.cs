@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Shows the bubble around a shielded fish, and the rings of a fish with a higher speed.</summary>
+/// <summary>Shows the bubble around a fish with a shield, and the rings of a fish with a speed boost.</summary>
 public abstract partial class FishBase
 {
     private const int FlickerTime = 2000;
@@ -12,7 +12,7 @@ public abstract partial class FishBase
     private void ShowShieldEffect()
     {
         if (shieldGo.IsAlive() || !effectPoint.IsAlive()) return;
-        shieldGo = LoadPart(Folder + "Prefabs/Blister.prefab", effectPoint);
+        shieldGo = LoadFishPart(Folder + "Prefabs/Blister.prefab", effectPoint);
         shieldGo?.Add<KeepRotation>().SetKeepRotation(Quaternion.Identity);
         shieldFlickerOn = false;
     }
@@ -26,7 +26,7 @@ public abstract partial class FishBase
 
     private void ShowSpeedUpEffect()
     {
-        if (!speedUpGo.IsAlive() && effectPoint.IsAlive()) speedUpGo = LoadPart(Folder + "Prefabs/Rings.prefab", effectPoint);
+        if (!speedUpGo.IsAlive() && effectPoint.IsAlive()) speedUpGo = LoadFishPart(Folder + "Prefabs/Rings.prefab", effectPoint);
     }
 
     private void RemoveSpeedUpEffect()

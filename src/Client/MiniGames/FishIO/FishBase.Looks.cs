@@ -28,7 +28,7 @@ public abstract partial class FishBase
     /// <summary>Keeps the fish's belly at the bottom, whichever way the fish swims.</summary>
     private protected virtual void UpdateFlip() => Flip(Transform.Angles.Z is > 90 and < 270);
 
-    private static SceneObject? LoadPart(string? path, SceneObject? parent) =>
+    private static SceneObject? LoadFishPart(string? path, SceneObject? parent) =>
         string.IsNullOrEmpty(path) || parent is null
             ? null : ResourceManager.Instance.LoadWithAssetPath<Template>(path)?.CreateObject(parent);
 
@@ -37,17 +37,17 @@ public abstract partial class FishBase
         fishModel?.Destroy();
         (fishModel, weaponPoint, trailGo, effectPoint, crownPoint, crownGo, tail) = (null, null, null, null, null, null, null);
         (fishData.FishType, fishData.FishScale) = (data.FishType, data.FishScale);
-        if (LoadPart(TableManager.Instance.GetFishIO_FishByID(data.FishType)?.Prefab, Object) is { } made)
+        if (LoadFishPart(TableManager.Instance.GetFishIO_FishByID(data.FishType)?.Prefab, Object) is { } made)
         {
             fishModel = made;
             made.Transform.LocalScale = new Vector3(data.FishScale);
-            made.Transform.LocalRotation = Over(isFlip);
+            made.Transform.LocalRotation = GetModelRotation(isFlip);
             made.Add<CollideDetect>().RegisterEvent(HandleBodyCollide);
             weaponPoint = made.FindBelow("WeaponPoint");
             effectPoint = made.FindBelow("BlisterPoint");
             crownPoint = made.FindBelow("CrownPoint");
             tail = made.GetBelow<Animator>();
-            trailGo = LoadPart(Folder + "Effects/Blister.prefab", made.FindBelow("Trailing"));
+            trailGo = LoadFishPart(Folder + "Effects/Blister.prefab", made.FindBelow("Trailing"));
             trailGo?.IsActive = false;
         }
         ShowCrown(subGame.GetPlayerRank(fishData.PlayerId));
@@ -62,7 +62,7 @@ public abstract partial class FishBase
         (fishData.WeaponType, fishData.WeaponLevel) = (data.WeaponType, data.WeaponLevel);
         var row = TableManager.Instance.GetFishIO_Weapon(
             weapon => weapon.WeaponType == data.WeaponType && weapon.Level == data.WeaponLevel);
-        weaponGo = LoadPart(row?.Prefab, weaponPoint);
+        weaponGo = LoadFishPart(row?.Prefab, weaponPoint);
         if (weaponGo is null) return;
         weaponGo.Add<CollideDetect>().RegisterEvent(HandleWeaponCollide);
         headPoints.Clear();
@@ -81,43 +81,42 @@ public abstract partial class FishBase
             if (headGoDict.Remove(i, out var old)) Util.DestroySceneObject(old);
             if (i < newIds.Count
                 && i < headPoints.Count
-                && LoadPart(TableManager.Instance.GetFishIO_FishByID(newIds[i])?.HeadPrefab, headPoints[i]) is { } head)
+                && LoadFishPart(TableManager.Instance.GetFishIO_FishByID(newIds[i])?.HeadPrefab, headPoints[i]) is { } head)
                 headGoDict[i] = head;
         }
         shownIds.Clear();
         shownIds.AddRange(newIds);
     }
 
-    private void UpdateRankCrown(long uid, int rank)
+    private void UpdateRankCrown(long playerUid, int newRank)
     {
-        if (uid == fishData.PlayerId && rank != currentRank) ShowCrown(rank);
+        if (playerUid == fishData.PlayerId && newRank != currentRank) ShowCrown(newRank);
     }
 
     private void ShowCrown(int rank)
     {
         crownGo?.Destroy();
-        crownGo = rank is > 0 and <= BestRanks ? LoadPart($"{Folder}Prefabs/Crown{rank}.prefab", crownPoint) : null;
+        crownGo = rank is > 0 and <= BestRanks ? LoadFishPart($"{Folder}Prefabs/Crown{rank}.prefab", crownPoint) : null;
         crownGo?.Transform.LocalRotation = GetCrownRotation(isFlip);
         currentRank = rank;
     }
 
-    private void Flip(bool flip)
+    private void Flip(bool swimsRight)
     {
-        if (flip == isFlip) return;
-        isFlip = flip;
-        if (fishModel.IsAlive()) fishModel.Transform.LocalRotation = Over(flip);
-        if (crownGo.IsAlive()) crownGo.Transform.LocalRotation = GetCrownRotation(flip);
+        if (swimsRight == isFlip) return;
+        isFlip = swimsRight;
+        if (fishModel.IsAlive()) fishModel.Transform.LocalRotation = GetModelRotation(swimsRight);
+        if (crownGo.IsAlive()) crownGo.Transform.LocalRotation = GetCrownRotation(swimsRight);
     }
 
-    private static Quaternion Over(bool flip) => flip ? Angle.ToRotation(180, 0, 0) : Quaternion.Identity;
+    private static Quaternion GetModelRotation(bool swimsRight) => swimsRight ? Angle.ToRotation(180, 0, 0) : Quaternion.Identity;
 
     /// <summary>Returns the rotation at which players see the front of a fish's crown.</summary>
-    /// <param name="flip">Whether the fish swims to the right.</param>
-    private static Quaternion GetCrownRotation(bool flip) => flip ? Angle.YawToRotation(180) : Quaternion.Identity;
+    private static Quaternion GetCrownRotation(bool swimsRight) => swimsRight ? Angle.YawToRotation(180) : Quaternion.Identity;
 
-    private void UpdateTailSpeed() => tail?.Speed = 0.6f + fishData.CurrentSpeed / Math.Max(fishData.MaxSpeed, 1);
+    private void UpdateTailAnimationSpeed() => tail?.Speed = 0.6f + fishData.CurrentSpeed / Math.Max(fishData.MaxSpeed, 1);
 
-    private void BeginFading()
+    private void BeginFadeOut()
     {
         (deathAnimTimer, isDeathAnim) = (0, true);
         allRenders = Object.GetAllBelow<Model>();

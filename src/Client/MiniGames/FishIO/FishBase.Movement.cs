@@ -59,7 +59,7 @@ public abstract partial class FishBase
     private void FollowRemotePosition()
     {
         var age = (TimeUtil.GetServerTimeStampToMilliseconds() - fishData.SyncTimeStamp) / 1000f;
-        var turned = fishData.Direction == default ? fishData.Rotation : GetRotationTowards(fishData.Direction.Flat());
+        var turned = fishData.Direction == default ? fishData.Rotation : GetRotationTowards(fishData.Direction.DropZ());
         // Without this limit, the predicted movement could take the fish out of the arena.
         ClampPositionInGameRange(fishData.Position + fishData.Direction * (fishData.CurrentSpeed * SyncInterval), out var next);
         remoteMotion.ApplyUpdate(
@@ -76,7 +76,7 @@ public abstract partial class FishBase
         return newPosition != position;
     }
 
-    private static Quaternion Turned(float degrees) => Angle.ToRotation(0, 0, degrees);
+    private static Quaternion Turned(float degreesAroundZ) => Angle.ToRotation(0, 0, degreesAroundZ);
 
     private static Quaternion GetRotationTowards(Vector2 direction) =>
         Turned(MathF.Atan2(direction.Y, direction.X) * Angle.ToDegrees + 180);
@@ -93,7 +93,7 @@ public abstract partial class FishBase
     }
 
     /// <summary>Uses up energy while the player makes the fish swim faster.</summary>
-    /// <returns>False if the fish swims at normal speed, for example because it has no energy left.</returns>
+    /// <returns>Whether the fish swims faster now.</returns>
     private bool TryUseTurbo(float deltaTime)
     {
         if (!turboIsOn || fishData.Energy <= 0) return false;

@@ -58,7 +58,7 @@ public abstract partial class FishBase : Component
     {
         RemoveLabelsAndListeners();
         IsExist = false;
-        if (withDeathAnim) BeginFading();
+        if (withDeathAnim) BeginFadeOut();
         else Object.Destroy();
     }
 
@@ -101,7 +101,7 @@ public abstract partial class FishBase : Component
         if (!IsExist || !subGame.IsGaming) return;
         UpdateFlip();
         UpdateShieldEffect();
-        UpdateTailSpeed();
+        UpdateTailAnimationSpeed();
     }
 
     protected override void OnDestroy()

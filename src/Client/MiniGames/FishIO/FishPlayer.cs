@@ -27,7 +27,7 @@ public sealed class FishPlayer : FishBase
         if (!IsSelf || World.FindFirst<SubGameVirtualJoystick>() is not { } found) return;
         joystick = found;
         SoundManager.Instance.Play("splash");
-        // The player may still be holding the space key from before their last fish was eaten.
+        // If the player is already holding the space key, the new fish swims faster from the beginning.
         Turbo(World.Input.IsHeldForGame(Key.Space));
         found.joystickOutputEvent += HandleInput;
         found.doubleClickEvent.Add(OnDoubleClick);
@@ -35,9 +35,9 @@ public sealed class FishPlayer : FishBase
     }
 
     /// <summary>Steers the fish with the joystick. When the player lets go of the joystick, the fish keeps its direction.</summary>
-    public void HandleInput(Vector2 input)
+    public void HandleInput(Vector2 joystickDirection)
     {
-        if (input.LengthSquared() >= 1e-10f) moveDirection = Maths.Normalize(input);
+        if (joystickDirection.LengthSquared() >= 1e-10f) moveDirection = Maths.Normalize(joystickDirection);
     }
 
     public void OnDoubleClick() => Turbo(true);

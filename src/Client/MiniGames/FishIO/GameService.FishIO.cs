@@ -22,7 +22,8 @@ public sealed partial class GameService
         Ask<SCFishIOFish>("room.fishio.fish", message, null);
     }
 
-    public void FishIOAgain(bool again) => Ask<SCFishIOAgain>("room.fishio.again", new CSFishIOAgain { IsAgree = again }, null);
+    public void FishIOAgain(bool wantsAnotherMatch) =>
+        Ask<SCFishIOAgain>("room.fishio.again", new CSFishIOAgain { IsAgree = wantsAnotherMatch }, null);
 
     private static FishIO.Types.Fish Describe(FishBase.FishData fish) => new()
     {

@@ -80,18 +80,18 @@ public sealed partial class SubGameFishIO
         foreach (var gone in data.DeletedFishes)
         {
             if (FishDict.TryGetValue(gone.DeletedFishId, out var dead)) DestroyFish(dead, true);
-            if (gone.TargetId == OwnUid) TrackOwnDeath(gone);
+            if (gone.TargetId == OwnUid) ReportOwnDeath(gone);
             EventDispatcher.Instance.DispatchEvent(EventType.FishIOKillEvent, gone.AttackerId, gone.TargetId);
         }
     }
 
-    private void Welcome(FishBase fish, Fish record)
+    private void Welcome(FishBase newFish, Fish serverData)
     {
-        FishDict[record.Id] = fish;
-        fish.Transform.Position = new Vector3(record.Position?.X ?? 0, record.Position?.Y ?? 0, 0);
-        fish.Transform.Rotation = Angle.ToRotation(0, 0, record.Rotation);
-        if (record.PlayerId == OwnUid) SelfFish = fish as FishPlayer;
-        if (record.PlayerId != 0 && record.PlayerId == currentFollowUid) cameraFollower?.reference = fish.Object;
+        FishDict[serverData.Id] = newFish;
+        newFish.Transform.Position = new Vector3(serverData.Position?.X ?? 0, serverData.Position?.Y ?? 0, 0);
+        newFish.Transform.Rotation = Angle.ToRotation(0, 0, serverData.Rotation);
+        if (serverData.PlayerId == OwnUid) SelfFish = newFish as FishPlayer;
+        if (serverData.PlayerId != 0 && serverData.PlayerId == currentFollowUid) cameraFollower?.reference = newFish.Object;
     }
 
     private static void ShowDeathEffect(FishBase fish)
@@ -107,7 +107,7 @@ public sealed partial class SubGameFishIO
         SoundManager.Instance.PlayEffectMusic(KillFishAudioPath, volume: Loudness);
     }
 
-    private static void TrackOwnDeath(SCFishIOFishPush.Types.DeletedFish death) =>
+    private static void ReportOwnDeath(SCFishIOFishPush.Types.DeletedFish death) =>
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, new Dictionary<string, string>
         {
             ["track_name"] = "fishio_dead",

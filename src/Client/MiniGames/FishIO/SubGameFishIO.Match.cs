@@ -25,16 +25,16 @@ public sealed partial class SubGameFishIO
 
     public Contestant? GetPlayerDataByUid(long uid) => GameData?.Players.Values.FirstOrDefault(player => player.Uid == uid);
 
-    public Contestant? GetTeammate(long uid)
+    public Contestant? GetTeammate(long playerUid)
     {
-        var team = GetPlayerDataByUid(uid)?.TeamId ?? 0;
-        return GameData?.Players.Values.FirstOrDefault(player => player.TeamId == team && player.Uid != uid);
+        var team = GetPlayerDataByUid(playerUid)?.TeamId ?? 0;
+        return GameData?.Players.Values.FirstOrDefault(player => player.TeamId == team && player.Uid != playerUid);
     }
 
     public Contestant? GetPartnerData() => GetTeammate(OwnUid);
 
     /// <summary>Returns the rank of a player's team, starting at 1, or 0 before the team has scored.</summary>
-    public int GetPlayerRank(long uid) => rankDict.GetValueOrDefault(uid);
+    public int GetPlayerRank(long playerUid) => rankDict.GetValueOrDefault(playerUid);
 
     /// <summary>Lets a spectator watch the next player from their lobby.</summary>
     public void ChangeFollowUid()
@@ -100,12 +100,12 @@ public sealed partial class SubGameFishIO
             UIManager.Instance.OpenPopWindow(
                 hasWon ? UIDef.SubGameFishIOSettleWin : UIDef.SubGameFishIOSettleLose, window => settleWindow = window as UIFishIOSettle);
         });
-        After(GiftDelay, () => OfferGift(data));
+        After(GiftDelay, () => ShowGiftOffer(data));
         EventDispatcher.Instance.DispatchEvent(EventType.FishIOGameOver);
     }
 
     /// <summary>Offers the player a gift for their teammate, unless they have already closed the result.</summary>
-    private void OfferGift(SCFishIOInfoPush data)
+    private void ShowGiftOffer(SCFishIOInfoPush data)
     {
         if (GameData != data || settleWindow is not { IsAlive: true, m_IsClose: false }) return;
         if (HasGiftOffer)

@@ -9,9 +9,9 @@ public sealed class UIFishDeathCountdown : Component
     private float duration;
     private float timer;
 
-    public void Play(float duration)
+    public void Play(float seconds)
     {
-        (timer, this.duration) = (0, duration);
+        (timer, this.duration) = (0, seconds);
         Object.IsActive = true;
         Show();
     }
@@ -19,7 +19,7 @@ public sealed class UIFishDeathCountdown : Component
     protected override void OnFrame()
     {
         timer += World.Time.Delta;
-        // The new fish can appear before the countdown ends, because delayed messages arrive together.
+        // Hide the countdown early if the player's new fish has already appeared.
         var isBack = SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>()?.SelfFish is { IsExist: true };
         if (timer >= duration || isBack) Object.IsActive = false;
         else Show();

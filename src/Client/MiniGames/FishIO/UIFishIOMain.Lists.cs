@@ -53,7 +53,7 @@ public sealed partial class UIFishIOMain
         return made.Get<T>()!;
     }
 
-    private static string GetShortName(long uid) =>
+    private static string GetShortPlayerName(long uid) =>
         uid == Boss ? "boss"
             : subGame?.GetPlayerDataByUid(uid) is { } player ? Util.GetAbbreviationName(player.Nickname, NameLength)
             : "???";
@@ -61,8 +61,8 @@ public sealed partial class UIFishIOMain
     private void UpdateNamesAndArrows()
     {
         if (World.Visuals.MainCamera is not { } camera) return;
-        foreach (var tip in fishTips) tip.Follow(camera);
-        foreach (var indicator in fishIndicators) indicator.Follow(camera);
+        foreach (var tip in fishTips) tip.MoveAboveFish(camera);
+        foreach (var indicator in fishIndicators) indicator.PointToFish(camera);
     }
 
     private void OnRankDataPush(SCFishIORankPush push)
@@ -71,11 +71,11 @@ public sealed partial class UIFishIOMain
         foreach (var (index, rank) in push.Ranks.Index()) rankItems[index].SetInfo(index + 1, rank);
     }
 
-    private void OnKillEvent(long killerUid, long deathUid)
+    private void OnKillEvent(long killerUid, long victimUid)
     {
-        if (killerUid == 0 || deathUid == 0) return;
+        if (killerUid == 0 || victimUid == 0) return;
         var notice = CreateCopy(KillNoticePrefab);
-        notice.Play(GetShortName(killerUid), GetShortName(deathUid), NoticeTime);
+        notice.Play(GetShortPlayerName(killerUid), GetShortPlayerName(victimUid), NoticeTime);
         notice.Object.ChildIndex = 0;
     }
 }

@@ -38,16 +38,16 @@ public sealed partial class UIFishIOMain : UITopWindow
 
     public void SetChangeFollowFishBtnState(bool active) => ChangeFollowFishBtnGo?.IsActive = active;
 
-    public void ShowBossComingEffect(float duration) => BossComingTipEffect?.Play(duration);
+    public void ShowBossComingEffect(float seconds) => BossComingTipEffect?.Play(seconds);
 
     public bool IsBossComingEffectActive() => BossComingTipEffect?.Object.IsActive == true;
 
     public void OnChangeFollowFishClick() => subGame?.ChangeFollowUid();
 
     /// <summary>Hides the hint about steering when the player moves the joystick for the first time.</summary>
-    public void OnJoystickInput(Vector2 input)
+    public void OnJoystickInput(Vector2 joystickDirection)
     {
-        if (!showOperationTip || input.LengthSquared() < 1e-10f) return;
+        if (!showOperationTip || joystickDirection.LengthSquared() < 1e-10f) return;
         OperationTipGo?.IsActive = showOperationTip = false;
     }
 
@@ -56,8 +56,8 @@ public sealed partial class UIFishIOMain : UITopWindow
         base.OnCreate();
         Joystick.joystickOutputEvent += OnJoystickInput;
         SetWatingState(true);
-        HideTips();
-        SetPlayerControls(false);
+        HideMessages();
+        ShowPlayerControls(false);
         RemainTimeText?.Object.Parent?.IsActive = false;
         SetWatchingState(false);
         SetChangeFollowFishBtnState(false);
@@ -85,16 +85,16 @@ public sealed partial class UIFishIOMain : UITopWindow
         if (Joystick.IsAlive()) Joystick.joystickOutputEvent -= OnJoystickInput;
     }
 
-    private void ShowRemainingTime(long left)
+    private void ShowRemainingTime(long millisecondsLeft)
     {
-        RemainTimeText?.Value = $"{left / 60000:D2}:{left / 1000 % 60:D2}";
-        if (left < EndNotice && !hasShowGameOverTip)
+        RemainTimeText?.Value = $"{millisecondsLeft / 60000:D2}:{millisecondsLeft / 1000 % 60:D2}";
+        if (millisecondsLeft < EndNotice && !hasShowGameOverTip)
         {
             hasShowGameOverTip = true;
             ComingGameOverTipEffect?.Play(EndNoticeTime);
         }
-        if (left / 1000 >= LastCountdownTime) return;
-        LastCountdownTime = (int)(left / 1000);
+        if (millisecondsLeft / 1000 >= LastCountdownTime) return;
+        LastCountdownTime = (int)(millisecondsLeft / 1000);
         if (GameCountdownEffect is not { } countdown) return;
         countdown.Object.GetBelow<Text>(inactiveToo: true)?.Value = $"{LastCountdownTime}";
         countdown.Play(CountdownTime);
@@ -103,8 +103,8 @@ public sealed partial class UIFishIOMain : UITopWindow
     private void OnGameStart()
     {
         if (subGame is not { GameData: { } data } game) return;
-        HideTips();
-        SetPlayerControls(!game.IsSpector);
+        HideMessages();
+        ShowPlayerControls(!game.IsSpector);
         RemainTimeText?.Object.Parent?.IsActive = true;
         gameEndTimestamp = data.EndTime;
         hasShowGameOverTip = data.EndTime - TimeUtil.GetServerTimeStampToMilliseconds() < EndNotice;
@@ -131,14 +131,14 @@ public sealed partial class UIFishIOMain : UITopWindow
         if (data.PlayerId == DataManager.Instance.uid) PlayerDeathCountdown?.Play(RebirthTime);
     }
 
-    private void SetPlayerControls(bool active)
+    private void ShowPlayerControls(bool isVisible)
     {
-        OperationTipGo?.IsActive = showOperationTip = active;
-        Joystick.Object.IsActive = active;
-        EnergySlider?.Object.Parent?.IsActive = active;
+        OperationTipGo?.IsActive = showOperationTip = isVisible;
+        Joystick.Object.IsActive = isVisible;
+        EnergySlider?.Object.Parent?.IsActive = isVisible;
     }
 
-    private void HideTips()
+    private void HideMessages()
     {
         BossComingTipEffect?.Object.IsActive = false;
         ComingGameOverTipEffect?.Object.IsActive = false;

@@ -4,9 +4,9 @@ namespace Gallery;
 
 public sealed class UIFishIOMainSample : Sample
 {
-    public void Waiting() => Open(_ => { });
+    public void ShowBeforeMatch() => Open(_ => { });
 
-    public void Eaten() => Open(screen =>
+    public void ShowDeathCountdown() => Open(screen =>
     {
         screen.SetWatingState(false);
         screen.ShowBossComingEffect(5);
@@ -15,7 +15,7 @@ public sealed class UIFishIOMainSample : Sample
         screen.GameCountdownEffect!.Play(5);
     });
 
-    public void Watching() => Open(screen =>
+    public void ShowToSpectator() => Open(screen =>
     {
         screen.SetWatingState(false);
         screen.SetWatchingState(true);
@@ -24,7 +24,7 @@ public sealed class UIFishIOMainSample : Sample
         screen.GameCountdownEffect!.Play(5);
     });
 
-    public void Over() => Open(screen =>
+    public void ShowAfterMatch() => Open(screen =>
     {
         screen.SetWatingState(false);
         EventDispatcher.Instance.DispatchEvent(EventType.FishIOGameOver);
@@ -32,9 +32,9 @@ public sealed class UIFishIOMainSample : Sample
             EventType.FishIOAgainPush, new SCFishIOAgainPush { SelectedUids = { DataManager.Instance.uid } });
     });
 
-    private static void Open(Action<UIFishIOMain> show)
+    private static void Open(Action<UIFishIOMain> prepareScreen)
     {
         TableManager.Instance.LoadTables();
-        UIManager.Instance.OpenLevelWindow(UIDef.SubGameFishIOMainUI, window => show((UIFishIOMain)window!));
+        UIManager.Instance.OpenLevelWindow(UIDef.SubGameFishIOMainUI, window => prepareScreen((UIFishIOMain)window!));
     }
 }

@@ -16,21 +16,21 @@ public sealed class UIFishIORankItem : Component
     public Text Player2Name;
     public SceneObject? SelfBgGo;
 
-    public void SetInfo(int rank, RankRow info)
+    public void SetInfo(int rank, RankRow team)
     {
         if (SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>() is not { } game) return;
         for (var i = 0; i < Crowns.Length; i++) Crowns[i].IsActive = i + 1 == Math.Clamp(rank, 1, Crowns.Length);
-        ScoreText.Value = $"{info.Score}";
-        SelfBgGo?.IsActive = info.PlayerIds.Contains(DataManager.Instance.uid);
-        if (info.PlayerIds.Count < 2) return;
-        Show(game.GetPlayerDataByUid(info.PlayerIds[0]), Player1Icon, Player1Name);
-        Show(game.GetPlayerDataByUid(info.PlayerIds[1]), Player2Icon, Player2Name);
+        ScoreText.Value = $"{team.Score}";
+        SelfBgGo?.IsActive = team.PlayerIds.Contains(DataManager.Instance.uid);
+        if (team.PlayerIds.Count < 2) return;
+        Show(game.GetPlayerDataByUid(team.PlayerIds[0]), Player1Icon, Player1Name);
+        Show(game.GetPlayerDataByUid(team.PlayerIds[1]), Player2Icon, Player2Name);
     }
 
-    private static void Show(DefProto.FishIO.Types.Player? player, Image icon, Text name)
+    private static void Show(DefProto.FishIO.Types.Player? player, Image playerIcon, Text nameText)
     {
         if (player is null) return;
-        name.Value = Util.GetAbbreviationName(player.Nickname, NameLength);
-        FormTeamDataManager.Instance.ShowHeadPic(icon, player.PhotoUrl);
+        nameText.Value = Util.GetAbbreviationName(player.Nickname, NameLength);
+        FormTeamDataManager.Instance.ShowHeadPic(playerIcon, player.PhotoUrl);
     }
 }

@@ -13,15 +13,16 @@ public sealed class UIFishIOSettleRankItem : Component
     public Text ScoreText;
     public SceneObject? SelfBgGo;
 
-    /// <param name="rank">Rank of the team. The best team has 0.</param>
-    public void SetRankItem(int rank, RankRow info)
+    /// <param name="rankIndex">Index of the team in the ranking. The best team has 0.</param>
+    public void SetRankItem(int rankIndex, RankRow team)
     {
-        RankText.Value = $"{rank + 1}";
-        ScoreText.Value = $"{info.Score}";
-        for (var i = 0; i < RankImageArray.Length; i++) RankImageArray[i].IsActive = i == Math.Clamp(rank, 0, RankImageArray.Length - 1);
-        SelfBgGo?.IsActive = info.PlayerIds.Contains(DataManager.Instance.uid);
+        RankText.Value = $"{rankIndex + 1}";
+        ScoreText.Value = $"{team.Score}";
+        for (var i = 0; i < RankImageArray.Length; i++)
+            RankImageArray[i].IsActive = i == Math.Clamp(rankIndex, 0, RankImageArray.Length - 1);
+        SelfBgGo?.IsActive = team.PlayerIds.Contains(DataManager.Instance.uid);
         var game = SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>();
-        for (var i = 0; i < Math.Min(Players.Length, info.PlayerIds.Count); i++)
-            if (game?.GetPlayerDataByUid(info.PlayerIds[i]) is { } player) Players[i].SetData(player.PhotoUrl, player.Nickname);
+        for (var i = 0; i < Math.Min(Players.Length, team.PlayerIds.Count); i++)
+            if (game?.GetPlayerDataByUid(team.PlayerIds[i]) is { } player) Players[i].SetData(player.PhotoUrl, player.Nickname);
     }
 }

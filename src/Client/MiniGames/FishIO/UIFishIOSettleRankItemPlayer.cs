@@ -8,9 +8,9 @@ public sealed class UIFishIOSettleRankItemPlayer : Component
     public Image? HeadIcon;
     public Text? NameText;
 
-    public void SetData(string url, string name)
+    public void SetData(string photoUrl, string playerName)
     {
-        FormTeamDataManager.Instance.ShowHeadPic(HeadIcon, url);
-        NameText?.Value = Util.GetAbbreviationName(name, NameLength);
+        FormTeamDataManager.Instance.ShowHeadPic(HeadIcon, photoUrl);
+        NameText?.Value = Util.GetAbbreviationName(playerName, NameLength);
     }
 }

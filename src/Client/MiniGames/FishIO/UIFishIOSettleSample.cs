@@ -10,21 +10,21 @@ public sealed class UIFishIOSettleSample : Sample
 
     public void Lost() => Open(UIDef.SubGameFishIOSettleLose);
 
-    public void Gift()
+    public void ShowGiftOffer()
     {
         Won();
         UIManager.Instance.ShowSubPopWindow(UIDef.SubGameFishIOGiftPop, args: new UIFishIOGift.Arg
         {
-            // Use the player's own uid, because the window closes if the receiver isn't online.
+            // Use the player's own uid, because the window closes if the player who would get the gift isn't online.
             playerInfo = new FishIO.Types.Player { Uid = DataManager.Instance.uid, Nickname = "大熊", PhotoUrl = "avatar:300004" },
             giftInfo = new GiftGoods { Id = 100091, OriginalPrice = 99, Price = 79, Discount = 80 },
         });
     }
 
-    private static void Open(string path)
+    private static void Open(string windowPath)
     {
         TableManager.Instance.LoadTables();
-        UIManager.Instance.OpenPopWindow(path, window =>
+        UIManager.Instance.OpenPopWindow(windowPath, window =>
         {
             var template = ((UIFishIOSettle)window).RankItemPrefab.Object;
             for (var team = 0; team < 4; team++)

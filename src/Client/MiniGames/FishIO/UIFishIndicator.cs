@@ -39,7 +39,7 @@ public sealed class UIFishIndicator : Component
         };
     }
 
-    public void Follow(Camera camera)
+    public void PointToFish(Camera camera)
     {
         if (!HostFish.IsAlive()) return;
         var position = HostFish.Transform.Position;

@@ -13,10 +13,10 @@ public sealed class UIFishKillNotice : Component
     private float duration;
     private float timer;
 
-    public void Play(string killer, string dead, float duration)
+    public void Play(string killerName, string victimName, float seconds)
     {
-        (KillerName.Value, DeathName.Value) = (killer, dead);
-        (timer, this.duration) = (0, duration);
+        (KillerName.Value, DeathName.Value) = (killerName, victimName);
+        (timer, this.duration) = (0, seconds);
         Object.IsActive = true;
     }
 

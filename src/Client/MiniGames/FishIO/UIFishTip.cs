@@ -24,7 +24,7 @@ public sealed class UIFishTip : Component
         else if (fish is FishPlayer { IsTeamMate: true } or FishAIPlayer { IsTeamMate: true }) NameText.Color = Mate;
     }
 
-    public void Follow(Camera camera)
+    public void MoveAboveFish(Camera camera)
     {
         if (!HostFish.IsAlive()) return;
         var point = HostFish.Transform.Position + new Vector3(0, Height, 0);

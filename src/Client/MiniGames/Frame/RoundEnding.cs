@@ -30,7 +30,7 @@ public sealed class RoundEnding : Component
     /// <summary>The buttons with which the player can leave the result, most important first.</summary>
     public Button[] ways = [];
 
-    /// <summary>Lets the player continue while the window still hides its most important button.</summary>
+    /// <summary>Replaces the most important button while the window hides that button.</summary>
     public Button goOn;
 
     /// <summary>Lets the player choose another game to play with the same friends.</summary>
@@ -52,7 +52,7 @@ public sealed class RoundEnding : Component
         var lobby = FormTeamDataManager.Instance;
         var master = lobby.SelfIsInTeam ? null : lobby.GetHouseGameData()?.Players.FirstOrDefault(player => player.IsMaster);
         lobby.ShowHeadPic(face, master?.User.PhotoUrl ?? DataManager.Instance.appIconUrl, isLaughing: newOutcome == Outcome.Won);
-        // Windows without an opening sound stay silent, because their games play music at the end of a round.
+        // Windows without an opening sound stay silent, because their games already play music at the end of a round.
         if (newOutcome != Outcome.Even && Get<UIPopWindow>() is { openSound.Length: > 0 } window)
             window.openSound = newOutcome == Outcome.Won ? "won" : "lost";
     }
@@ -60,7 +60,7 @@ public sealed class RoundEnding : Component
     protected override void OnAfterFrame()
     {
         var window = Get<UIPopWindow>();
-        // Don't move the result back when the offer closes, because the player may be about to press a button.
+        // Don't move the result back when the gift offer closes, because the player may be about to press a button.
         hasMadeRoom |= window?.GetSubWinows().Exists(beside => beside is SubGameGiftOffer or UITankEndGift) == true;
         panel.Offset = place + (!hasMadeRoom ? default : World.Surface.IsWide ? RoomBeside : RoomBelow * panel.Transform.LocalScale.X);
         if (window is { m_IsClose: true }) return;

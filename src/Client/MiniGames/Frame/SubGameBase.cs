@@ -49,7 +49,7 @@ public abstract class SubGameBase
 
     internal void Step(float deltaTime)
     {
-        Gifts?.Update();
+        Gifts?.UpdateShownGifts();
         Update(deltaTime);
     }
 
@@ -74,7 +74,7 @@ public abstract class SubGameBase
     public virtual void Update(float deltaTime) { }
 
     /// <summary>Asks the player to confirm that they want to leave, if the game has a question of its own.</summary>
-    /// <returns>False if the game hasn't asked.</returns>
+    /// <returns>Whether the game has asked.</returns>
     public virtual bool TryAskBeforeLeaving() => false;
 
     /// <summary>Shows a panel with buttons for developers. Players never see it.</summary>
@@ -87,7 +87,7 @@ public abstract class SubGameBase
         OnInitDebugPanel();
     }
 
-    public void RegisterDebugAction(string buttonText, Action action) => debugPanel?.AddButton(buttonText, action);
+    public void RegisterDebugAction(string buttonText, Action onClicked) => debugPanel?.AddButton(buttonText, onClicked);
 
     /// <summary>Runs an action after a delay, unless the player has left the game by then.</summary>
     protected void After(int milliseconds, Action action) => TimerScheduler.Instance.DelayCall(milliseconds, () =>
@@ -100,7 +100,8 @@ public abstract class SubGameBase
     protected virtual void OnGift(GiftManager.GiftInfo gift, bool show) { }
 
     /// <summary>Returns a player's name as it is shown in messages about gifts.</summary>
-    protected virtual string GetNameForGifts(long uid) => FormTeamDataManager.Instance.GetPlayerDataByUid(uid)?.User?.Nickname ?? "";
+    protected virtual string GetNameForGifts(long playerUid) =>
+        FormTeamDataManager.Instance.GetPlayerDataByUid(playerUid)?.User?.Nickname ?? "";
 
     /// <summary>Adds buttons for developers to the debug panel. Games override this to add their own buttons.</summary>
     protected virtual void OnInitDebugPanel()

@@ -42,7 +42,7 @@ public sealed class SubGameDebugButton : Component, IPointerClick, IDragged
     }
 
     /// <summary>Returns the nearest position at an edge. If two edges are equally near, the right or upper one is chosen.</summary>
-    internal static Vector2 SnapToEdge(Vector2 position, Vector2 containerSize, Vector2 halfButtonSize)
+    internal static Vector2 FindNearestEdgePosition(Vector2 position, Vector2 containerSize, Vector2 halfButtonSize)
     {
         var at = position + containerSize / 2;
         if (MathF.Min(at.X, containerSize.X - at.X) < MathF.Min(at.Y, containerSize.Y - at.Y))
@@ -58,7 +58,7 @@ public sealed class SubGameDebugButton : Component, IPointerClick, IDragged
     {
         var containerSize = Container;
         from = Own.Offset;
-        var target = SnapToEdge(immediately ? containerSize * normalizedPosition : from, containerSize, Own.Size / 2);
+        var target = FindNearestEdgePosition(immediately ? containerSize * normalizedPosition : from, containerSize, Own.Size / 2);
         normalizedPosition = target / containerSize;
         snapProgress = immediately ? 1 : 0;
         if (immediately) Own.Offset = target;

@@ -42,7 +42,7 @@ public sealed class SubGameDebugPanel : Component
     protected override void OnStart()
     {
         ButtonTemplate.Object.IsActive = false;
-        canvasTR.LayoutNow();
+        canvasTR.UpdateLayoutNow();
         HideLogWindow();
     }
 

@@ -9,5 +9,5 @@ public sealed class SubGameDebugPanelSample : Sample
         World.Current.FindAll<SubGameDebugPanel>()[0].ShowLogWindow();
     }
 
-    public void Folded() => new SubGameGobang().InitDebugPanel();
+    public void ShowFloatingButton() => new SubGameGobang().InitDebugPanel();
 }

@@ -13,7 +13,7 @@ public abstract class SubGameGiftMask : UIPopWindow
     {
         base.OnOpened(arg);
         giftInfo = arg as GiftManager.GiftInfo;
-        EventDispatcher.Instance.AddListener<GiftManager.GiftInfo, bool>(ShowEvent, OnShowGift);
+        EventDispatcher.Instance.AddListener<GiftManager.GiftInfo, bool>(ShowEvent, OnGiftShownOrHidden);
     }
 
     /// <summary>Closes the window only after the last gift. Otherwise, the screen would flicker between two gifts.</summary>
@@ -22,8 +22,8 @@ public abstract class SubGameGiftMask : UIPopWindow
         if (closed && !m_IsClose && SubGameManager.Instance.GetCurrentSubGame()?.Gifts is not { HasPlayingGift: true }) Close();
     }
 
-    private void OnShowGift(GiftManager.GiftInfo gift, bool show) =>
-        closed |= !show
+    private void OnGiftShownOrHidden(GiftManager.GiftInfo gift, bool isShown) =>
+        closed |= !isShown
             && (gift.giftEvent.Item?.TypeId, gift.giftEvent.FromUid, gift.TargetUid)
                 == (giftInfo?.giftEvent.Item?.TypeId, giftInfo?.giftEvent.FromUid, giftInfo?.TargetUid);
 }

@@ -48,15 +48,15 @@ public abstract class SubGameGiftOffer : UISubPopWindow
             return;
         }
         GameService.Instance.RefreshAllMoney(0, 0, 0, OpenSource, 0);
-        SetCanSend(false);
-        this.After(BuyDelay, () => SetCanSend(true));
-        if (offer.Gift is { } gift) ShowGift(gift);
+        EnableSendButton(false);
+        this.RunAfter(BuyDelay, () => EnableSendButton(true));
+        if (offer.Gift is { } gift) ShowGiftWithPrice(gift);
         if (offer.Target is { } target)
         {
             PlayerName.Value = target.Name;
             FormTeamDataManager.Instance.ShowHeadPic(PlayerIcon, target.Photo);
         }
-        EventDispatcher.Instance.AddListener<GiftManager.GiftInfo, bool>(ShowEvent, OnShowGift);
+        EventDispatcher.Instance.AddListener<GiftManager.GiftInfo, bool>(ShowEvent, OnGiftShownOrHidden);
         TrackPointManager.TrackPoint(
             TrackPointManager.EVENT_UI_POP, ("ui_name", ReportName), ("param1", offer.Gift is { } offered ? offered.Id.ToString() : ""),
             ("param2", FormTeamDataManager.Instance.GameUid));
@@ -72,32 +72,32 @@ public abstract class SubGameGiftOffer : UISubPopWindow
     public void OnSendClick()
     {
         if (offer is not { Gift: { } gift, Target: { } target }) return;
-        // After the first purchase, the gift costs its full price again.
-        var isBought = SubGameGifts.BuyGift(
+        // The discount applies only to the first purchase, so restore the full price afterwards.
+        var isBought = SubGameGifts.TryBuyGift(
             gift, target.Uid, Source, () => (gift.Price, gift.Discount) = (gift.OriginalPrice, FullPrice), code =>
             {
                 Util.ShowFlyText(SubGameGifts.GetFailureText(code), HintTime);
-                if (IsAlive) SetCanSend(true);
+                if (IsAlive) EnableSendButton(true);
             });
-        if (isBought) SetCanSend(false);
+        if (isBought) EnableSendButton(false);
     }
 
     /// <summary>Returns the offer that the game has passed to the window, or null if there is none.</summary>
     private protected abstract Offer? ReadOffer(object? arg);
 
-    private protected virtual bool ShouldShowTip(GiftGoods gift) => gift.Discount < FullPrice;
+    private protected virtual bool ShouldShowSpecialOfferText(GiftGoods gift) => gift.Discount < FullPrice;
 
     protected override void OnFrame()
     {
         if (offer?.Target is { } target) SubGameGifts.CloseIfReceiverLeft(target.Uid, this);
     }
 
-    private void SetCanSend(bool can) => button.Enabled = button.IsInteractable = can;
+    private void EnableSendButton(bool isEnabled) => button.Enabled = button.IsInteractable = isEnabled;
 
-    private void ShowGift(GiftGoods gift)
+    private void ShowGiftWithPrice(GiftGoods gift)
     {
         var isCheaper = gift.Discount < FullPrice;
-        TipText.Object.IsActive = ShouldShowTip(gift);
+        TipText.Object.IsActive = ShouldShowSpecialOfferText(gift);
         foreach (var thing in DiscountGos) thing.IsActive = isCheaper;
         if (TableManager.Instance.GetGiftByID(gift.Id) is { } row)
         {
@@ -111,9 +111,9 @@ public abstract class SubGameGiftOffer : UISubPopWindow
     }
 
     /// <summary>Closes the offer when its gift appears, so that the player can see the gift.</summary>
-    private void OnShowGift(GiftManager.GiftInfo gift, bool show)
+    private void OnGiftShownOrHidden(GiftManager.GiftInfo gift, bool isShown)
     {
-        if (show && offer is { Gift: { } offered, Target: { } target } && gift.giftEvent.Item?.TypeId == offered.Id
+        if (isShown && offer is { Gift: { } offered, Target: { } target } && gift.giftEvent.Item?.TypeId == offered.Id
             && gift.giftEvent.FromUid == DataManager.Instance.uid && gift.TargetUid == target.Uid) Close();
     }
 

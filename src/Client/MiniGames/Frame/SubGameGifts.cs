@@ -30,14 +30,14 @@ public sealed class SubGameGifts
         this.getPlayerName = getPlayerName;
         if (stage is not null) giftView = GiftView.Create(stage);
         if (giftView is { } view) view.Object.IsActive = false;
-        EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, OnGift);
+        EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, QueueGift);
     }
 
     /// <summary>Buys a gift for another player in the game, or offers to sell the buyer coins if they have too few.</summary>
     /// <param name="source">The place of the purchase, for usage statistics.</param>
     /// <param name="onFailed">Called with the server's error code if the purchase fails.</param>
-    /// <returns>False if the buyer has too few coins.</returns>
-    public static bool BuyGift(GiftGoods gift, long receiverUid, string source, Action? onSent, Action<string> onFailed)
+    /// <returns>Whether the buyer has enough coins.</returns>
+    public static bool TryBuyGift(GiftGoods gift, long receiverUid, string source, Action? onSent, Action<string> onFailed)
     {
         if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, source)) return false;
         GameService.Instance.GoodsBuyAndUse(gift.Id, 1, receiverUid, DefProto.Type.Egift, _ =>
@@ -74,7 +74,7 @@ public sealed class SubGameGifts
     }
 
     /// <summary>Removes a gift whose time is up. If there is none, shows the next gift.</summary>
-    public void Update()
+    public void UpdateShownGifts()
     {
         if (!HasPlayingGift) return;
         var now = World.Current.Time.RealNow;
@@ -84,7 +84,7 @@ public sealed class SubGameGifts
             Util.DestroySceneObject(finished.giftObj);
             Show(finished, false);
         }
-        else if (waiting.Find(gift => IsThrown(gift) || playing.TrueForAll(IsThrown)) is { } next)
+        else if (waiting.Find(gift => IsThrownGift(gift) || playing.TrueForAll(IsThrownGift)) is { } next)
         {
             waiting.Remove(next);
             playing.Add(next);
@@ -96,7 +96,7 @@ public sealed class SubGameGifts
         }
     }
 
-    private static bool IsThrown(GiftManager.GiftInfo gift) => gift.giftLocalConfig.Type == ThrownGiftType;
+    private static bool IsThrownGift(GiftManager.GiftInfo gift) => gift.giftLocalConfig.Type == ThrownGiftType;
 
     private static void ShowGiftMessage(GiftManager.GiftInfo gift)
     {
@@ -109,7 +109,7 @@ public sealed class SubGameGifts
             ToastTextQueue.TYPE.GIFT);
     }
 
-    private void OnGift(Event giftEvent)
+    private void QueueGift(Event giftEvent)
     {
         if (giftEvent.TypeId != Event.Types.EventType.FennikGift || GiftManager.GetGiftLocalCfg(giftEvent.Item?.TypeId ?? 0) is not { } row)
             return;
@@ -117,11 +117,11 @@ public sealed class SubGameGifts
             new Gift(), giftEvent, row, getPlayerName(giftEvent.FromUid), getPlayerName(giftEvent.TargetUid)));
     }
 
-    private void Show(GiftManager.GiftInfo gift, bool show)
+    private void Show(GiftManager.GiftInfo gift, bool isShown)
     {
-        onShowChanged(gift, show);
+        onShowChanged(gift, isShown);
         if (giftView is not { } view) return;
-        view.Object.IsActive = show;
-        if (!show) view.ClearGift();
+        view.Object.IsActive = isShown;
+        if (!isShown) view.ClearGift();
     }
 }

@@ -10,7 +10,7 @@ public sealed class SubGameLeaveButton : UITopWindow
         {
             if (button is 0) App.ForceQuitSubGame();
         });
-        // Close the question when the round ends or the next one begins, because it is about the current round.
+        // Close the question about leaving when the round ends or the next one begins.
         var isOver = FormTeamDataManager.Instance.IsSettlement;
         AutoClose.When(question, () => FormTeamDataManager.Instance.IsSettlement != isOver);
     }

@@ -22,18 +22,19 @@ public sealed partial class SubGameManager
 
     private static void OnServerMessage(Event.Types.ServerMessageParam param) => UIManager.Instance.ShowServerMessage(param);
 
-    private static void FennikVoiceRoomStateChange(bool joined)
+    private static void FennikVoiceRoomStateChange(bool hasJoined)
     {
-        if (!joined) return;
+        if (!hasJoined) return;
         var isPortrait = FindGameRow(RealGameID) is { IsPortrait: true };
         PlatformCompatManager.Instance.SetOrientation(isPortrait ? ScreenOrientation.Portrait : ScreenOrientation.LandscapeLeft, false);
     }
 
-    private static void OnDisconnected(bool canRetry) => ParkConnection.AskAfterDisconnect(canRetry, QuitAndResetLobby, QuitAndResetLobby);
+    private static void OnDisconnected(bool canRetry) =>
+        ParkConnection.AskAfterDisconnect(canRetry, QuitGameAndClearLobbyData, QuitGameAndClearLobbyData);
 
-    private static void QuitAndResetLobby() => App.QuitToGameEntry(FormTeamDataManager.Clear);
+    private static void QuitGameAndClearLobbyData() => App.QuitToGameEntry(FormTeamDataManager.Clear);
 
-    private void StartListening()
+    private void SubscribeToEvents()
     {
         var service = GameService.Instance;
         service.AddListenerOnDisconnected(OnDisconnected);
@@ -44,7 +45,7 @@ public sealed partial class SubGameManager
         EventDispatcher.Instance.AddListener<bool>(EventType.FennikVoiceRoomStateChange, FennikVoiceRoomStateChange);
     }
 
-    private void StopListening()
+    private void UnsubscribeFromEvents()
     {
         if (!GameService.CheckNull())
         {

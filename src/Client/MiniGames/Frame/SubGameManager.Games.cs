@@ -37,17 +37,17 @@ public sealed partial class SubGameManager
 
     public static bool IsSubGameAudioOn() => IsSubGameAudioOn(HostAppInfo.Instance.GameId);
 
-    public static bool IsSubGameAudioOn(long gameId) => IsAudioOn(GetAudioKey(gameId));
+    public static bool IsSubGameAudioOn(long gameId) => IsAudioOn(GetAudioPreferenceKey(gameId));
 
     public static void SetSubGameAudioState(bool isOn) => SetSubGameAudioState(HostAppInfo.Instance.GameId, isOn);
 
-    public static void SetSubGameAudioState(long gameId, bool isOn) => SetAudioState(GetAudioKey(gameId), isOn);
+    public static void SetSubGameAudioState(long gameId, bool isOn) => SetAudioState(GetAudioPreferenceKey(gameId), isOn);
 
-    public static bool IsAudioOn(string key) => ClientSettings.Preferences.Get(key, 1) == 1;
+    public static bool IsAudioOn(string preferenceKey) => ClientSettings.Preferences.Get(preferenceKey, 1) == 1;
 
-    public static void SetAudioState(string key, bool isOn) => ClientSettings.Preferences.Set(key, isOn ? 1 : 0);
+    public static void SetAudioState(string preferenceKey, bool isOn) => ClientSettings.Preferences.Set(preferenceKey, isOn ? 1 : 0);
 
-    private static string GetAudioKey(long gameId) => AudioKey + gameId.ToString();
+    private static string GetAudioPreferenceKey(long gameId) => AudioKey + gameId.ToString();
 
     private static TableSubGame? FindGameRow(long gameId) => TableManager.Instance.GetSubGame(row => row.GameID == gameId);
 }

@@ -7,7 +7,7 @@ public sealed partial class SubGameManager
 
     public void InitAndLoadGame()
     {
-        StartListening();
+        SubscribeToEvents();
         LoadGame(RealGameID);
     }
 

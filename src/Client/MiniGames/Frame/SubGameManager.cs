@@ -31,11 +31,11 @@ public sealed partial class SubGameManager : SingletonPersistent<SubGameManager>
     }
 
     /// <summary>Shows a message, and returns to the lobby when the player closes it.</summary>
-    public void NoticeAndQuit(string content) => UIManager.Instance.ShowMsgBox(content, "确定", _ => App.QuitToGameEntry());
+    public void NoticeAndQuit(string message) => UIManager.Instance.ShowMsgBox(message, "确定", _ => App.QuitToGameEntry());
 
     public override void OnClear()
     {
-        StopListening();
+        UnsubscribeFromEvents();
         AutoStatic<IOnClear>.ClearAll(keepHandleBySelf: true);
         AutoStatic<IClearable>.ClearAll(keepHandleBySelf: true);
     }

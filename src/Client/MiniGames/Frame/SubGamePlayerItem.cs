@@ -16,11 +16,11 @@ public sealed class SubGamePlayerItem : Component
     public long Uid { get; private set; }
 
     /// <param name="callback">Called when this player is selected. Its argument is always false.</param>
-    public void SetData(string url, string name, long uid, Action<bool>? callback)
+    public void SetData(string photoUrl, string name, long uid, Action<bool>? callback)
     {
-        PlayerInfo = new SubGamePlayerSelectPanel.PlayerInfo { Url = url, Name = name, Uid = uid };
+        PlayerInfo = new SubGamePlayerSelectPanel.PlayerInfo { Url = photoUrl, Name = name, Uid = uid };
         _PlayerNameTxt?.Value = name;
-        FormTeamDataManager.Instance.ShowHeadPic(_PlayerIcon, url);
+        FormTeamDataManager.Instance.ShowHeadPic(_PlayerIcon, photoUrl);
         _ActionCallBack = callback;
         Uid = uid;
     }
@@ -29,11 +29,11 @@ public sealed class SubGamePlayerItem : Component
 
     public void SetToggleState(bool isOn) => _Toggle?.IsOn = isOn;
 
-    protected override void OnEnable() => _Toggle?.Changed.Add(OnChanged);
+    protected override void OnEnable() => _Toggle?.Changed.Add(OnToggleChanged);
 
-    protected override void OnDisable() => _Toggle?.Changed.Remove(OnChanged);
+    protected override void OnDisable() => _Toggle?.Changed.Remove(OnToggleChanged);
 
-    private void OnChanged(bool isOn)
+    private void OnToggleChanged(bool isOn)
     {
         if (isOn) _ActionCallBack?.Invoke(false);
     }

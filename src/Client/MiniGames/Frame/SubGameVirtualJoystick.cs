@@ -70,13 +70,13 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
         var direction = local / joystickRect.Size * Sensitivity;
         MoveKnob(direction);
         if (direction.Length() < DeadZone) direction = default;
-        RaiseOutput(new Vector2(invertXOutputValue ? -direction.X : direction.X, invertYOutputValue ? -direction.Y : direction.Y));
+        ReportDirection(new Vector2(invertXOutputValue ? -direction.X : direction.X, invertYOutputValue ? -direction.Y : direction.Y));
     }
 
     public void OnPointerUp(PointerEvent pointer)
     {
         isTouching = false;
-        RaiseOutput(default);
+        ReportDirection(default);
         MoveKnob(default);
         if (hideWhenRelease)
         {
@@ -113,7 +113,7 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
         }
     }
 
-    private static Vector2 LimitLength(Vector2 direction) => direction.Length() > 1 ? Maths.Normalize(direction) : direction;
+    private static Vector2 LimitLengthToOne(Vector2 direction) => direction.Length() > 1 ? Maths.Normalize(direction) : direction;
 
     /// <summary>Returns the pointer's position, measured from the middle of the container's left edge.</summary>
     private Vector2 GetOffsetFromLeftEdge(PointerEvent pointer) =>
@@ -126,14 +126,14 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
         if (direction == default && keyboardMove == default) return;
         keyboardMove = direction;
         MoveKnob(direction);
-        RaiseOutput(LimitLength(direction));
+        ReportDirection(LimitLengthToOne(direction));
     }
 
     /// <summary>Returns the direction for two opposite keys. If the player holds both, the positive key counts.</summary>
     private float GetKeyDirection(Key positiveKey, Key negativeKey) =>
         World.Input.IsHeldForGame(positiveKey) ? keyboardInputValue : World.Input.IsHeldForGame(negativeKey) ? -keyboardInputValue : 0;
 
-    private void MoveKnob(Vector2 direction) => handleRect?.Offset = LimitLength(direction) * joystickRange;
+    private void MoveKnob(Vector2 direction) => handleRect?.Offset = LimitLengthToOne(direction) * joystickRange;
 
-    private void RaiseOutput(Vector2 direction) => joystickOutputEvent?.Invoke(direction * magnitudeMultiplier);
+    private void ReportDirection(Vector2 direction) => joystickOutputEvent?.Invoke(direction * magnitudeMultiplier);
 }

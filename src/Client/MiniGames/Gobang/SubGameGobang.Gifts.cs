@@ -18,7 +18,7 @@ public sealed partial class SubGameGobang
 
     private bool AreBothPlayersPresent => GobangInfo?.Players.Keys.All(SubGameManager.Instance.IsPlayerOnline) == true;
 
-    protected override string GetNameForGifts(long uid) => GetPlayerInfo(uid)?.Nickname ?? "";
+    protected override string GetNameForGifts(long playerUid) => GetPlayerInfo(playerUid)?.Nickname ?? "";
 
     protected override void OnGift(GiftManager.GiftInfo gift, bool show)
     {
@@ -28,16 +28,16 @@ public sealed partial class SubGameGobang
             effect.SetParent(board.GiftTrans);
             board.SetGiftView();
         }
-        effect.SetLayerBelow(Layer.Named("Gift"));
+        effect.SetLayerRecursively(Layer.GetOrCreate("Gift"));
     }
 
     /// <summary>After a round, closes the result window while a gift is shown, and opens it again afterwards.</summary>
-    private void UpdateEndGiftWindow(SCGobangInfoPush info)
+    private void UpdateResultWindow(SCGobangInfoPush info)
     {
         if (info.Phase != Phase.Settle) return;
         if (Gifts is { HasPlayingGift: true })
         {
-            if (ShowEndGift && IsEndGiftOpen) CloseEndGiftWindow();
+            if (ShowEndGift && IsEndGiftOpen) CloseResultWindow();
         }
         // Don't open the result window while the previous one is still closing.
         else if (!ShowEndGift
@@ -45,18 +45,18 @@ public sealed partial class SubGameGobang
             && _SCGobangAgainData?.SelectedUids.Contains(OwnUid) != true
             && !UIManager.Instance.IsPopWindowOpening(EndGiftWindow))
         {
-            OpenEndGiftWindow(info);
+            OpenResultWindow(info);
             ShowEndGift = true;
         }
     }
 
     /// <summary>Opens the result window. If the opponent has left, another window says so instead.</summary>
-    private void OpenEndGiftWindow(SCGobangInfoPush info)
+    private void OpenResultWindow(SCGobangInfoPush info)
     {
         if (AreBothPlayersPresent) UIManager.Instance.OpenPopWindow(EndGiftWindow, window => _UIPopWindow = window, info);
     }
 
-    private void CloseEndGiftWindow()
+    private void CloseResultWindow()
     {
         _UIPopWindow!.Close();
         ShowEndGift = false;

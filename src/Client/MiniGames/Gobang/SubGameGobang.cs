@@ -56,10 +56,10 @@ public sealed partial class SubGameGobang : SubGameBase
 
     public override void Update(float deltaTime)
     {
-        if (GobangInfo is { } info) UpdateEndGiftWindow(info);
+        if (GobangInfo is { } info) UpdateResultWindow(info);
     }
 
-    public PlayerInfo? GetPlayerInfo(long uid) => GobangInfo?.Players.Values.FirstOrDefault(player => player.Uid == uid);
+    public PlayerInfo? GetPlayerInfo(long playerUid) => GobangInfo?.Players.Values.FirstOrDefault(player => player.Uid == playerUid);
 
     /// <summary>Returns a text that tells a player how the round ended, or null during the round.</summary>
     internal static string? GetResultText(Result result) => result switch
@@ -90,9 +90,9 @@ public sealed partial class SubGameGobang : SubGameBase
         EventDispatcher.Instance.DispatchEvent(EventType.SubGameGobangInfoUpdate);
     }
 
-    private void BeginRound(SCGobangInfoPush push, SCGobangInfoPush? last)
+    private void BeginRound(SCGobangInfoPush push, SCGobangInfoPush? previousPush)
     {
-        if (last is not null) _SubGameGobangManager?.ResetChessboard();
+        if (previousPush is not null) _SubGameGobangManager?.ResetChessboard();
         IsSendGift = false;
         _SCGobangAgainData = null;
         _UIPopWindow = null;
@@ -101,7 +101,7 @@ public sealed partial class SubGameGobang : SubGameBase
             _SubGameGobangManager?.OnEableAnimator(push.Pieces.Count == 0);
             _IsFirst = false;
         }
-        else if (last?.Phase == Phase.Settle)
+        else if (previousPush?.Phase == Phase.Settle)
         {
             _SubGameGobangManager?.Set2DView();
             _SubGameGobangMainUI?.SetChangeViewTxt("3D");
@@ -124,7 +124,7 @@ public sealed partial class SubGameGobang : SubGameBase
         After(EndGiftDelay, () =>
         {
             if (GobangInfo is not { Phase: Phase.Settle }) return;
-            OpenEndGiftWindow(push);
+            OpenResultWindow(push);
             _SubGameGobangManager?.SetGiftView();
         });
         if (push.Players.GetValueOrDefault(OwnUid) is not { } self) return;

@@ -13,10 +13,10 @@ public sealed class SubGameGobangCat : Component
     private bool _Rotate;
     private double _StartTime;
 
-    public void SetParentAngle(float angleX)
+    public void SetParentAngle(float tiltAngle)
     {
         _Rotate = false;
-        _ParentTrans.Transform.LocalAngles = _ParentTrans.Transform.LocalAngles with { X = angleX };
+        _ParentTrans.Transform.LocalAngles = _ParentTrans.Transform.LocalAngles with { X = tiltAngle };
     }
 
     public void Rotate() => _Rotate = true;

@@ -39,7 +39,7 @@ public sealed class SubGameGobangEndGift : UIPopWindow<SCGobangInfoPush>
             Util.ShowFlyText("请选择礼物");
             return;
         }
-        SubGameGifts.BuyGift(gift, _OtherPlayerId, "GobangEndGift", OnSent, _ => Util.ShowFlyText("礼物购买失败"));
+        SubGameGifts.TryBuyGift(gift, _OtherPlayerId, "GobangEndGift", OnGiftSent, _ => Util.ShowFlyText("礼物购买失败"));
     }
 
     public void OnClickAgain() => GameService.Instance.CSGobangAgain(true, _ => Close());
@@ -60,7 +60,7 @@ public sealed class SubGameGobangEndGift : UIPopWindow<SCGobangInfoPush>
 
     public void SetSpecialGiftObjState(bool isShow) => _SpecialGiftObj?.IsActive = isShow;
 
-    private void Show(DefProto.Gobang.Types.Player self, IEnumerable<DefProto.Gobang.Types.Player> players)
+    private void Show(DefProto.Gobang.Types.Player self, IEnumerable<DefProto.Gobang.Types.Player> allPlayers)
     {
         if (SubGameGobang.GetResultText(self.Result) is { } title) SetTitleTxt(title);
         Get<RoundEnding>()!.Show(self.Result switch
@@ -73,7 +73,7 @@ public sealed class SubGameGobangEndGift : UIPopWindow<SCGobangInfoPush>
         _SubGameGobangEndGiftItemArray[0].SetData(self.NormalGift);
         _SubGameGobangEndGiftItemArray[1].SetData(self.SpecialGift);
         SetSpecialGiftObjState(self.SpecialGift is { IsSpecial: true });
-        foreach (var other in players.Where(player => player.Uid != self.Uid))
+        foreach (var other in allPlayers.Where(player => player.Uid != self.Uid))
         {
             _OtherPlayerId = other.Uid;
             SetNameTxt(other.Nickname);
@@ -81,7 +81,7 @@ public sealed class SubGameGobangEndGift : UIPopWindow<SCGobangInfoPush>
         }
     }
 
-    private void OnSent()
+    private void OnGiftSent()
     {
         Game?.ResetShowGift();
         // Let the game open this window again after the gift has been shown.

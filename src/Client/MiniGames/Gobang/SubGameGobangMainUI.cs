@@ -60,14 +60,14 @@ public sealed class SubGameGobangMainUI : UITopWindow
         _WaitLoadObj?.IsActive = false;
         SetStartObjState(false);
         SetOtherPlayerTurnObj(false);
-        ShowPlayers(false);
+        ShowPlayersOrWaitingMessage(false);
         _SubGameGobangManager = World.FindFirst<SubGameGobangManager>();
         var events = EventDispatcher.Instance;
         events.AddListener(EventType.SubGameGobangInfoUpdate, SubGameGobangInfoUpdate);
         events.AddListener(EventType.SubGameGobangPieceUpdate, SubGameGobangInfoUpdate);
         events.AddListener<SCGobangAgainPush>(EventType.SubGameGobangAgainPush, SCGobangAgainPush);
-        events.AddListener(EventType.SubGameGobangAnimatorEnd, SubGameGobangAnimatorEnd);
-        events.AddListener(EventType.SubGameGobangExitPush, SubGameGobangExitPush);
+        events.AddListener(EventType.SubGameGobangAnimatorEnd, OnOpeningAnimationEnded);
+        events.AddListener(EventType.SubGameGobangExitPush, OnOpponentLeft);
         SubGameGobangInfoUpdate();
     }
 
@@ -83,7 +83,7 @@ public sealed class SubGameGobangMainUI : UITopWindow
     private void SubGameGobangInfoUpdate()
     {
         if (Game is not { GobangInfo: { } info } game) return;
-        ShowPlayers(true);
+        ShowPlayersOrWaitingMessage(true);
         var own = DataManager.Instance.uid;
         if (info.Phase == Phase.Init)
         {
@@ -107,7 +107,7 @@ public sealed class SubGameGobangMainUI : UITopWindow
         SetOtherPlayerTurnObj(info.Phase == Phase.Running && !game.IsSpectator && !game.IsSelfTurn);
     }
 
-    private void ShowPlayers(bool arePresent)
+    private void ShowPlayersOrWaitingMessage(bool arePresent)
     {
         _LeftUpPlayer.Object.IsActive = _RightDownPlayer.Object.IsActive = arePresent;
         coming?.IsActive = !arePresent;
@@ -118,13 +118,13 @@ public sealed class SubGameGobangMainUI : UITopWindow
         if (push?.SelectedUids is [var only] && only == DataManager.Instance.uid) SetWaitObjState(true);
     }
 
-    private void SubGameGobangAnimatorEnd()
+    private void OnOpeningAnimationEnded()
     {
         if (Game is { GobangInfo.Phase: Phase.Running, IsSelfTurn: false, IsSpectator: false }) SetOtherPlayerTurnObj(true);
     }
 
     /// <summary>Stops waiting for an opponent who has left the game.</summary>
-    private void SubGameGobangExitPush()
+    private void OnOpponentLeft()
     {
         SetWaitObjState(false);
         SetOtherPlayerTurnObj(false);

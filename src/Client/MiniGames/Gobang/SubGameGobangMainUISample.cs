@@ -7,26 +7,26 @@ namespace Gallery;
 
 public sealed class SubGameGobangMainUISample : Sample
 {
-    public void Upright()
+    public void ShowInPortrait()
     {
         World.Current.Surface.Resize(720, 1280);
-        Usual();
+        ShowDuringRound();
     }
 
-    public void Waiting()
+    public void ShowBeforeRound()
     {
         World.Current.Surface.IsPortrait = true;
         TableManager.Instance.LoadTables();
         SubGameManager.Instance.StartGame(SubGameType.Gobang, []);
     }
 
-    public void Usual() => Show(Phase.Running);
+    public void ShowDuringRound() => Show(Phase.Running);
 
-    public void Decided() => Show(Phase.Settle, Result.Rwin);
+    public void ShowAfterRound() => Show(Phase.Settle, Result.Rwin);
 
     private void Show(Phase phase, Result result = Result.Rplaying)
     {
-        Waiting();
+        ShowBeforeRound();
         var now = TimeUtil.GetServerTimeStampToMilliseconds();
         var info = new SCGobangInfoPush { Phase = phase, CurrentTurnUid = 1, TurnBeginTime = now - 12_000, TurnCountdown = 30_000 };
         info.Players.Add(0, new() { Nickname = "小满", PhotoUrl = "avatar:300001", Color = Color.Cblack });

@@ -26,7 +26,7 @@ public sealed partial class SubGameGobangManager
     public bool IsCanDetect()
     {
         if (_SubGameGobang is { AwaitsPlayer: true }) return true;
-        HideLines();
+        HideLinesUnderFinger();
         _GridX = _GridY = None;
         return false;
     }
@@ -42,21 +42,21 @@ public sealed partial class SubGameGobangManager
         if (touch.Phase == TouchPhase.Ended)
         {
             if (gridPoint is var (x, y) && (x, y) == (_GridX, _GridY) && !IsOccupation(x, y)) GameService.Instance.CSGobangPutPiece(x, y);
-            HideLines();
+            HideLinesUnderFinger();
         }
         else if (gridPoint is var (column, row))
         {
             (_GridX, _GridY) = (column, row);
-            ShowLine(_LineXObj, new Vector3(_ChessboardCellSize * (row - Middle), 0, 0));
-            ShowLine(_LineYObj, new Vector3(0, 0, _ChessboardCellSize * (Middle - column)));
+            ShowLineAt(_LineXObj, new Vector3(_ChessboardCellSize * (row - Middle), 0, 0));
+            ShowLineAt(_LineYObj, new Vector3(0, 0, _ChessboardCellSize * (Middle - column)));
         }
         else
         {
-            HideLines();
+            HideLinesUnderFinger();
         }
     }
 
-    private static void ShowLine(SceneObject? line, Vector3 position)
+    private static void ShowLineAt(SceneObject? line, Vector3 position)
     {
         if (line is null) return;
         line.IsActive = true;
@@ -68,15 +68,15 @@ public sealed partial class SubGameGobangManager
     {
         if (World.Visuals.MainCamera is not { } camera) return null;
         var (origin, direction) = camera.GetRayThrough(screenPosition);
-        if (!World.Physics.Raycast(origin, direction, out var hit, RayLength, Layer.Named("Chessboard"))) return null;
+        if (!World.Physics.Raycast(origin, direction, out var hit, RayLength, Layer.GetOrCreate("Chessboard"))) return null;
         var position = Grid.ToLocal(hit.Point);
-        var (x, y) = (Round(position.X), Round(position.Z));
+        var (x, y) = (GetGridIndex(position.X), GetGridIndex(position.Z));
         return x is >= 0 and <= Last && y is >= 0 and <= Last ? (x, y) : null;
     }
 
-    private int Round(float coordinate) => (int)MathF.Round(coordinate / _ChessboardCellSize) + Middle;
+    private int GetGridIndex(float coordinate) => (int)MathF.Round(coordinate / _ChessboardCellSize) + Middle;
 
-    private void HideLines()
+    private void HideLinesUnderFinger()
     {
         _LineXObj?.IsActive = false;
         _LineYObj?.IsActive = false;

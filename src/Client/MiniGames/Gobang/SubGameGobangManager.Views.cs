@@ -31,22 +31,22 @@ public sealed partial class SubGameGobangManager
     public bool IsAnimatorPlaying { get; private set; }
 
     /// <summary>Seats the two cats on opposite sides of the board.</summary>
-    /// <param name="isUp">Whether the white cat sits on the far side.</param>
-    public void SetWhiteCatPos(bool isUp)
+    /// <param name="isOnFarSide">Whether the white cat sits on the far side.</param>
+    public void SetWhiteCatPos(bool isOnFarSide)
     {
-        _IsWhiteCatUp = isUp;
-        Seat(_WhiteCatTrans, isUp ? _UpCatPos : _DownCatPos, isUp);
-        Seat(_GrayCatTrans, isUp ? _DownCatPos : _UpCatPos, isUp);
+        _IsWhiteCatUp = isOnFarSide;
+        Seat(_WhiteCatTrans, isOnFarSide ? _UpCatPos : _DownCatPos, isOnFarSide);
+        Seat(_GrayCatTrans, isOnFarSide ? _DownCatPos : _UpCatPos, isOnFarSide);
     }
 
     /// <summary>Tilts the cat on the far side of the board, so that it is visible from above.</summary>
-    public void SetGobangModelAngle(float angleX)
+    public void SetGobangModelAngle(float tiltAngle)
     {
-        FindCat(isFar: true)?.SetParentAngle(angleX);
-        FindCat(isFar: false)?.SetParentAngle(0);
+        FindCat(isOnFarSide: true)?.SetParentAngle(tiltAngle);
+        FindCat(isOnFarSide: false)?.SetParentAngle(0);
     }
 
-    public void RotateCat() => FindCat(isFar: true)?.Rotate();
+    public void RotateCat() => FindCat(isOnFarSide: true)?.Rotate();
 
     public void OnEableAnimator(bool enable)
     {
@@ -91,16 +91,16 @@ public sealed partial class SubGameGobangManager
         _Camera2D.Get<BoardView>()?.Enabled = false;
     }
 
-    internal void MakeCatLaugh(bool isWhite) => (isWhite ? _WhiteCatSitTrans : _GrayCatSitTrans)?.GetBelow<Face>()?.Laugh(LaughTime);
+    internal void MakeCatLaugh(bool isWhiteCat) => (isWhiteCat ? _WhiteCatSitTrans : _GrayCatSitTrans)?.GetBelow<Face>()?.Laugh(LaughTime);
 
-    private static (Vector3, Vector3) GetPose(SceneObject? camera) =>
+    private static (Vector3, Vector3) GetCameraPose(SceneObject? camera) =>
         camera is null ? default : (camera.Transform.Position, camera.Transform.Angles);
 
-    private static void Seat(SceneObject? cat, Vector3 position, bool isUp)
+    private static void Seat(SceneObject? cat, Vector3 position, bool isOnFarSide)
     {
         if (cat is null) return;
         cat.Transform.Position = position;
-        cat.Transform.LocalAngles = isUp ? Vector3.Zero : new Vector3(0, 180, 0);
+        cat.Transform.LocalAngles = isOnFarSide ? Vector3.Zero : new Vector3(0, 180, 0);
     }
 
     private void InitializeViews()
@@ -110,17 +110,17 @@ public sealed partial class SubGameGobangManager
         _Camera2D.IsActive = true;
         _Camera3D?.IsActive = false;
         _CameraGift?.IsActive = false;
-        HideLines();
-        (pose2D, pose3D, poseGift) = (GetPose(_Camera2D), GetPose(_Camera3D), GetPose(_CameraGift));
+        HideLinesUnderFinger();
+        (pose2D, pose3D, poseGift) = (GetCameraPose(_Camera2D), GetCameraPose(_Camera3D), GetCameraPose(_CameraGift));
     }
 
-    private void Stand((Vector3 Position, Vector3 Angles) pose)
+    private void Stand((Vector3 Position, Vector3 Angles) cameraPose)
     {
-        _Camera2D.Transform.Position = pose.Position;
-        _Camera2D.Transform.Angles = pose.Angles;
+        _Camera2D.Transform.Position = cameraPose.Position;
+        _Camera2D.Transform.Angles = cameraPose.Angles;
         _Camera2D.Get<BoardView>()?.Enabled = true;
     }
 
-    private SubGameGobangCat? FindCat(bool isFar) =>
-        (isFar == _IsWhiteCatUp ? _WhiteCatSitTrans : _GrayCatSitTrans)?.GetBelow<SubGameGobangCat>();
+    private SubGameGobangCat? FindCat(bool isOnFarSide) =>
+        (isOnFarSide == _IsWhiteCatUp ? _WhiteCatSitTrans : _GrayCatSitTrans)?.GetBelow<SubGameGobangCat>();
 }

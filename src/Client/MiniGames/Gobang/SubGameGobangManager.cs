@@ -36,7 +36,7 @@ public sealed partial class SubGameGobangManager : Component
     public bool IsOccupation(int gridX, int gridY) =>
         _SubGameGobangPieceDic.Values.Any(item => item.Piece?.Position is { } place && place.X == gridX && place.Y == gridY);
 
-    public void SetPiecePosition(Piece? piece, bool isLast)
+    public void SetPiecePosition(Piece? piece, bool isLatestPiece)
     {
         if (piece is null || _SubGameGobangPieceDic.ContainsKey(piece.Id)) return;
         var template = piece.Color switch
@@ -59,7 +59,7 @@ public sealed partial class SubGameGobangManager : Component
             item.SetData(piece);
             _SubGameGobangPieceDic.Add(piece.Id, item);
         }
-        if (isLast) SetPieceEffectState(copy);
+        if (isLatestPiece) SetPieceEffectState(copy);
     }
 
     public void ResetChessboard()
@@ -70,11 +70,11 @@ public sealed partial class SubGameGobangManager : Component
         _SubGameGobangPieceDic.Clear();
     }
 
-    public void SetPieceEffectState(SceneObject? target)
+    public void SetPieceEffectState(SceneObject? latestPiece)
     {
         if (_PieceEffect is not { } mark) return;
-        mark.IsActive = target.IsAlive();
-        if (target.IsAlive()) AttachEffect(mark, target);
+        mark.IsActive = latestPiece.IsAlive();
+        if (latestPiece.IsAlive()) AttachEffect(mark, latestPiece);
     }
 
     /// <summary>Lights up the winning row, one piece after the other.</summary>
@@ -113,23 +113,23 @@ public sealed partial class SubGameGobangManager : Component
     private System.Collections.IEnumerator ShowWinningLine(List<long> pieceIds)
     {
         yield return null;
-        foreach (var _ in AddEffects(pieceIds, _PieceEndEffectTemplate))
+        foreach (var _ in AddEffectsToPieces(pieceIds, _PieceEndEffectTemplate))
         {
             SoundManager.Instance.PlayEffectMusic(SubGameGobang.PieceSound);
             yield return Wait.Seconds(GlowTime);
         }
         SoundManager.Instance.PlayEffectMusic("Assets/Art_MiniGame/Content/Gobang/Sound/GobangWin", volume: 0.3f);
-        foreach (var _ in AddEffects(pieceIds, _SkullMuzzleBlueTemplate)) yield return Wait.Seconds(SparkTime);
+        foreach (var _ in AddEffectsToPieces(pieceIds, _SkullMuzzleBlueTemplate)) yield return Wait.Seconds(SparkTime);
     }
 
-    private IEnumerable<SceneObject> AddEffects(List<long> pieceIds, SceneObject? template)
+    private IEnumerable<SceneObject> AddEffectsToPieces(List<long> pieceIds, SceneObject? effectTemplate)
     {
-        if (template is null) yield break;
+        if (effectTemplate is null) yield break;
         foreach (var id in pieceIds)
         {
             // The next round may have begun and removed the piece.
             if (!_SubGameGobangPieceDic.TryGetValue(id, out var item) || !item.IsAlive) continue;
-            var effect = template.CopyTo(item.Object);
+            var effect = effectTemplate.CopyTo(item.Object);
             effect.Transform.LocalPosition = Vector3.Zero;
             effect.IsActive = true;
             yield return effect;

@@ -39,17 +39,17 @@ public sealed class SubGameGobangPlayer : Component
         FormTeamDataManager.Instance.ShowHeadPic(_PlayerIconImg, player.PhotoUrl);
     }
 
-    public void SetTurnPlayer(long currentTurnId, long beginTime, long turnCountDownTime)
+    public void SetTurnPlayer(long currentPlayerUid, long turnStartTime, long turnDuration)
     {
         if (_Player is not { } player) return;
-        var isRunning = player.Uid == currentTurnId && GamePhase == Phase.Running;
-        _BeginTime = isRunning ? beginTime : 0;
-        _TurnCountDownTime = turnCountDownTime;
+        var isRunning = player.Uid == currentPlayerUid && GamePhase == Phase.Running;
+        _BeginTime = isRunning ? turnStartTime : 0;
+        _TurnCountDownTime = turnDuration;
         _TurnObj?.IsActive = isRunning;
         if (!isRunning) SetTimeImgFillAmount(1);
     }
 
-    public void SetTimeImgFillAmount(float share) => _TimerImg?.Fill = share;
+    public void SetTimeImgFillAmount(float shareOfTimeLeft) => _TimerImg?.Fill = shareOfTimeLeft;
 
     protected override void OnStart() => _TurnObj?.IsActive = _BeginTime != 0;
 

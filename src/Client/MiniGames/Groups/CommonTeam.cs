@@ -18,9 +18,9 @@ public sealed class CommonTeam(long teamID)
 
     public int Count => PlayerIDs.Count;
 
-    public bool HasMember(long uid) => PlayerIDs.Contains(uid);
+    public bool HasMember(long playerUid) => PlayerIDs.Contains(playerUid);
 
-    public TeamMate? FindMate(long uid) => Mates.Find(mate => mate?.PlayerId == uid);
+    public TeamMate? FindMember(long playerUid) => Mates.Find(mate => mate?.PlayerId == playerUid);
 
     /// <summary>Updates the team's owner, and adds or removes members. The data of the other members doesn't change.</summary>
     public void UpdateTeamDate(SCGameTeamInfoPush push)
@@ -33,7 +33,7 @@ public sealed class CommonTeam(long teamID)
         OwnerID = push.OwnerId;
         for (var i = 0; i < Mates.Count; i++)
             if (push.Mate.All(mate => mate.PlayerId != Mates[i]?.PlayerId)) Mates[i] = null;
-        foreach (var mate in push.Mate.Where(mate => FindMate(mate.PlayerId) is null))
+        foreach (var mate in push.Mate.Where(mate => FindMember(mate.PlayerId) is null))
         {
             if (Mates.LastIndexOf(null) is >= 0 and var free) Mates[free] = mate;
             else Mates.Add(mate);

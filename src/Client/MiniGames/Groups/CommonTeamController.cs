@@ -43,15 +43,16 @@ public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnC
             GameManager.Instance.AskWhenFree(push, () => Show(push), asker: push.InviterId);
     }
 
-    private void Show(SCGameTeamInvitePush push)
+    private void Show(SCGameTeamInvitePush invitation)
     {
-        if (MatchGroupController.Instance.CurrentHasGroup) GameService.Instance.CommonTeamInviteReply(push.TeamId, push.InviterId, false);
+        if (MatchGroupController.Instance.CurrentHasGroup)
+            GameService.Instance.CommonTeamInviteReply(invitation.TeamId, invitation.InviterId, false);
         else
         {
             UIManager.Instance.OpenPopWindow(
-                UIDef.UICommonTeamInvitee, window => commonTeamInviteeController = window as CommonTeamInviteeController, push);
+                UIDef.UICommonTeamInvitee, window => commonTeamInviteeController = window as CommonTeamInviteeController, invitation);
         }
-        // Handle all other waiting invitations in the same way.
+        // Add all other waiting invitations to the list, or decline them if the player is already in a group.
         foreach (var other in GameManager.Instance.RemoveQuestions<SCGameTeamInvitePush>(_ => true)) OnInvitePush(other);
     }
 
@@ -77,9 +78,9 @@ public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnC
 
     public CommonTeam? GetTeamByTeamID(long teamID) => Teams.Find(team => team.TeamID == teamID);
 
-    public CommonTeam? GetTeamByPlayer(long uid) => Teams.Find(team => team.HasMember(uid));
+    public CommonTeam? GetTeamByPlayer(long playerUid) => Teams.Find(team => team.HasMember(playerUid));
 
-    public TeamMate? TryGetTeamMemberInfo(long uid) => GetTeamByPlayer(uid)?.FindMate(uid);
+    public TeamMate? TryGetTeamMemberInfo(long playerUid) => GetTeamByPlayer(playerUid)?.FindMember(playerUid);
 
     public void OnClear() { }
 }

@@ -15,31 +15,31 @@ public sealed class CommonTeamInviteeController : InvitationList<SCGameTeamInvit
         EventDispatcher.Instance.AddListener<SCGameTeamInvitePush>(EventType.CommonTeamInvite, AddInvitation);
     }
 
-    public void OnJoin(SCGameTeamInvitePush joined)
+    public void OnJoin(SCGameTeamInvitePush acceptedInvitation)
     {
-        if (!IsOpen(joined)) return;
+        if (!IsInvitationOpen(acceptedInvitation)) return;
         UIManager.StopWaitingForReplies();
-        End(other => other.InviterId != joined.InviterId && other.TeamId != joined.TeamId);
+        End(other => other.InviterId != acceptedInvitation.InviterId && other.TeamId != acceptedInvitation.TeamId);
     }
 
     /// <summary>Removes an invitation that was withdrawn or has expired.</summary>
-    public void OnOver(SCGameTeamInvitePush push)
+    public void OnOver(SCGameTeamInvitePush endedInvitation)
     {
-        if (RemoveInvitations(asked => asked.TeamId == push.TeamId && asked.InviterId == push.InviterId))
-            Util.ShowFlyText(push.IsLate ? "邀请超时取消" : "对方取消了邀请", HintTime);
+        if (RemoveInvitations(asked => asked.TeamId == endedInvitation.TeamId && asked.InviterId == endedInvitation.InviterId))
+            Util.ShowFlyText(endedInvitation.IsLate ? "邀请超时取消" : "对方取消了邀请", HintTime);
     }
 
-    private void AddInvitation(SCGameTeamInvitePush push)
+    private void AddInvitation(SCGameTeamInvitePush invitation)
     {
         // A new invitation replaces the one that the same player sent before, because they may have formed another team since.
-        var known = invitations.FindIndex(other => other.InviterId == push.InviterId);
-        if (known >= 0) invitations[known] = push;
-        else invitations.Add(push);
+        var known = invitations.FindIndex(other => other.InviterId == invitation.InviterId);
+        if (known >= 0) invitations[known] = invitation;
+        else invitations.Add(invitation);
         ShowInvitations();
     }
 
     private protected override void ShowInvitations() => list.Show(
-        invitations, (row, push) => row.Get<CommonTeamInviteeItemController>()!.InitData(push), push => push.InviterId);
+        invitations, (row, push) => row.Get<CommonTeamInviteeItemController>()!.ShowInvitation(push), push => push.InviterId);
 
     private protected override void Reject(SCGameTeamInvitePush push) =>
         GameService.Instance.CommonTeamInviteReply(push.TeamId, push.InviterId, false);

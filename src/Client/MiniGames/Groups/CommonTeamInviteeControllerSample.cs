@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class CommonTeamInviteeControllerSample : Sample
 {
-    public void Usual()
+    public void ShowInvitations()
     {
         TableManager.Instance.LoadTables();
         CommonTeamController.Instance.OnInvitePush(new DefProto.SCGameTeamInvitePush { TeamId = 1, InviterId = 5 });

@@ -11,10 +11,10 @@ public sealed class CommonTeamInviteeItemController : Component
     [NotASetting]
     public SCGameTeamInvitePush info { get; private set; }
 
-    public void InitData(SCGameTeamInvitePush push)
+    public void ShowInvitation(SCGameTeamInvitePush invitation)
     {
-        info = push;
-        var inviter = GameManager.Instance.GetPlayer(push.InviterId)?.playerData.nick_name;
+        info = invitation;
+        var inviter = GameManager.Instance.GetPlayer(invitation.InviterId)?.playerData.nick_name;
         textMsg.Value = $"{inviter} 邀请你参与 {SceneParkController.FacilityTypeToName(FacilityType.Tparkour)}";
     }
 

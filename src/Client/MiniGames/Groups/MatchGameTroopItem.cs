@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Shows one team in the panel of a match group: its players and its free places.</summary>
+/// <summary>Shows one team in the panel where players look for opponents, with its members and free places.</summary>
 public sealed class MatchGameTroopItem : Component
 {
     public Text? m_TroopTitileTxt;
@@ -17,7 +17,7 @@ public sealed class MatchGameTroopItem : Component
         SetPlayerInfo(data.PlayerList);
     }
 
-    public void SetPlayerInfo(List<long> players)
+    public void SetPlayerInfo(List<long> playerUids)
     {
         var template = m_PlayerItemTemplate.Object;
         template.IsActive = false;
@@ -27,7 +27,7 @@ public sealed class MatchGameTroopItem : Component
             copy.IsActive = true;
             m_PlayerItemList.Add(copy.Get<PlayerItem>()!);
         }
-        foreach (var (index, item) in m_PlayerItemList.Index()) item.SetPlayerData(players.ElementAtOrDefault(index));
+        foreach (var (index, item) in m_PlayerItemList.Index()) item.SetPlayerData(playerUids.ElementAtOrDefault(index));
     }
 
     public void OnClickInvite() => m_MatchGameTroopItemData?.InviteAction?.Invoke();

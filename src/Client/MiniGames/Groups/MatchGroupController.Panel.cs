@@ -88,7 +88,7 @@ public sealed partial class MatchGroupController
             PlayerList = players,
             SelectPlayersDelegate = chosen =>
             {
-                foreach (var uid in chosen ?? []) InviteToTeam(teamID, uid);
+                foreach (var uid in chosen ?? []) SendTeamInvitation(teamID, uid);
             },
         });
     }
@@ -164,14 +164,14 @@ public sealed partial class MatchGroupController
         UIManager.Instance.ShowSecondaryConfirm("", question, buttons, UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, CreateParkourGroupView);
     }
 
-    private void InviteToTeam(long teamID, long uid)
+    private void SendTeamInvitation(long teamID, long inviteeUid)
     {
-        if (RideCompanion.FindAvailable([uid]) is null) return;
-        if (GetTeamMate(uid) is { } mate)
+        if (RideCompanion.FindAvailableCompanion([inviteeUid]) is null) return;
+        if (GetTeamMate(inviteeUid) is { } mate)
         {
             Util.ShowFlyText($"你邀请的玩家 {mate.NickName} 已经在队伍中");
             return;
         }
-        GameService.Instance.CommonTeamInvite(teamID, uid, null, (code, _) => RefusalTexts.ShowInviteeRefusal(code));
+        GameService.Instance.CommonTeamInvite(teamID, inviteeUid, null, (code, _) => RefusalTexts.ShowInviteeRefusal(code));
     }
 }

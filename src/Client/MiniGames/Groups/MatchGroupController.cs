@@ -96,9 +96,10 @@ public sealed partial class MatchGroupController : Singleton<MatchGroupControlle
         GroupTeams.Clear();
     }
 
-    public TeamMate? GetTeamMate(long uid) => KnownTeams.Select(team => team.FindMate(uid)).FirstOrDefault(mate => mate is not null);
+    public TeamMate? GetTeamMate(long playerUid) =>
+        KnownTeams.Select(team => team.FindMember(playerUid)).FirstOrDefault(mate => mate is not null);
 
-    public bool PlayerInGroup(long uid) => GetTeamMate(uid) is not null;
+    public bool PlayerInGroup(long playerUid) => GetTeamMate(playerUid) is not null;
 
     /// <summary>Returns the uid of the player's teammate, or 0 if there is none.</summary>
     public long GetOtherPlayerId() => SelfTeam?.PlayerIDs.FirstOrDefault(uid => uid != DataManager.Instance.uid) ?? 0;
@@ -117,7 +118,7 @@ public sealed partial class MatchGroupController : Singleton<MatchGroupControlle
         switch (push.State)
         {
             case MatchState.Cancel:
-                if (IsGroupOwner) ShowButton(UIMatchModel.ShowBtnEnum.StartMatchBtn);
+                if (IsGroupOwner) ShowPanelButton(UIMatchModel.ShowBtnEnum.StartMatchBtn);
                 break;
             case MatchState.Matched:
                 IsMatchedReady = push.IsReady;
@@ -126,12 +127,12 @@ public sealed partial class MatchGroupController : Singleton<MatchGroupControlle
                 break;
             case MatchState.Matching:
                 MatchingStartTime = push.MatchingTimestamp;
-                if (IsGroupOwner) ShowButton(UIMatchModel.ShowBtnEnum.CancelMatchBtn);
+                if (IsGroupOwner) ShowPanelButton(UIMatchModel.ShowBtnEnum.CancelMatchBtn);
                 else Util.ShowFlyText("房主开始进行匹配");
                 break;
         }
     }
 
-    private static void ShowButton(UIMatchModel.ShowBtnEnum button) =>
+    private static void ShowPanelButton(UIMatchModel.ShowBtnEnum button) =>
         EventDispatcher.Instance.DispatchEvent(EventType.MatchModelShowBtnEnum, button);
 }

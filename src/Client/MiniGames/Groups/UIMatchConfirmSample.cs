@@ -2,6 +2,6 @@ namespace Gallery;
 
 public sealed class UIMatchConfirmSample : Sample
 {
-    public void Usual() =>
+    public void ShowQuestion() =>
         UIManager.Instance.OpenPopWindow(UIDef.UIMatchConfrim, args: TimeUtil.GetServerTimeStampToMilliseconds() + 9_400);
 }

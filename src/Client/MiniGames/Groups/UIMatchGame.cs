@@ -54,10 +54,10 @@ public sealed class UIMatchGame : UIPopWindow<UIMatchGame.MatchGameArg>
 
     public override void OnBtnClose() => OnClickClose();
 
-    private static void Show(Text arrow, Image background, bool isEnabled)
+    private static void Show(Text arrow, Image background, bool hasMorePictures)
     {
-        arrow.Color = isEnabled ? Color.White : dimmed;
-        background.Color = isEnabled ? m_BgNormalColor : dimmedBack;
+        arrow.Color = hasMorePictures ? Color.White : dimmed;
+        background.Color = hasMorePictures ? m_BgNormalColor : dimmedBack;
     }
 
     private void AddButton(MatchGameBtnItem.MatchGameBtnItemData data)
@@ -68,12 +68,12 @@ public sealed class UIMatchGame : UIPopWindow<UIMatchGame.MatchGameArg>
         copy.IsActive = true;
     }
 
-    private void SetImage(int index)
+    private void SetImage(int newImageIndex)
     {
-        imageIndex = index;
-        Util.LoadAndSetImageSprite(m_TitileImage, matchGameArg.ImageInfos.ElementAtOrDefault(index));
-        Show(m_LeftImage, m_LeftBgImage, index > 0);
-        Show(m_RightImage, m_RightBgImage, index < matchGameArg.ImageInfos.Length - 1);
+        imageIndex = newImageIndex;
+        Util.LoadAndSetImageSprite(m_TitileImage, matchGameArg.ImageInfos.ElementAtOrDefault(newImageIndex));
+        Show(m_LeftImage, m_LeftBgImage, newImageIndex > 0);
+        Show(m_RightImage, m_RightBgImage, newImageIndex < matchGameArg.ImageInfos.Length - 1);
     }
 
     public sealed class MatchGameArg

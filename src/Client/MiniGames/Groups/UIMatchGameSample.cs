@@ -2,11 +2,12 @@ namespace Gallery;
 
 public sealed class UIMatchGameSample : Sample
 {
-    public void Choices() => Show(banned: false);
+    public void ShowWaysToPlay() => Show(isGameClosed: false);
 
-    public void Closed() => Show(banned: true);
+    public void Closed() => Show(isGameClosed: true);
 
-    private static void Show(bool banned) => UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchGame, args: new UIMatchGame.MatchGameArg
+    private static void Show(bool isGameClosed) =>
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchGame, args: new UIMatchGame.MatchGameArg
     {
         Title = "默契对决",
         Info = "比赛期间两名玩家需要协力通过各种机关，抢在另一队玩家前率先到达终点！",
@@ -16,7 +17,7 @@ public sealed class UIMatchGameSample : Sample
             new() { BtnInfo = "匹配模式" },
             new() { BtnInfo = "私人比赛", showEnum = MatchGameBtnItem.ShowExpenditureEnum.Gold, ExpenditureTxtInfo = "X20" }
         ],
-        BanGameBtn = banned,
+        BanGameBtn = isGameClosed,
         BanTipStr = "现在不能参加",
     });
 }

@@ -98,10 +98,10 @@ public sealed class UIMatchModel : UIPopWindow<UIMatchModel.UIMatchModelData>
         SetCancelTimeState(m_IsShowTimeCountDown);
     }
 
-    public void StartMatchTimer(long startTime)
+    public void StartMatchTimer(long searchStartTime)
     {
         SetCancelTimeState(true);
-        matchingStartTime = startTime;
+        matchingStartTime = searchStartTime;
         matchingTimerRunning = true;
     }
 
@@ -121,10 +121,10 @@ public sealed class UIMatchModel : UIPopWindow<UIMatchModel.UIMatchModelData>
         if (m_IsShowTimeCountDown) SetCancelTimeTxt(World.Time.Now - m_RecordStartTime);
     }
 
-    private void SetCancelTimeTxt(double elapsed)
+    private void SetCancelTimeTxt(double elapsedSeconds)
     {
-        m_CancelTimeTxt?.Value = (m_RecordDuration - (int)elapsed).ToString();
-        if (elapsed < m_RecordDuration) return;
+        m_CancelTimeTxt?.Value = (m_RecordDuration - (int)elapsedSeconds).ToString();
+        if (elapsedSeconds < m_RecordDuration) return;
         m_IsShowTimeCountDown = false;
         SetCancelTimeState(false);
         data?.CancelMatchAction?.Invoke();

@@ -2,9 +2,9 @@ namespace Gallery;
 
 public sealed class UIMatchModelSample : Sample
 {
-    public void Owner() => Show(UIMatchModel.ShowBtnEnum.StartGameBtn, 2);
+    public void ShowToGroupOwner() => Show(UIMatchModel.ShowBtnEnum.StartGameBtn, 2);
 
-    public void Searching()
+    public void ShowSearchForOpponents()
     {
         Show(UIMatchModel.ShowBtnEnum.CancelMatchBtn, 1);
         EventDispatcher.Instance.DispatchEvent(
@@ -15,7 +15,7 @@ public sealed class UIMatchModelSample : Sample
             });
     }
 
-    private static void Show(UIMatchModel.ShowBtnEnum button, int teams)
+    private static void Show(UIMatchModel.ShowBtnEnum button, int teamCount)
     {
         TableManager.Instance.LoadTables();
         CommonTeamController.Instance.UpdateTeamInfo(
@@ -26,11 +26,11 @@ public sealed class UIMatchModelSample : Sample
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchModel, args: new UIMatchModel.UIMatchModelData
         {
             TitileInfo = "私人比赛",
-            TroopNum = teams,
+            TroopNum = teamCount,
             ShowBtnEnum = button,
             troopDataList =
             [
-                .. Enumerable.Range(1, teams).Select(number => new MatchGameTroopItem.MatchGameTroopItemData
+                .. Enumerable.Range(1, teamCount).Select(number => new MatchGameTroopItem.MatchGameTroopItemData
                 {
                     TitleInfo = $"队伍{number}", PlayerNum = 2, TeamID = number, PlayerList = number == 1 ? [5] : []
                 })

@@ -16,12 +16,12 @@ public sealed partial class FormTeamDataManager
     }
 
     /// <summary>Tells the other players and the host app that the player has returned to the voice room.</summary>
-    public void FennikVoiceRoomStateChange(bool joined)
+    public void FennikVoiceRoomStateChange(bool hasJoined)
     {
-        if (!joined) return;
+        if (!hasJoined) return;
         if (!GameService.CheckNull()) GameService.Instance.PlayerRejoinedVoiceRoom(DataManager.Instance.uid, true);
         if (m_HouseGameUpdateData is { } data && GetPlayerDataByAccount(HostAppInfo.Instance.account) is { } self)
-            ReportPlayerState(self, data.GameData);
+            ReportPlayerToHostApp(self, data.GameData);
     }
 
     public void OnPlayerRejoinedVoiceRoom(SCHouseClientBroadcast? broadcast)
@@ -29,18 +29,18 @@ public sealed partial class FormTeamDataManager
         if (broadcast is not { InRoom: true } || m_HouseGameUpdateData is not { } data || broadcast.PlayerId == DataManager.Instance.uid)
             return;
         foreach (var player in data.Players)
-            if (player.User?.Uid == broadcast.PlayerId) ReportPlayerState(player, data.GameData);
+            if (player.User?.Uid == broadcast.PlayerId) ReportPlayerToHostApp(player, data.GameData);
     }
 
-    private static string Round(HouseGame? game) => (game?.Uid ?? 0).ToString();
+    private static string FormatRoundUid(HouseGame? game) => (game?.Uid ?? 0).ToString();
 
-    private static void ReportPlayerState(HouseGamePlayer player, HouseGame? game)
+    private static void ReportPlayerToHostApp(HouseGamePlayer player, HouseGame? game)
     {
         var account = player.User?.Account ?? "";
         Room.JoinTeam(account);
         if (player.IsReady) Room.ReadyGame(account);
         else Room.UnReadyGame(account);
-        if (game?.Phase == Phase.Gaming) Room.StartGame(account, Round(game));
+        if (game?.Phase == Phase.Gaming) Room.StartGame(account, FormatRoundUid(game));
     }
 
     private void InformFennik(SCHouseGameUpdate data)
@@ -48,8 +48,8 @@ public sealed partial class FormTeamDataManager
         var own = HostAppInfo.Instance.account;
         if (m_HouseGameUpdateData is not { } last)
         {
-            foreach (var player in data.Players) ReportPlayerState(player, data.GameData);
-            if (!data.Players.Any(player => player.User?.Account == own)) Room.EndGame(own, Round(data.GameData));
+            foreach (var player in data.Players) ReportPlayerToHostApp(player, data.GameData);
+            if (!data.Players.Any(player => player.User?.Account == own)) Room.EndGame(own, FormatRoundUid(data.GameData));
             CheckGameStateChanged(data, isInit: true);
             return;
         }
@@ -59,7 +59,7 @@ public sealed partial class FormTeamDataManager
             var before = last.Players.FirstOrDefault(known => known.User?.Account == account);
             if (before is null) Room.JoinTeam(account);
             else if (!before.IsReady && player.IsReady) Room.ReadyGame(account);
-            if (data.GameData?.Phase == Phase.Gaming) Room.StartGame(account, Round(data.GameData));
+            if (data.GameData?.Phase == Phase.Gaming) Room.StartGame(account, FormatRoundUid(data.GameData));
         }
         foreach (var gone in last.Players.Where(known => !data.Players.Any(player => player.User?.Account == known.User?.Account)))
             Room.LeaveTeam(gone.User?.Account ?? "");
@@ -75,7 +75,8 @@ public sealed partial class FormTeamDataManager
                 var own = HostAppInfo.Instance.account;
                 var self = data.Players.FirstOrDefault(player => player.User?.Account == own) ?? new HouseGamePlayer();
                 Room.GameSettle(
-                    Round(data.GameData), own, self.Rank, self.Award, self.Score, self.IsEscaped == 1, self.KillerId, self.IsAi == 1);
+                    FormatRoundUid(data.GameData), own, self.Rank, self.Award, self.Score, self.IsEscaped == 1, self.KillerId,
+                    self.IsAi == 1);
                 break;
             case Phase.Gaming:
                 GameUid = data.GameData.Uid;
@@ -86,7 +87,7 @@ public sealed partial class FormTeamDataManager
                 if (isInit || m_HouseGameUpdateData?.GameData?.Phase != Phase.Settlement) break;
                 foreach (var player in m_HouseGameUpdateData.Players)
                 {
-                    Room.EndGame(player.User?.Account ?? "", Round(m_HouseGameUpdateData.GameData));
+                    Room.EndGame(player.User?.Account ?? "", FormatRoundUid(m_HouseGameUpdateData.GameData));
                     Room.UnReadyGame(player.User?.Account ?? "");
                 }
                 break;

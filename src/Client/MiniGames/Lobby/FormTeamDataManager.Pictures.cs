@@ -88,8 +88,8 @@ public sealed partial class FormTeamDataManager
         if (known is null && placeholder is not null) image.Sprite = placeholder;
     }
 
-    private static void Load(string url, string size, Action<Sprite?> onLoad)
+    private static void Load(string url, string sizeQuery, Action<Sprite?> onLoad)
     {
-        if (IsWebUrl(url)) AsyncTaskManager.Instance.SafeLoadWebImage(url + size, onLoad);
+        if (IsWebUrl(url)) AsyncTaskManager.Instance.SafeLoadWebImage(url + sizeQuery, onLoad);
     }
 }

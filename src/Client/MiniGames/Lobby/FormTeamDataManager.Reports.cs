@@ -41,10 +41,10 @@ public sealed partial class FormTeamDataManager
         TrackPointManager.EVENT_GAME_START_MATCHING, ("player_uids", Uids), ("player_user_ids", Accounts),
         ("house_uid", HostAppInfo.Instance.HouseId.ToString()), ("player_count", Count));
 
-    private static void ReportEvent(string name, params (string Key, string Value)[] fields)
+    private static void ReportEvent(string eventName, params (string Key, string Value)[] fields)
     {
         var all = new Dictionary<string, string> { ["game_room_id"] = HostAppInfo.Instance.GameRoomId };
         foreach (var (key, value) in fields) all[key] = value;
-        TrackPointManager.TrackPoint(name, all);
+        TrackPointManager.TrackPoint(eventName, all);
     }
 }

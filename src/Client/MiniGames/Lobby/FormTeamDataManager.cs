@@ -27,7 +27,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
 
     public bool IsSettlement { get; set; }
 
-    /// <summary>Whether the lobby is looking for opponents. Meanwhile, players can't take or leave seats.</summary>
+    /// <summary>Whether the lobby is looking for opponents. Players can't take or leave seats during the search.</summary>
     public bool IsSearching => m_HouseGameUpdateData?.GameData?.Phase == HouseGame.Types.Phase.Matching;
 
     /// <summary>The ID of the current season in ranked mode.</summary>
@@ -36,7 +36,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
     public SCRoomQualifyingGamePush? QualifyingGameData { get; set; }
 
     /// <summary>
-    /// Ranked matches in which the player reached a higher grade. Each is removed when the player has been told about it.
+    /// Ranked matches in which the player reached a higher grade. Each match is removed when the player has been told about the grade.
     /// </summary>
     public Queue<SCRoomQualifyingGamePush> Promotions { get; } = new();
 
@@ -106,7 +106,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
         EventDispatcher.Instance.DispatchEvent(EventType.FormTeamDataUpdate);
     }
 
-    internal void RememberLeftRound() => leftRound = m_HouseGameUpdateData?.GameData?.Uid ?? 0;
+    internal void MarkCurrentRoundAsLeft() => leftRound = m_HouseGameUpdateData?.GameData?.Uid ?? 0;
 
     /// <summary>Tells the player who has left during the round, or while its result is shown.</summary>
     private void ShowWhoLeft(SCHouseGameUpdate update)
@@ -117,9 +117,9 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
     }
 
     /// <summary>Starts the game, unless a player in the lobby isn't ready yet.</summary>
-    public void StartGame(bool isRank)
+    public void StartGame(bool isRankedGame)
     {
-        if (isRank) TranckPointMatchStart();
+        if (isRankedGame) TranckPointMatchStart();
         if (m_HouseGameUpdateData is not { } data) return;
         if (data.Players.Any(player => !player.IsReady))
         {
@@ -129,10 +129,10 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
         GameService.Instance.OnCSHouseGameStart(null, RefusalTexts.ShowLobbyRefusal);
     }
 
-    public string GetDanStrById(int danId) =>
-        TableManager.Instance.GetQualifying_DanRewards(row => row.ID == danId) is { } row ? $"{row.DanName}{row.StarNum}" : "";
+    public string GetDanStrById(int gradeId) =>
+        TableManager.Instance.GetQualifying_DanRewards(row => row.ID == gradeId) is { } row ? $"{row.DanName}{row.StarNum}" : "";
 
-    public string GetDanStr(int dan) => GetDanStrById(dan) is { Length: > 0 } name ? name : "无段位";
+    public string GetDanStr(int gradeId) => GetDanStrById(gradeId) is { Length: > 0 } name ? name : "无段位";
 
     public void OnClear()
     {

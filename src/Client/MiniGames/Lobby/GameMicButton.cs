@@ -43,7 +43,7 @@ public sealed class GameMicButton : Component
             .ToList() ?? [];
         plate.IsActive = others.Count > 0 && watchers.Count > 0;
         audience.Value = $"👂{string.Join('、', watchers)}";
-        if (others.Count > 0) SubGameVoice.Instance.Join(lobby!.GameData.HouseUid, others);
+        if (others.Count > 0) SubGameVoice.Instance.JoinLobbyVoiceRoom(lobby!.GameData.HouseUid, others);
         on.IsActive = SubGameVoice.IsMicOn;
         off.IsActive = !SubGameVoice.IsMicOn;
     }

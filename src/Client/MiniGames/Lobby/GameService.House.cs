@@ -56,8 +56,8 @@ public sealed partial class GameService
     public void FetchPlayersToInvite(Action<SCHouseGuestList> succ) => Ask("house.guest.list", new CSHouseGuestList(), succ);
 
     /// <param name="succ">Called with what the lobby can offer: a seat, a place as a spectator, or nothing.</param>
-    /// <param name="asSpectator">If the player accepts, whether they would also come as a spectator. If they decline, whether this is
-    /// final.</param>
+    /// <param name="asSpectator">If the player accepts, whether they would also come as a spectator. If they decline, whether they decline
+    /// for good.</param>
     public void AnswerLobbyInvitation(
         long inviterUid, bool isAgreed, Action<SCHouseGuestAnswer.Types.Place>? succ = null, bool asSpectator = false) =>
         Ask<SCHouseGuestAnswer>(
@@ -65,11 +65,13 @@ public sealed partial class GameService
             reply => succ?.Invoke(reply.Place));
 
     /// <param name="succ">Called with true if the player was invited, or with false if they are no longer available.</param>
-    public void InviteToLobby(long uid, Action<bool> succ, Action<string, string>? error = null) =>
-        Ask<SCHouseGuestInvite>("house.guest.invite", new CSHouseGuestInvite { PlayerUid = uid }, reply => succ(reply.IsInvited), error);
+    public void InviteToLobby(long inviteeUid, Action<bool> succ, Action<string, string>? error = null) =>
+        Ask<SCHouseGuestInvite>(
+            "house.guest.invite", new CSHouseGuestInvite { PlayerUid = inviteeUid }, reply => succ(reply.IsInvited), error);
 
-    public void PlayerRejoinedVoiceRoom(long uid, bool joined) =>
-        Ask<SCHouseClientBroadcast>("house.client.broadcast", new CSHouseClientBroadcast { PlayerId = uid, InRoom = joined }, null);
+    public void PlayerRejoinedVoiceRoom(long playerUid, bool isInVoiceRoom) =>
+        Ask<SCHouseClientBroadcast>(
+            "house.client.broadcast", new CSHouseClientBroadcast { PlayerId = playerUid, InRoom = isInVoiceRoom }, null);
 
     private void LeaveLobby<TReply>(string route, IMessage message) where TReply : IMessage<TReply>, new()
     {

@@ -9,7 +9,7 @@ public static class LobbyInvitationPopup
     public static void ShowNextInvitation()
     {
         if (DataManager.Instance.LobbyInvitation is not { } invitation) return;
-        DataManager.Instance.TakeInvitation(invitation);
+        DataManager.Instance.RemovePendingInvitation(invitation);
         Show(invitation);
     }
 
@@ -28,26 +28,27 @@ public static class LobbyInvitationPopup
             () => GameService.Instance.AnswerLobbyInvitation(
                 invitation.InviterUid, true, place => JoinInviter(invitation, place), asSpectator),
             () => Decline(isFinal: asSpectator), () => Decline(isFinal: true), () => invitation.IsOver, () =>
-                DataManager.Instance.ReturnInvitation(invitation));
+                DataManager.Instance.RestorePendingInvitation(invitation));
 
-        // Unless this is final, the player can still accept the invitation later.
+        // If the player doesn't decline for good, they can still accept the invitation later.
         void Decline(bool isFinal) => GameService.Instance.AnswerLobbyInvitation(invitation.InviterUid, false, asSpectator: isFinal);
     }
 
     /// <summary>Takes the player to the inviter's lobby. If there is no seat, offers to watch the game or to open another lobby.</summary>
-    private static void JoinInviter(SCUserSceneInvite invitation, Place place)
+    private static void JoinInviter(SCUserSceneInvite invitation, Place offeredPlace)
     {
         var game = (SubGameType)invitation.Scene.Id;
-        if (place == Place.Free) GoToLobby(game);
-        else if (place != Place.WithYou)
+        if (offeredPlace == Place.Free) GoToLobby(game);
+        else if (offeredPlace != Place.WithYou)
         {
-            var reason = invitation.InviterName + place switch
+            var reason = invitation.InviterName + offeredPlace switch
             {
                 Place.Full or Place.Watch => "那里已经坐满了，",
                 Place.Playing or Place.WatchRound => "那里已经开始了，",
                 _ => "已经不在那里了，",
             };
-            if (place is Place.Watch or Place.WatchRound) ShowQuestion(invitation, reason + "要去观战吗？", "去观战", "留在这里", asSpectator: true);
+            if (offeredPlace is Place.Watch or Place.WatchRound)
+                ShowQuestion(invitation, reason + "要去观战吗？", "去观战", "留在这里", asSpectator: true);
             else ShowQuestion(invitation, reason + "要另开一局吗？", "另开一局", "留在这里", () => GoToLobby(game));
         }
     }
@@ -60,7 +61,8 @@ public static class LobbyInvitationPopup
     }
 
     /// <summary>
-    /// Shows a question with two buttons. It closes when the player's own round begins, or when the inviter comes to their lobby.
+    /// Shows a question with two buttons. The question closes when the player's own round begins, or when the inviter joins the player's
+    /// lobby.
     /// </summary>
     private static void ShowQuestion(
         SCUserSceneInvite invitation, string question, string yesText, string noText, Action onYes, Action? onNo = null,

@@ -10,7 +10,7 @@ public static class SubGameNavigation
         host.GameId = (long)game;
         // Without this setting, mini-games in portrait format can't rotate the screen.
         host.IsInVoiceRoom = true;
-        // Keep the microphone on if it was on in the park. Between two lobbies, this setting doesn't change.
+        // Remember whether the microphone was on in the park, so that it can stay on in the lobby.
         if (!VoiceRoomManager.CheckNull()) host.WasMicOn = VoiceRoomManager.Instance.IsMainMicOn;
         // Give up the seat in the old lobby. Otherwise, the player would be taken into the game that starts there.
         GameService.Instance.OnCSHouseGameChange((long)game);

@@ -18,15 +18,17 @@ public sealed class SubGameVoice : SingletonPersistent<SubGameVoice>
     public static bool IsSilent => !CheckNull() && Instance.side is { IsVoicing: false };
 
     /// <summary>Returns whether a player's microphone is on. The uid can also be the local player's own.</summary>
-    public static bool IsAudible(long uid) =>
-        uid == DataManager.Instance.uid ? IsMicOn : !CheckNull() && Instance.IsConnected() && Instance.side!.IsAudible(uid);
+    public static bool IsPlayerMicrophoneOn(long playerUid) =>
+        playerUid == DataManager.Instance.uid
+            ? IsMicOn : !CheckNull() && Instance.IsConnected() && Instance.side!.HasMicrophoneOn(playerUid);
 
     /// <summary>Joins the voice room of a lobby. The microphone stays on if someone there has heard the player before.</summary>
-    public void Join(long lobbyId, List<long> others)
+    public void JoinLobbyVoiceRoom(long lobbyId, List<long> otherPlayerUids)
     {
-        var isTalking = (company.Count == 0 && HostAppInfo.Instance.WasMicOn) || (side is { IsVoicing: true } && company.Overlaps(others));
+        var isTalking = (company.Count == 0 && HostAppInfo.Instance.WasMicOn)
+            || (side is { IsVoicing: true } && company.Overlaps(otherPlayerUids));
         if (!isTalking) company.Clear();
-        company.UnionWith(others);
+        company.UnionWith(otherPlayerUids);
         if (this.lobbyId == lobbyId && IsConnected())
         {
             // Turn the microphone off when only new players are listening, because the player didn't turn it on for them.

@@ -39,13 +39,13 @@ public class UIFormTeam : UIPopWindow
 
     private static string LeaveText => (OtherHumanPlayer is { } friend ? $"{friend.User.Nickname}也在这里，" : "") + "要离开大厅吗？";
 
-    /// <param name="slotId">The number of the seat, or -1 for any seat.</param>
-    public static void RequestSeat(int slotId)
+    /// <param name="seatNumber">The number of the seat, or -1 for any seat.</param>
+    public static void RequestSeat(int seatNumber)
     {
         var host = HostAppInfo.Instance;
         if (host.sourceType == "channel_10" && PlatformCompatManager.Instance.IsGameRoom())
-            PlatformCompatManager.Instance.gameRoomManager.TryJoinTeam(host.account, slotId);
-        else GameLoader.Instance?.JoinGame(slotId);
+            PlatformCompatManager.Instance.gameRoomManager.TryJoinTeam(host.account, seatNumber);
+        else GameLoader.Instance?.JoinGame(seatNumber);
     }
 
     public void OnClickJoinGame() => RequestSeat(-1);
@@ -103,7 +103,7 @@ public class UIFormTeam : UIPopWindow
         // Hide all buttons until the server has reported who has which seat.
         foreach (var button in (SceneObject?[])[m_PrepareObj, m_StartObj, m_ExitTeamObj, m_JoinObj, m_IsInGame]) button?.IsActive = false;
         // Calculate the window's layout now, because the size of the seats depends on it.
-        Get<UIRect>()!.LayoutNow();
+        Get<UIRect>()!.UpdateLayoutNow();
         FormTeamDataUpdate();
         m_SlotTemplate.Object.IsActive = false;
         var returns = Lobby.GetHouseGameData() is not null;
@@ -128,7 +128,7 @@ public class UIFormTeam : UIPopWindow
         if (game.Type == (int)m_CurrentType)
         {
             ShowSeats(data.Players, game.SlotNum);
-            ShowButtons();
+            UpdateButtons();
         }
         EnterGame();
         if (data.KickList.Any(user => user.Account == HostAppInfo.Instance.account)) GameLoader.Instance?.ShowTip("您已被房主移出队伍");
@@ -195,11 +195,11 @@ public class UIFormTeam : UIPopWindow
             view.Object.IsActive = seat < seatCount;
             view.SetData(players.LastOrDefault(player => player.SlotId == seat), seat);
         }
-        if (template.Parent?.Get<Grid>() is { } grid) FitSeats(grid, seatCount);
+        if (template.Parent?.Get<Grid>() is { } grid) FitSeatsIntoWindow(grid, seatCount);
     }
 
     /// <summary>Makes the seats lower if there are many, and scales them down if they still don't fit.</summary>
-    private static void FitSeats(Grid grid, int seatCount)
+    private static void FitSeatsIntoWindow(Grid grid, int seatCount)
     {
         grid.Columns = seatCount <= 4 ? 2 : seatCount <= 9 ? 3 : 4;
         var rows = (seatCount + grid.Columns - 1) / grid.Columns;
@@ -211,7 +211,7 @@ public class UIFormTeam : UIPopWindow
         grid.Transform.LocalScale = new Vector3(share, share, 1);
     }
 
-    private void ShowButtons()
+    private void UpdateButtons()
     {
         var isOpen = !Lobby.IsInGame && !Lobby.IsSettlement;
         SetIsInGame(!isOpen);
@@ -222,10 +222,10 @@ public class UIFormTeam : UIPopWindow
         SetPrepareObjState(isOpen && Lobby.SelfIsInTeam && !Lobby.ParkourIsReady);
     }
 
-    private void ShowCannotWatchMessage(long sceneUid)
+    private void ShowCannotWatchMessage(long gameSceneUid)
     {
-        if (_recordLastSceneId == sceneUid) return;
+        if (_recordLastSceneId == gameSceneUid) return;
         if (!_recordLastTipObj.IsAlive()) GameLoader.Instance?.ShowTip("版本差异过大，无法观战。", null, tip => _recordLastTipObj = tip);
-        _recordLastSceneId = sceneUid;
+        _recordLastSceneId = gameSceneUid;
     }
 }

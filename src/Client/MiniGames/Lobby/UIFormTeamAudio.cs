@@ -6,7 +6,7 @@ public sealed class UIFormTeamAudio : Component
     public SoundSource? m_AudioSource;
     public Toggle? _muteToggle;
 
-    public void AudioToggleValueChanged(bool isOn) => SetAudioMute(isOn);
+    public void AudioToggleValueChanged(bool isMuted) => SetAudioMute(isMuted);
 
     public void SetAudioMute(bool isMute)
     {

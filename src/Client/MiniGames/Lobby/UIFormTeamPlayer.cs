@@ -54,7 +54,7 @@ public class UIFormTeamPlayer : Component
             return;
         }
         var user = player.User ?? new HouseGameUser();
-        SetVoiceObjState(SubGameVoice.IsAudible(user.Uid));
+        SetVoiceObjState(SubGameVoice.IsPlayerMicrophoneOn(user.Uid));
         SetNameTxt(user.Nickname);
         FormTeamDataManager.Instance.ShowHeadPic(m_PlayerImage, user.PhotoUrl, m_DefaultSprite);
         SetPlayerObjState(true);

@@ -5,13 +5,13 @@ namespace Gallery;
 
 public sealed class UIFormTeamSample : Sample
 {
-    public void Ready() => Show(isReady: false);
+    public void ShowBeforePlayerIsReady() => Show(isReady: false);
 
-    public void CanStart() => Show(isReady: true);
+    public void ShowStartButton() => Show(isReady: true);
 
-    public void Eight() => Show(isReady: true, seats: 8);
+    public void ShowEightSeats() => Show(isReady: true, seats: 8);
 
-    public void WaitsForLong() => Show(isReady: true, isMateReady: false);
+    public void ShowAfterLongWait() => Show(isReady: true, isMateReady: false);
 
     private static void Show(bool isReady, int seats = 2, bool isMateReady = true)
     {

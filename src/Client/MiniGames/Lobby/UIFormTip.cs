@@ -30,10 +30,10 @@ public sealed class UIFormTip : Component
         Show(m_Index);
     }
 
-    private void Show(int index)
+    private void Show(int tipIndex)
     {
-        m_Index = index;
-        m_TitleTxt?.Value = m_TipArray.ElementAtOrDefault(index) ?? "";
-        m_InfoImg?.Sprite = m_TipSpriteArray.ElementAtOrDefault(index);
+        m_Index = tipIndex;
+        m_TitleTxt?.Value = m_TipArray.ElementAtOrDefault(tipIndex) ?? "";
+        m_InfoImg?.Sprite = m_TipSpriteArray.ElementAtOrDefault(tipIndex);
     }
 }

@@ -28,21 +28,22 @@ public sealed class UILobbyInvite : UIPopWindow<SCHouseGuestList>
     {
         if (!IsAlive) return;
         Show(guests);
-        this.After(UpdateInterval, Look);
+        this.RunAfter(UpdateInterval, Look);
     });
 
-    private void Show(SCHouseGuestList guests)
+    private void Show(SCHouseGuestList playersToInvite)
     {
-        known = guests;
-        nobody.IsActive = guests.Guests.Count == 0;
+        known = playersToInvite;
+        nobody.IsActive = playersToInvite.Guests.Count == 0;
         list.Show(
-            guests.Guests,
+            playersToInvite.Guests,
             (row, guest) => row.Get<LobbyGuestItem>()!.SetData(
-                guest, guests.Busy.TryGetValue(guest.Uid, out var game) ? game : null, guests.Asked.Contains(guest.Uid), IsInLobby(guest)),
+                guest, playersToInvite.Busy.TryGetValue(guest.Uid, out var game) ? game : null, playersToInvite.Asked.Contains(guest.Uid),
+                IsInLobby(guest)),
             guest => guest.Uid);
     }
 
-    private static bool IsInLobby(HouseGameUser guest) => FormTeamDataManager.Instance.GetPlayerDataByUid(guest.Uid) is not null;
+    private static bool IsInLobby(HouseGameUser player) => FormTeamDataManager.Instance.GetPlayerDataByUid(player.Uid) is not null;
 
     /// <summary>Updates the list when a listed player joins the lobby, and closes the window when all seats are taken.</summary>
     private void OnLobbyChanged()

@@ -4,7 +4,7 @@ namespace Gallery;
 
 public sealed class UILobbyInviteSample : Sample
 {
-    public void Usual()
+    public void ShowPlayers()
     {
         TableManager.Instance.LoadTables();
         UIManager.Instance.OpenPopWindow(UIDef.UILobbyInvite, args: new SCHouseGuestList
@@ -19,5 +19,5 @@ public sealed class UILobbyInviteSample : Sample
         });
     }
 
-    public void Nobody() => UIManager.Instance.OpenPopWindow(UIDef.UILobbyInvite, args: new SCHouseGuestList());
+    public void ShowEmptyList() => UIManager.Instance.OpenPopWindow(UIDef.UILobbyInvite, args: new SCHouseGuestList());
 }

@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class UISubGameSelectSample : Sample
 {
-    public void Usual()
+    public void ShowGames()
     {
         TableManager.Instance.LoadTables();
         UIManager.Instance.OpenPopWindow(UIDef.UISubGameSelect);

@@ -45,16 +45,16 @@ public sealed partial class MainUI
 
     public void LeaveParkourGame() => SceneParkourController.GoToPark();
 
-    private void ShowParkourControls(bool isRace)
+    private void UpdateParkourControls(bool isInRace)
     {
         var data = ParkourDataManager.Instance;
-        var isFromLobby = isRace && data.IsFennikLogin();
-        TopRightParkourRoot.IsActive = ParkourNotice.IsActive = isRace;
+        var isFromLobby = isInRace && data.IsFennikLogin();
+        TopRightParkourRoot.IsActive = ParkourNotice.IsActive = isInRace;
         SetParkourIntroduceObjState(isFromLobby);
         SetParkourWaitState(isFromLobby && data.ChunkIds.Count == 0);
         SetParkourRestartObjState(false);
         SetParkourEndGiftObjState(false);
-        if (isRace) ShowRunnerColor();
+        if (isInRace) ShowRunnerColor();
     }
 
     /// <summary>Shows the player's colour, red or blue, and tells them not to touch the other one.</summary>

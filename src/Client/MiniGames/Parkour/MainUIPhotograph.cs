@@ -31,8 +31,8 @@ public sealed class MainUIPhotograph : Component
     {
         if (milliseconds == 0) return "";
         var time = TimeSpan.FromMilliseconds(milliseconds);
-        return "通关时间：" + FormatUnit((int)time.TotalHours, "时") + FormatUnit(time.Minutes, "分") + FormatUnit(time.Seconds, "秒");
+        return "通关时间：" + FormatTimeUnit((int)time.TotalHours, "时") + FormatTimeUnit(time.Minutes, "分") + FormatTimeUnit(time.Seconds, "秒");
     }
 
-    private static string FormatUnit(int number, string unit) => number == 0 ? "" : number.ToString() + unit;
+    private static string FormatTimeUnit(int number, string unit) => number == 0 ? "" : number.ToString() + unit;
 }

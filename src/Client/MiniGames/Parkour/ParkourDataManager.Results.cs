@@ -39,7 +39,7 @@ public sealed partial class ParkourDataManager
             UpdateRestartButton();
             if (m_IsShowEndGift) return;
             m_IsShowEndGift = true;
-            OfferGift();
+            ShowGiftOffer();
         }
         else if (CanWinLuckyBagPoints && !IsShowBlindBoxTip)
         {
@@ -58,8 +58,8 @@ public sealed partial class ParkourDataManager
         if (CurrentGameState == ParkourGameState.Idle) return;
         (WinTeamId, SurrenderPlayerID, CurrentGameState) = (push.WinTeamId, push.QuitId, ParkourGameState.Finished);
         var hasWon = SelfTeamID == WinTeamId;
-        if (hasWon) ShowWin();
-        else ShowLoss();
+        if (hasWon) ShowVictoryMessage();
+        else ShowDefeatMessage();
         if (IsFennikLogin())
         {
             UpdateRestartButton();
@@ -85,7 +85,7 @@ public sealed partial class ParkourDataManager
         if (m_GiftPopWindows.IsAlive()) m_GiftPopWindows.Close();
     }
 
-    private void OfferGift()
+    private void ShowGiftOffer()
     {
         // Don't offer a gift if the teammate is a resident, or has left while the player was reading the result.
         if (ParkourFinishData is not { NormalGiftId: > 0 } || Group.FindTeammate() is null) return;
@@ -93,7 +93,7 @@ public sealed partial class ParkourDataManager
         SetGiftObjState(true);
     }
 
-    private void ShowWin()
+    private void ShowVictoryMessage()
     {
         var isForBag = !IsFennikLogin() && CanWinLuckyBagPoints;
         var getsPoints = isForBag && !HasAnySurrender;
@@ -108,33 +108,33 @@ public sealed partial class ParkourDataManager
 
         void OnWindowClosed()
         {
-            // Players from the game's own lobby are asked about another race instead.
+            // Players from the game's own lobby don't see this hint, because they are asked about another race.
             if (!IsFennikLogin()) Util.ShowFlyText(ExitHint, 5);
             if (HasAnySurrender) return;
             BlindBoxDataManager.Instance.ShowFlyEffect(getsPoints);
-            if (IsFennikLogin() && !m_GiftPopWindows.IsAlive()) OfferGift();
+            if (IsFennikLogin() && !m_GiftPopWindows.IsAlive()) ShowGiftOffer();
         }
     }
 
-    private void ShowLoss()
+    private void ShowDefeatMessage()
     {
         if (!HasAnySurrender)
         {
             var more = !IsFennikLogin() && CanWinLuckyBagPoints ? "\n(继续前进到达终点将获得10点活跃值奖励)" : "";
-            var dialog = ShowResult("对方队伍率先到达终点" + more, new() { BtnTxtInfo = "真可惜" }, null);
+            var dialog = ShowDefeatWindow("对方队伍率先到达终点" + more, new() { BtnTxtInfo = "真可惜" }, null);
             UIUtils.ShowLine(dialog?.hint, $"可以接着跑到终点。\n{ExitHint}");
         }
         else if (SurrenderPlayerID != DataManager.Instance.uid)
         {
             Action leave = IsFennikLogin() ? () => App.QuitToGameEntry() : SceneParkourController.GoToPark;
-            ShowResult("您的队友离开了比赛", new() { BtnTxtInfo = "确定", OnBtnClickAction = leave }, leave);
+            ShowDefeatWindow("您的队友离开了比赛", new() { BtnTxtInfo = "确定", OnBtnClickAction = leave }, leave);
         }
     }
 
-    private UIMsgSecondaryConfirm? ShowResult(string info, SecondaryItemData button, Action? onClose)
+    private UIMsgSecondaryConfirm? ShowDefeatWindow(string message, SecondaryItemData button, Action? onClose)
     {
         var dialog = UIManager.Instance.ShowSecondaryConfirm(
-            "很遗憾...", info, [button], ShowBtnEnum.Blue, onClose, template: UIDef.UIMsgLost);
+            "很遗憾...", message, [button], ShowBtnEnum.Blue, onClose, template: UIDef.UIMsgLost);
         m_UIMsgSecondaryConfirmList.Add(dialog);
         return dialog;
     }

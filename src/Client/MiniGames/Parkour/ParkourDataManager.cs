@@ -95,7 +95,7 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
 
     public void SetMatchLoginState(GameType type) => MatchLoginState = type;
 
-    public RunnerColor GetPlayerColor(long uid) => PlayerColorDic.GetValueOrDefault(uid);
+    public RunnerColor GetPlayerColor(long playerUid) => PlayerColorDic.GetValueOrDefault(playerUid);
 
     public Dictionary<long, RunnerColor> GetAllPlayerColor() => new(PlayerColorDic);
 
@@ -139,7 +139,7 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
             GameManager.Instance.SwitchScene(SceneType.ParkourScene, SceneID, null);
         }
         EventDispatcher.Instance.DispatchEvent(EventType.ParkourGameStart, push);
-        if (!Group.IsOfflineRestore) ReportPlay();
+        if (!Group.IsOfflineRestore) ReportRaceStart();
     }
 
     /// <summary>Tells the host app, the program around the game, who the player's teammate is.</summary>
@@ -165,7 +165,7 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
     public void UpdateMachineSync(SCMachineSyncPush? push)
     {
         if (push is not { List.Count: > 0 }) return;
-        // Hide the older messages from the existing pieces. They are kept for pieces that haven't been created yet.
+        // Hide the older messages from the existing pieces. Pieces that are created later still need these messages.
         var waiting = MachineSyncInfos.TakeLast(MaxWaitingMessages).ToArray();
         MachineSyncInfos.Clear();
         MachineSyncInfos.AddRange(push.List);
@@ -174,10 +174,10 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
     }
 
     /// <summary>Stores the player's checkpoints on the server.</summary>
-    public void UploadMachineState(IEnumerable<int> ids)
+    public void UploadMachineState(IEnumerable<int> checkpointIds)
     {
         ActiveMachineID.Clear();
-        ActiveMachineID.AddRange(ids);
+        ActiveMachineID.AddRange(checkpointIds);
         GameService.Instance.ParkourMachineAction(ActiveMachineID);
     }
 
@@ -199,7 +199,7 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
         SelfPlayerColor = RunnerColor.Cidle;
     }
 
-    private void ReportPlay() => TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, new Dictionary<string, string>
+    private void ReportRaceStart() => TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, new Dictionary<string, string>
     {
         ["game_type"] = Group.CurrentType switch
         {

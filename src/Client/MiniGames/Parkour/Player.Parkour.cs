@@ -13,7 +13,7 @@ public abstract partial class Player
     public void ShowParkourMatchEffect(RunnerColor color)
     {
         runnerColor = color;
-        SetEffect(RedSparkle, color != RunnerColor.Cblue, avatarFootObj);
-        SetEffect(BlueSparkle, color == RunnerColor.Cblue, avatarFootObj);
+        ShowOrRemoveEffect(RedSparkle, color != RunnerColor.Cblue, avatarFootObj);
+        ShowOrRemoveEffect(BlueSparkle, color == RunnerColor.Cblue, avatarFootObj);
     }
 }

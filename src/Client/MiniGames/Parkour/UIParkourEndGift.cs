@@ -13,8 +13,8 @@ public sealed class UIParkourEndGift : UIPopWindow<UIParkourEndGift.UIParkourEnd
 
     private static long TeammateUid => MatchGroupController.Instance.GetOtherPlayerId();
 
-    public static void ShowUIParkourEndGift(Action? callBack, Action<UIPopWindow>? onLoad) =>
-        UIManager.Instance.OpenPopWindow(UIDef.UIParkourEndGift, onLoad, new UIParkourEndGiftData { CloseAction = callBack });
+    public static void ShowUIParkourEndGift(Action? onClosed, Action<UIPopWindow>? onLoad) =>
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkourEndGift, onLoad, new UIParkourEndGiftData { CloseAction = onClosed });
 
     protected override void OnOpened(UIParkourEndGiftData? arg)
     {
@@ -54,7 +54,7 @@ public sealed class UIParkourEndGift : UIPopWindow<UIParkourEndGift.UIParkourEnd
             return;
         }
         if (TeammateUid == 0) Util.ShowFlyText("您的队友已不在线，无法赠送礼物");
-        else if (!RebornController.BuyGiftForTeammate(
+        else if (!RebornController.TryBuyGiftForTeammate(
             gift.GiftId, gift.Price, TeammateUid, "ParkourEndGift", () => ParkourDataManager.Instance.SetGiftObjState(false)))
             return;
         Close();

@@ -4,9 +4,9 @@ namespace Gallery;
 
 public sealed class UIParkourEndGiftSample : Sample
 {
-    public void Quick() => Show(isQuick: true);
+    public void ShowAfterQuickRace() => Show(isQuick: true);
 
-    public void Slow() => Show(isQuick: false);
+    public void ShowAfterSlowRace() => Show(isQuick: false);
 
     private static void Show(bool isQuick)
     {

@@ -24,12 +24,12 @@ public sealed class UIParkourIntroduce : UIPopWindow<UIParkourIntroduce.UIParkou
         ],
         closeAction);
 
-    public static void ShowParkourIntrocue(string title, string[] introduceInfo, string[] imagePath, Action? closeAction) =>
+    public static void ShowParkourIntrocue(string title, string[] pageTexts, string[] picturePaths, Action? closeAction) =>
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourIntroduce, args: new UIParkourIntroduceData
         {
             TitileInfo = title,
-            IntroduceInfo = introduceInfo,
-            ImagePath = imagePath,
+            IntroduceInfo = pageTexts,
+            ImagePath = picturePaths,
             CloseAction = closeAction,
         });
 
@@ -60,9 +60,9 @@ public sealed class UIParkourIntroduce : UIPopWindow<UIParkourIntroduce.UIParkou
 
     public override void OnBtnClose() => OnClickClose();
 
-    private void Turn(int pages)
+    private void Turn(int pageOffset)
     {
-        m_Index += pages;
+        m_Index += pageOffset;
         ShowPage();
         m_LeftBgImage.Color = m_Index == 0 ? dimmed : m_BgNormalColor;
         m_RightBgImage.Color = m_Index == m_UIParkourIntroduceData.ImagePath.Length - 1 ? dimmed : m_BgNormalColor;

@@ -2,11 +2,11 @@ namespace Gallery;
 
 public sealed class UIParkourIntroduceSample : Sample
 {
-    public void Usual() => UIParkourIntroduce.ShowParkourIntrocue(null);
+    public void ShowFirstPage() => UIParkourIntroduce.ShowParkourIntrocue(null);
 
-    public void Second()
+    public void ShowSecondPage()
     {
-        Usual();
+        ShowFirstPage();
         World.Current.FindFirst<UIParkourIntroduce>()!.OnClickNext();
     }
 }

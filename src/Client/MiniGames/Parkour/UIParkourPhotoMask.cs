@@ -10,6 +10,6 @@ public sealed class UIParkourPhotoMask : Component
     public TextInWorld m_Title;
     public Camera uiCamera;
 
-    public void UpdateName(string p1Name, string p2Name, string oneName, string time, string title) =>
-        (p1NameText.Text, p2NameText.Text, oneNameText.Text, m_TimeTxt.Text, m_Title.Text) = (p1Name, p2Name, oneName, time, title);
+    public void UpdateName(string leftName, string rightName, string separator, string time, string title) =>
+        (p1NameText.Text, p2NameText.Text, oneNameText.Text, m_TimeTxt.Text, m_Title.Text) = (leftName, rightName, separator, time, title);
 }

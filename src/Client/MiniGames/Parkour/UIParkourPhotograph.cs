@@ -55,7 +55,7 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
         if (ResourceManager.Instance.LoadSceneObject(Mask)?.Get<UIParkourPhotoMask>() is not { } mask) return;
         // Write each name below the player it belongs to.
         var (first, second) = (DataManager.Instance.nickName, info?.cpName ?? "");
-        if (GetTeam() is [var self, var mate] && GetScreenX(self) > GetScreenX(mate)) (first, second) = (second, first);
+        if (GetPhotographedPlayers() is [var self, var mate] && GetScreenX(self) > GetScreenX(mate)) (first, second) = (second, first);
         mask.UpdateName(first, second, "&", info?.Time ?? "", ChooseTitle(info));
         var (width, height) = ((int)World.Surface.Width, (int)World.Surface.Height);
         using var target = new CameraPicture(width, height);
@@ -71,13 +71,13 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
     }
 
     /// <summary>Returns the player, and also their teammate if they are still in the scene.</summary>
-    private static List<Player> GetTeam() =>
+    private static List<Player> GetPhotographedPlayers() =>
         [.. new[] { GameManager.Instance.selfPlayer, MatchGroupController.Instance.FindTeammate() }.OfType<Player>()];
 
     /// <summary>Draws the photo while both players face the camera, and then turns them back.</summary>
     private static void DrawTeamFacingCamera(Camera camera)
     {
-        var poses = GetTeam().ConvertAll(player => (player.Transform, player.Transform.Rotation));
+        var poses = GetPhotographedPlayers().ConvertAll(player => (player.Transform, player.Transform.Rotation));
         foreach (var (transform, _) in poses)
             transform.Rotation = Angle.YawToRotation(Angle.GetYaw(camera.Transform.Position - transform.Position));
         camera.Draw();

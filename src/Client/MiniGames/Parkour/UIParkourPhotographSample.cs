@@ -2,5 +2,5 @@ namespace Gallery;
 
 public sealed class UIParkourPhotographSample : Sample
 {
-    public void Usual() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourPhotograph);
+    public void ShowPhoto() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourPhotograph);
 }

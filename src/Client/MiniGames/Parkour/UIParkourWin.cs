@@ -9,14 +9,14 @@ public sealed class UIParkourWin : UIPopWindow<UIParkourWin.UIParkourWinData>
 
     private UIParkourWinData data = new();
 
-    public static void ShowUIParkourWin(string title, string info, string buttonInfo, Action? ensureAction, Action? closeAction) =>
+    public static void ShowUIParkourWin(string title, string message, string buttonText, Action? onConfirmed, Action? onClosed) =>
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourWin, args: new UIParkourWinData
         {
             Titile = title,
-            Info = info,
-            ButtonInfo = buttonInfo,
-            EnsureAction = ensureAction,
-            CloseAction = closeAction,
+            Info = message,
+            ButtonInfo = buttonText,
+            EnsureAction = onConfirmed,
+            CloseAction = onClosed,
         });
 
     protected override void OnOpened(UIParkourWinData? arg)

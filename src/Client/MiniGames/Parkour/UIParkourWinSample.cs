@@ -8,5 +8,5 @@ public sealed class UIParkourWinSample : Sample
         UIParkourWin.ShowUIParkourWin("恭喜！", "您的队伍获得了胜利", "太好了！", null, null);
     }
 
-    public void Points() => UIParkourWin.ShowUIParkourWin("恭喜！", "您的队伍获得了胜利!\n您和您的CP将获得10点活跃值奖励！", "太好了！", null, null);
+    public void ShowVictoryWithPoints() => UIParkourWin.ShowUIParkourWin("恭喜！", "您的队伍获得了胜利!\n您和您的CP将获得10点活跃值奖励！", "太好了！", null, null);
 }

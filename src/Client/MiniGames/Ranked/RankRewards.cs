@@ -13,7 +13,7 @@ public static class RankRewards
         _ => "",
     };
 
-    public static string GetTicketName(int type) => type switch
+    public static string GetTicketName(int ticketType) => ticketType switch
     {
         1 => "C级CP奖券",
         2 => "B级CP奖券",

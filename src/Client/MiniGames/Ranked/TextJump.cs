@@ -5,15 +5,16 @@ namespace Client;
 /// <summary>Shows a number that counts up or down to a new value.</summary>
 public sealed class TextJump : Component
 {
-    public void ShowNumJump(int start, int end, float duration) => StartRoutine(Count(Get<Text>()!, start, end, duration));
+    public void ShowNumJump(int oldNumber, int newNumber, float seconds) =>
+        StartRoutine(Count(Get<Text>()!, oldNumber, newNumber, seconds));
 
-    private IEnumerator Count(Text text, int start, int end, float duration)
+    private IEnumerator Count(Text text, int oldNumber, int newNumber, float seconds)
     {
-        for (var passed = 0f; passed < duration; passed += World.Time.Delta)
+        for (var passed = 0f; passed < seconds; passed += World.Time.Delta)
         {
-            text.Value = $"{(int)MathF.Round(start + (end - start) * passed / duration)}";
+            text.Value = $"{(int)MathF.Round(oldNumber + (newNumber - oldNumber) * passed / seconds)}";
             yield return null;
         }
-        text.Value = $"{end}";
+        text.Value = $"{newNumber}";
     }
 }

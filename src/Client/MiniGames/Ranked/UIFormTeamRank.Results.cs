@@ -29,7 +29,7 @@ public sealed partial class UIFormTeamRank
         else Util.ShowFlyText("需要和CP同时在队伍中才能使用");
     }
 
-    private IEnumerator WaitForResult()
+    private IEnumerator ShowResultWhenSeated()
     {
         yield return Wait.Seconds(ResultDelay);
         // Players who have just returned to the lobby may not have a seat yet.
@@ -102,7 +102,7 @@ public sealed partial class UIFormTeamRank
     }
 
     /// <summary>Shows the prize, after a delay in which the players can look at the whole ticket.</summary>
-    private void OnClaim(SCGameScratchClaimPush push) => this.After(PrizeDelay, () =>
+    private void ShowPrizeAfterDelay(SCGameScratchClaimPush push) => this.RunAfter(PrizeDelay, () =>
     {
         var isOwn = Lobby.SelfIsInTeam;
         if (_scratchCardPop is { IsLeaving: false } ticket && ticket.CardId == push.CardId)

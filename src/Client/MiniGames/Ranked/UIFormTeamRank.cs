@@ -96,11 +96,11 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         var games = TableManager.Instance.GetQualifying_GameList()?.Select(row => SubGameManager.GetGameName((SubGameType)row.ID)) ?? [];
         gamesTxt.Value = $"🎲 每局抽一个玩：{string.Join("、", games)}";
         RequestSeasonInfo();
-        StartRoutine(WaitForResult());
+        StartRoutine(ShowResultWhenSeated());
         StartRoutine(ShowPromotions());
         EventDispatcher.Instance.AddListener<SCGameScratchCardsBagPush>(EventType.SubGameScratchCardsBagPush, OnSCGameScratchCardsBagPush);
         EventDispatcher.Instance.AddListener<SCGameScratchCardPush>(EventType.SubGameScratchCardPush, OnSCGameScratchCardPush);
-        EventDispatcher.Instance.AddListener<SCGameScratchClaimPush>(EventType.SubGameGameScratchClaimPush, OnClaim);
+        EventDispatcher.Instance.AddListener<SCGameScratchClaimPush>(EventType.SubGameGameScratchClaimPush, ShowPrizeAfterDelay);
         _tickBtnObj.IsActive = DataManager.Instance.QualifyingReward == DataManager.QualifyingRewardType.Ticket;
         PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
     }
@@ -128,7 +128,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         _isShowMatchTime = _recordLastMatchState = game.Phase == Phase.Matching;
         _cancelPrepareBtnObj.IsActive = _isShowMatchTime;
         gamesTxt.Object.IsActive = game.Phase == Phase.Ready;
-        if (hasMatched && game.Phase == Phase.Ready) TrackResult("0");
+        if (hasMatched && game.Phase == Phase.Ready) ReportMatchmakingResult("0");
         if (_isShowMatchTime)
         {
             _startMatchTime = TimeUtil.GetServerTimeStampToMilliseconds();
@@ -139,7 +139,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         }
         SetDanGrading(game.QualifyingParam);
         if (game.Phase == Phase.Ready && enterGameDelayCallID != 0) CancelEntry();
-        ShowMatched(data);
+        ShowOpponentsFound(data);
         if ((_cardsBgPopWindow.IsAlive() || IsScratching) && Lobby.PartnerUid != ticketPartner) CloseTickets();
     }
 
@@ -148,7 +148,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
     {
         if (Lobby.GetHouseGameData() is not { GameData: { Phase: Phase.Gaming, QualifyingParam: { } param } }) return;
         if (param.QualifyingEnterTimestamp <= TimeUtil.GetServerTimeStampToMilliseconds()) base.EnterGame();
-        else if (enterGameDelayCallID == 0) enterGameDelayCallID = this.At(param.QualifyingEnterTimestamp, () =>
+        else if (enterGameDelayCallID == 0) enterGameDelayCallID = this.RunAt(param.QualifyingEnterTimestamp, () =>
         {
             enterGameDelayCallID = 0;
             UIManager.Instance.ClearAllWindows(false);
@@ -162,7 +162,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         TimerScheduler.Instance.StopTimer(enterGameDelayCallID);
         enterGameDelayCallID = 0;
         if (_successPopWindow.IsAlive()) _successPopWindow.Close();
-        StartRoutine(WaitForResult());
+        StartRoutine(ShowResultWhenSeated());
     }
 
     private void RequestSeasonInfo() => GameService.Instance.OnCSGameQualifyingInfo(reply =>
@@ -187,16 +187,16 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         }
     }, RefusalTexts.ShowLobbyRefusal);
 
-    private static void TrackResult(string result) =>
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_MATCH_RESULT, ("result", result));
+    private static void ReportMatchmakingResult(string resultCode) =>
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_MATCH_RESULT, ("result", resultCode));
 
-    private void ShowMatched(SCHouseGameUpdate data)
+    private void ShowOpponentsFound(SCHouseGameUpdate data)
     {
         if (data.GameData is not { Phase: Phase.Gaming, QualifyingParam.QualifyingEnterTimestamp: var time }
             || time <= TimeUtil.GetServerTimeStampToMilliseconds()
             || _successPopWindow.IsAlive())
             return;
-        TrackResult("1");
+        ReportMatchmakingResult("1");
         UIManager.Instance.OpenPopWindow(UIDef.UIRankGameMatchSuccess, window => _successPopWindow = window, data);
     }
 

@@ -5,11 +5,11 @@ public sealed class UIRankDanFrame : Component
 {
     public Image _frameImg;
 
-    public static void Show(Image frame, int dan)
+    public static void Show(Image frame, int gradeId)
     {
-        frame.Object.IsActive = dan != 0;
-        if (TableManager.Instance.GetQualifying_DanRewardsByID(dan) is { } row) Util.LoadAndSetImageSprite(frame, row.HeadFrame);
+        frame.Object.IsActive = gradeId != 0;
+        if (TableManager.Instance.GetQualifying_DanRewardsByID(gradeId) is { } row) Util.LoadAndSetImageSprite(frame, row.HeadFrame);
     }
 
-    public void SetData(int dan) => Show(_frameImg, dan);
+    public void SetData(int gradeId) => Show(_frameImg, gradeId);
 }

@@ -22,29 +22,29 @@ public sealed class UIRankDanGradingItem : Component
     public SceneObject _noRewardObj;
     public SceneObject _coinsObj;
 
-    /// <summary>The pictures of tickets of class C, B and A.</summary>
+    /// <summary>The pictures of scratch tickets of class C, B and A, in this order.</summary>
     public SceneObject[] _ticketObjArray = [];
     public Image _bg1;
     public Image _bg2;
     public Image _danImg;
 
-    public void SetData(Dan dan, DanStyle style)
+    public void SetData(Dan grade, DanStyle style)
     {
-        _hasRewardObj.IsActive = dan.Claimed;
-        if (TableManager.Instance.GetQualifying_DanRewardsByID(dan.Id) is { } row)
+        _hasRewardObj.IsActive = grade.Claimed;
+        if (TableManager.Instance.GetQualifying_DanRewardsByID(grade.Id) is { } row)
         {
             _danNameTxt.Value = $"{row.DanName}{row.StarNum}";
-            _danScoreTxt.Value = $"{dan.MinScore}胜点";
+            _danScoreTxt.Value = $"{grade.MinScore}胜点";
             (_bg1.Color, _bg2.Color, _danNameTxt.Color) = (style.BG1Color, style.BG2Color, style.TextColor);
             Util.LoadAndSetImageSprite(_danImg, row.DanIcon);
             for (var i = 0; i < _starImageArray.Length; i++) _starImageArray[i].Sprite = i < row.StarNum ? _getStarSprite : _defaultSprite;
         }
-        SetCpReward(dan.Reward);
-        SetPartnerReward(dan.Reward?.PartnerReward);
+        ShowPairReward(grade.Reward);
+        ShowGiftForPartner(grade.Reward?.PartnerReward);
         _noRewardObj.IsActive = !_cpRewardObj.IsActive && !_partnerRewardObj.IsActive;
     }
 
-    private void SetCpReward(Qualifying.Types.Reward? reward)
+    private void ShowPairReward(Qualifying.Types.Reward? reward)
     {
         _cpRewardObj.IsActive = reward is not null && (reward.Coins != 0 || reward.Card is not null);
         if (!_cpRewardObj.IsActive) return;
@@ -53,7 +53,7 @@ public sealed class UIRankDanGradingItem : Component
         _rewardNameTxt.Value = RankRewards.FormatReward(reward);
     }
 
-    private void SetPartnerReward(Qualifying.Types.PartnerReward? reward)
+    private void ShowGiftForPartner(Qualifying.Types.PartnerReward? reward)
     {
         _partnerRewardObj.IsActive = reward is not null;
         if (reward is null) return;

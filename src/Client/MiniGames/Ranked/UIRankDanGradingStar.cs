@@ -8,9 +8,9 @@ public sealed class UIRankDanGradingStar : Component
     public Sprite _defaultStarSprite;
     public Sprite _getStarSprite;
 
-    public void SetStarData(int id)
+    public void SetStarData(int gradeId)
     {
-        if (TableManager.Instance.GetQualifying_DanRewardsByID(id) is not { } row) return;
+        if (TableManager.Instance.GetQualifying_DanRewardsByID(gradeId) is not { } row) return;
         Util.LoadAndSetImageSprite(_danImg, row.DanIcon);
         for (var i = 0; i < _starImg.Length; i++) _starImg[i].Sprite = i < row.StarNum ? _getStarSprite : _defaultStarSprite;
     }

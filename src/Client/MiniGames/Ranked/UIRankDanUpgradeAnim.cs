@@ -13,11 +13,12 @@ public sealed class UIRankDanUpgradeAnim : Component
     /// <summary>The animators of the stars. Each has the states "off", "on" and "light".</summary>
     public Animator[] _starAnims = [];
 
-    public void ShowDanAnim(int oldDan, int dan) =>
+    public void ShowDanAnim(int oldGradeId, int newGradeId) =>
         StartRoutine(
             Play(
-                TableManager.Instance.GetQualifying_DanRewardsByID(oldDan), TableManager.Instance.GetQualifying_DanRewardsByID(dan),
-                oldDan == 0));
+                TableManager.Instance.GetQualifying_DanRewardsByID(oldGradeId),
+                TableManager.Instance.GetQualifying_DanRewardsByID(newGradeId),
+                oldGradeId == 0));
 
     private IEnumerator Play(TableQualifying_DanRewards? oldGrade, TableQualifying_DanRewards? newGrade, bool isFirst)
     {

@@ -20,7 +20,7 @@ public sealed class UIRankGameAccount : UIPopWindow<RankGameAccountData>
     protected override void OnOpened(RankGameAccountData? arg)
     {
         if (arg is { } data) ShowData(data);
-        this.After(JumpTextTime, () => myTeam.ShowScoreJump());
+        this.RunAfter(JumpTextTime, () => myTeam.ShowScoreJump());
         if (Lobby.SelfIsInTeam) GameService.Instance.OnCSHouseGameReady();
         _startBtnObj.IsActive = Lobby.SelfIsMaster;
         EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, OnLobbyChanged);
@@ -34,7 +34,7 @@ public sealed class UIRankGameAccount : UIPopWindow<RankGameAccountData>
         Lobby.StartGame(true);
     }
 
-    private static string Place(int rank) => rank == 0 ? "未上榜" : $"{rank}名";
+    private static string GetRankText(int rank) => rank == 0 ? "未上榜" : $"{rank}名";
 
     private static string GetNextReward(Qualifying.Types.Reward? reward)
     {
@@ -45,13 +45,13 @@ public sealed class UIRankGameAccount : UIPopWindow<RankGameAccountData>
 
     private static string Highlight(string text) => $"<color=#FF1F23>{text}</color>";
 
-    private static string GetNextGradeText(Qualifying.Types.House own)
+    private static string GetNextGradeText(Qualifying.Types.House ownPair)
     {
-        if (!own.IsCp && !own.IsPartner) return "只有CP、搭子关系一起游戏，才会获得胜点提升段位";
-        if (own.NextDan == 0)
+        if (!ownPair.IsCp && !ownPair.IsPartner) return "只有CP、搭子关系一起游戏，才会获得胜点提升段位";
+        if (ownPair.NextDan == 0)
             return DataManager.Instance.QualifyingReward == DataManager.QualifyingRewardType.None ? "已达到最高段位！" : "已领取当前赛季所有段位奖励！";
-        var reward = GetNextReward(own.NextDanReward.GetValueOrDefault(DataManager.Instance.uid));
-        var goal = $"再获得{Highlight($"{own.NextDanScore - own.Score}")}胜点提升至{Highlight(Lobby.GetDanStr(own.NextDan))}段位";
+        var reward = GetNextReward(ownPair.NextDanReward.GetValueOrDefault(DataManager.Instance.uid));
+        var goal = $"再获得{Highlight($"{ownPair.NextDanScore - ownPair.Score}")}胜点提升至{Highlight(Lobby.GetDanStr(ownPair.NextDan))}段位";
         return reward.Length == 0 ? goal : $"{goal}\n可获得{Highlight(reward)}奖励";
     }
 
@@ -75,8 +75,8 @@ public sealed class UIRankGameAccount : UIPopWindow<RankGameAccountData>
     /// <summary>Shows the pair's rank before and after the match. After a victory, it never appears to get worse.</summary>
     private void ShowRanks(int oldRank, int newRank)
     {
-        txt_LastRank.Value = Place(oldRank);
-        txt_CurRank.Value = Place(IsWin && oldRank != 0 && (newRank == 0 || newRank > oldRank) ? oldRank : newRank);
+        txt_LastRank.Value = GetRankText(oldRank);
+        txt_CurRank.Value = GetRankText(IsWin && oldRank != 0 && (newRank == 0 || newRank > oldRank) ? oldRank : newRank);
     }
 
     private void ShowGrades(int oldGrade, int newGrade)

@@ -14,10 +14,10 @@ public sealed class UIRankGameAccountItem : Component
     private int ScoreCur;
     private int ScoreOld;
 
-    public void ShowData(IReadOnlyList<RankedPlayer> players, int score, int oldScore, int dan, bool isWin)
+    public void ShowData(IReadOnlyList<RankedPlayer> players, int score, int oldScore, int gradeId, bool isWin)
     {
         if (players.Count != Players.Length) World.Log.Error($"玩家数量:{players.Count} 和UI数量:{Players.Length}不一致 ");
-        else foreach (var (view, player) in Players.Zip(players)) view.SetData(player.PhotoUrl, player.Nickname, dan);
+        else foreach (var (view, player) in Players.Zip(players)) view.SetData(player.PhotoUrl, player.Nickname, gradeId);
         (ScoreCur, ScoreOld) = (score, oldScore);
         txt_RankPointCur.Get<Text>()!.Value = $"{oldScore}";
         txt_RankPointChange.Value = Util.GetColorNumStr(score - oldScore, isWin);

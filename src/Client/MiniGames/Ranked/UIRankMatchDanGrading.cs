@@ -28,7 +28,7 @@ public sealed class UIRankMatchDanGrading : UIPopWindow<SCGameQualifyingDan>
         _loopList.ScrollTo(Math.Max(known.FindLastIndex(dan => dan.Id == grades.SelfRanks?.Dan), 0));
     }
 
-    public DanStyle GetDanStyle(int danType) => Array.Find(_danStyles, style => style.DanType == danType) ?? _danStyles[0];
+    public DanStyle GetDanStyle(int gradeGroup) => Array.Find(_danStyles, style => style.DanType == gradeGroup) ?? _danStyles[0];
 
     private void SetSelfDanData(SCGameQualifyingDan grades)
     {

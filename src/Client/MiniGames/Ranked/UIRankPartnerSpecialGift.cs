@@ -12,15 +12,16 @@ public sealed class UIRankPartnerSpecialGift : UISubPopWindow
     private Arg? arg;
     private bool sendSuccess;
 
-    /// <param name="button">The button that the player has clicked, or null if the window has only just appeared.</param>
-    public static void Track(string name, Qualifying.Types.PartnerReward reward, string kind, int dan, string? button)
+    /// <summary>Reports for usage statistics that the player has seen a gift window, or has clicked on a button in it.</summary>
+    /// <param name="button">The button, or null if the window has only just appeared.</param>
+    public static void Track(string eventName, Qualifying.Types.PartnerReward reward, string giftKind, int gradeId, string? button)
     {
         var fields = new Dictionary<string, string>
         {
-            ["target_user_id"] = reward.PartnerAccount, ["gift_type"] = kind, ["rank"] = $"{dan}"
+            ["target_user_id"] = reward.PartnerAccount, ["gift_type"] = giftKind, ["rank"] = $"{gradeId}"
         };
         if (button is not null) fields["click_button"] = button;
-        TrackPointManager.TrackPoint(name, fields);
+        TrackPointManager.TrackPoint(eventName, fields);
     }
 
     public override void OnOpened(object? opened)

@@ -10,10 +10,10 @@ public sealed class UIRankPlayerItem : Component
     public Sprite? _defaultPlayerIcon;
     public Image _frameImg;
 
-    public void SetData(string iconUrl, string name, int dan)
+    public void SetData(string iconUrl, string name, int gradeId)
     {
         if (iconUrl.Length > 0) FormTeamDataManager.Instance.ShowHeadPic(_playerIconImg, iconUrl, _defaultPlayerIcon);
         _playerNameTxt.Value = Util.GetAbbreviationName(name, LongestName);
-        UIRankDanFrame.Show(_frameImg, dan);
+        UIRankDanFrame.Show(_frameImg, gradeId);
     }
 }

@@ -66,5 +66,6 @@ public sealed class UIRankSeasonReword : UISubPopWindow<SCRoomQualifyingGamePush
                 UIDef.UIRankSeasonUpgradePartnerSpecialGift, args: new UIRankPartnerSpecialGift.Arg(partnerReward, currentDan));
     }
 
-    private void Track(string name, string? button) => UIRankPartnerSpecialGift.Track(name, partnerReward!, "free", currentDan, button);
+    private void Track(string eventName, string? button) =>
+        UIRankPartnerSpecialGift.Track(eventName, partnerReward!, "free", currentDan, button);
 }

@@ -12,7 +12,7 @@ public sealed class UIRankWindowsSample : Sample
 
     public override double SecondsUntilPicture => 3;
 
-    public void Matched() => Open(UIDef.UIRankGameMatchSuccess, new SCHouseGameUpdate
+    public void ShowFoundMatch() => Open(UIDef.UIRankGameMatchSuccess, new SCHouseGameUpdate
     {
         GameData = new HouseGame
         {
@@ -30,7 +30,7 @@ public sealed class UIRankWindowsSample : Sample
         },
     });
 
-    public void Grades() => Open(UIDef.UIRankMatchDanGrading, new SCGameQualifyingDan
+    public void ShowGrades() => Open(UIDef.UIRankMatchDanGrading, new SCGameQualifyingDan
     {
         SelfRanks = new Rank { Dan = 8, Score = 160, Players = { Pair } },
         Dans =
@@ -49,7 +49,7 @@ public sealed class UIRankWindowsSample : Sample
         },
     });
 
-    public void Records() => Open(UIDef.UIRankGameHistoryList, new SCGameQualifyingRecord
+    public void ShowRecords() => Open(UIDef.UIRankGameHistoryList, new SCGameQualifyingRecord
     {
         Records =
         {
@@ -63,7 +63,7 @@ public sealed class UIRankWindowsSample : Sample
         },
     });
 
-    public void LastSeason() => Open(UIDef.UIRankMatchGameHistoryReward, new SCGameQualifyingHistory
+    public void ShowLastSeason() => Open(UIDef.UIRankMatchGameHistoryReward, new SCGameQualifyingHistory
     {
         QualifyingId = 7,
         Ranks =
@@ -73,27 +73,27 @@ public sealed class UIRankWindowsSample : Sample
         },
     });
 
-    public void Won() => Open(UIDef.UIRankGameAccountWin, Result(true));
+    public void Won() => Open(UIDef.UIRankGameAccountWin, CreateMatchResult(true));
 
-    public void Lost() => Open(UIDef.UIRankGameAccountLoss, Result(false));
+    public void Lost() => Open(UIDef.UIRankGameAccountLoss, CreateMatchResult(false));
 
-    public void Leave() => Open(UIDef.UIRankSecondConfirm);
+    public void ShowLeaveQuestion() => Open(UIDef.UIRankSecondConfirm);
 
-    public void Promoted() => Promote(UIDef.UIRankSeasonUpgradeCP, new Reward { Card = new() { Type = 1, Count = 2 } });
+    public void ShowPromotion() => OpenPromotionWindow(UIDef.UIRankSeasonUpgradeCP, new Reward { Card = new() { Type = 1, Count = 2 } });
 
-    public void PromotedWithGift() => Promote(
+    public void ShowPromotionWithGift() => OpenPromotionWindow(
         UIDef.UIRankSeasonUpgradeCPAndPatner,
         new Reward { Card = new() { Type = 1, Count = 2 }, PartnerReward = new() { FreeGift = new() { Name = "玫瑰", Price = 20 } } });
 
-    public void SpecialGift()
+    public void ShowSpecialGift()
     {
-        Open(UIDef.UIRankGameAccountWin, Result(true));
+        Open(UIDef.UIRankGameAccountWin, CreateMatchResult(true));
         var gift = new DynamicGiftGoods { Name = "玫瑰", Price = 15, OriginalPrice = 20, Discount = 75 };
         UIManager.Instance.ShowSubPopWindow(
             UIDef.UIRankSeasonUpgradePartnerSpecialGift, args: new UIRankPartnerSpecialGift.Arg(new() { PaidGifts = { gift } }, 21));
     }
 
-    private static RankGameAccountData Result(bool isWon) => new(5, isWon, new Dictionary<long, Qualifying.Types.House>
+    private static RankGameAccountData CreateMatchResult(bool isWon) => new(5, isWon, new Dictionary<long, Qualifying.Types.House>
     {
         [5] = new()
         {
@@ -103,12 +103,12 @@ public sealed class UIRankWindowsSample : Sample
         },
     });
 
-    private static void Promote(string path, Reward reward)
+    private static void OpenPromotionWindow(string windowPath, Reward reward)
     {
-        Open(UIDef.UIRankGameAccountWin, Result(true));
+        Open(UIDef.UIRankGameAccountWin, CreateMatchResult(true));
         DataManager.Instance.uid = 1;
         UIManager.Instance.ShowSubPopWindow(
-            path,
+            windowPath,
             args: new SCRoomQualifyingGamePush
             {
                 Houses = { [5] = new() { Players = { Pair }, OldDan = 5, Dan = 6, Reward = { [1] = reward } } }

@@ -23,8 +23,8 @@ public sealed partial class GameService
     public void OnCSFindSomethingSlideEnd() =>
         Ask<SCFindSomethingSlideEnd>("room.findsomething.slideEnd", new CSFindSomethingSlideEnd(), null);
 
-    public void OnCSFindSomethingSlideUpdate(float x) =>
-        Ask<SCFindSomethingSlideUpdate>("room.findsomething.slideUpdate", new CSFindSomethingSlideUpdate { X = x }, null);
+    public void OnCSFindSomethingSlideUpdate(float scrollPosition) =>
+        Ask<SCFindSomethingSlideUpdate>("room.findsomething.slideUpdate", new CSFindSomethingSlideUpdate { X = scrollPosition }, null);
 
     public void OnCSFindSomethingGiftEnd() => Ask<SCFindSomethingGiftEnd>("room.findsomething.giftEnd", new CSFindSomethingGiftEnd(), null);
 

@@ -27,12 +27,12 @@ public sealed partial class MainUISeek
 
     private static long Now => TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
 
-    private int SecondsLeft() => (int)(m_EndTimestamp - Now) / 1000;
+    private int GetSecondsLeft() => (int)(m_EndTimestamp - Now) / 1000;
 
     private void UpdateClock(State state)
     {
         if (state == State.Failed) SetTime(0);
-        else if (state == State.Running && !m_LockTime) SetTime(SecondsLeft());
+        else if (state == State.Running && !m_LockTime) SetTime(GetSecondsLeft());
         coolDown.Fill = Math.Clamp((m_MagnifyingCanUseTime - Now) / CoolDownTime, 0, 1);
     }
 
@@ -75,13 +75,13 @@ public sealed partial class MainUISeek
         }
     }
 
-    /// <summary>Announces the next stage of the level, and stops the clock meanwhile.</summary>
+    /// <summary>Announces the next stage of the level, and stops the clock during the announcement.</summary>
     private void AnnounceNextStage(SCFindSomethingInfoPush info)
     {
         m_LockTime = true;
         m_UISeekMiddleState.SetData(info);
         var end = m_EndTimestamp;
-        this.After(StageTime, () =>
+        this.RunAfter(StageTime, () =>
         {
             // Add the time of the announcement, unless the server has sent a new end time, which already includes it.
             if (m_EndTimestamp == end) m_EndTimestamp += StageTime;

@@ -25,7 +25,7 @@ public sealed partial class MainUISeek
         FormTeamDataManager.Instance.GetHouseGameData()?.GameData?.QualifyingParam is { } param
             && (int)param.QualifyingGameType == (int)SubGameType.FindSomething;
 
-    private void ResetGifts()
+    private void ResetGiftState()
     {
         giftIcon.Hide();
         showGiftIconCall = null;
@@ -33,11 +33,11 @@ public sealed partial class MainUISeek
         sendingGiftId = 0;
     }
 
-    private void ShowGiftIcon(Vector3? from)
+    private void ShowGiftIcon(Vector3? startPosition)
     {
         if (hasGiftIcon) return;
         hasGiftIcon = true;
-        giftIcon.Show(from, () =>
+        giftIcon.Show(startPosition, () =>
         {
             showGiftIcon = true;
             showGiftIconCall?.Invoke();
@@ -80,13 +80,13 @@ public sealed partial class MainUISeek
         UIManager.Instance.OpenPopWindow(UIDef.FindSomethingWin);
     }
 
-    private void ShowGiftMask(bool show)
+    private void SetGiftMaskVisible(bool isVisible)
     {
-        if (show) UIManager.Instance.OpenPopWindow(UIDef.FindSomethingGiftMask, window => giftMask = window);
+        if (isVisible) UIManager.Instance.OpenPopWindow(UIDef.FindSomethingGiftMask, window => giftMask = window);
         else if (giftMask.IsAlive()) giftMask.Close();
     }
 
-    private void SetUpRivalProgress()
+    private void SetUpOpponentProgress()
     {
         rival.IsActive = IsRanked;
         if (!IsRanked) return;

@@ -10,7 +10,7 @@ public sealed partial class MainUISeek
     private const float Border = 150;
     private const int FindTime = 200;
 
-    /// <summary>In radii of the clicked item. It is above 1, because the corners of an item are farther from its centre.</summary>
+    /// <summary>How far from an item's centre a click may be, in radii. The item's corners are more than one radius away.</summary>
     private const float MaxClickDistance = 1.7f;
 
     public ScrollView scroll;
@@ -84,7 +84,7 @@ public sealed partial class MainUISeek
     private void FitPicture()
     {
         if (Game?.FindSomethingInfo is not { } info) return;
-        Get<UIRect>()!.LayoutNow();
+        Get<UIRect>()!.UpdateLayoutNow();
         room = Room;
         var last = info.Items.Values.Select(item => item.Position.X).DefaultIfEmpty().Max();
         m_ScalePos = room.Y / 2 / m_ServerHeight;
@@ -115,7 +115,7 @@ public sealed partial class MainUISeek
         ShowClickResult(push, found);
         if (push.ClickWrongItem != 0) SoundManager.Instance.PlayEffectMusic(Sounds + "Error");
         if (found is not null) RemoveFoundItem(push, found);
-        else ShowMagnifiers();
+        else ShowMagnifierCount();
         // Put the new item behind all others, but in front of the background, which has index 0.
         if (push.FlushItem is { } fresh) AddItem(fresh, true).Object.ChildIndex = 1;
         if (push.MagnifierItemUid != 0)
@@ -126,20 +126,20 @@ public sealed partial class MainUISeek
         m_MagnifyingCanUseTime = push.MagnifierCoolDownTs;
     }
 
-    private void ShowClickResult(SCFindSomethingFlushPush push, SeekItemBtn? found)
+    private void ShowClickResult(SCFindSomethingFlushPush push, SeekItemBtn? foundItem)
     {
         if (push.CountDownOffset == 0)
         {
-            if (found is not null && !push.RemoveItem.ChestMagnifier) CopyToItem(correctMark, found);
+            if (foundItem is not null && !push.RemoveItem.ChestMagnifier) ShowCopyAtItem(correctMark, foundItem);
             return;
         }
         var (template, item) = push.CountDownOffset < 0
             ? (timePenalty, m_SeekTargetDic.GetValueOrDefault(push.ClickWrongItem))
-            : (timeBonus, found);
-        if (item is not null) CopyToItem(template.Object, item).Get<UISeekReward>()!.SetData(push.CountDownOffset);
+            : (timeBonus, foundItem);
+        if (item is not null) ShowCopyAtItem(template.Object, item).Get<UISeekReward>()!.SetData(push.CountDownOffset);
     }
 
-    private SceneObject CopyToItem(SceneObject template, SeekItemBtn item)
+    private SceneObject ShowCopyAtItem(SceneObject template, SeekItemBtn item)
     {
         var copy = template.CopyTo(content.Object);
         copy.Get<UIRect>()!.Offset = item.Get<UIRect>()!.Offset;
@@ -147,38 +147,38 @@ public sealed partial class MainUISeek
         return copy;
     }
 
-    private void RemoveFoundItem(SCFindSomethingFlushPush push, SeekItemBtn found)
+    private void RemoveFoundItem(SCFindSomethingFlushPush push, SeekItemBtn foundItem)
     {
-        var position = found.Transform.Position;
+        var position = foundItem.Transform.Position;
         if (push.RemoveItem.ChestMagnifier)
         {
             var flying = flyingMagnifier.Object.CopyTo(flyingMagnifier.Object.Parent);
             flying.IsActive = true;
             flying.Transform.Position = position;
-            flying.Get<UISeekMagnifier>()!.SetEndPos(magnifierButton.Transform.Position, ShowMagnifiers);
+            flying.Get<UISeekMagnifier>()!.SetEndPos(magnifierButton.Transform.Position, ShowMagnifierCount);
         }
         else
         {
-            ShowMagnifiers();
+            ShowMagnifierCount();
         }
         if (push.Gift.ContainsKey(DataManager.Instance.uid)) ShowGiftIcon(position);
-        found.DestroySelf();
+        foundItem.DestroySelf();
         m_SeekTargetDic.Remove(push.RemoveItem.Uuid);
         SoundManager.Instance.PlayEffectMusic(Sounds + "Yes");
     }
 
     /// <summary>Scrolls to an item and makes it pulse.</summary>
-    private void MoveToTarget(long uuid)
+    private void MoveToTarget(long itemUuid)
     {
         isFinding = scroll.IsLocked = true;
-        if (m_SeekTargetDic.TryGetValue(uuid, out var item))
+        if (m_SeekTargetDic.TryGetValue(itemUuid, out var item))
         {
             var x = item.GetPosX() + middle.X;
             var view = scroll.Get<UIRect>()!.Width;
             scroll.Stop();
             scroll.Share = Math.Clamp((x - view / 2) / Math.Max(content.Width - view, 1), 0, 1);
         }
-        this.After(FindTime, () =>
+        this.RunAfter(FindTime, () =>
         {
             isFinding = false;
             scroll.IsLocked = !m_IsSelfPlaying;

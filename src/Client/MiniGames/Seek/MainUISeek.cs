@@ -28,7 +28,7 @@ public sealed partial class MainUISeek : UITopWindow
 
     /// <summary>Reports what the player has done with an item, for usage statistics.</summary>
     /// <param name="picture">The ID of the item's picture.</param>
-    internal static void Track(string name, int picture)
+    internal static void Track(string eventName, int picture)
     {
         if (Game?.FindSomethingInfo is not { } info) return;
         var report = new Dictionary<string, string>
@@ -42,13 +42,13 @@ public sealed partial class MainUISeek : UITopWindow
             foreach (var (number, target) in info.Stages[info.CurrentStage].Targets.Index())
                 report[$"targets{number + 1}"] = $"{target.KeyId}_{target.Count}_{target.Finish}";
         }
-        TrackPointManager.TrackPoint(name, report);
+        TrackPointManager.TrackPoint(eventName, report);
     }
 
-    public void PlayBgMusic(bool on)
+    public void PlayBgMusic(bool isOn)
     {
         SoundManager.Instance.StopEffectMusic(Music);
-        if (on && SubGameManager.IsSubGameAudioOn()) SoundManager.Instance.PlayEffectMusic(Music, loop: true, volume: 0.5f);
+        if (isOn && SubGameManager.IsSubGameAudioOn()) SoundManager.Instance.PlayEffectMusic(Music, loop: true, volume: 0.5f);
     }
 
     public void OnClickMagnifying()
@@ -84,8 +84,8 @@ public sealed partial class MainUISeek : UITopWindow
     {
         base.OnCreate();
         itemTemplate.IsActive = targetTemplate.Object.IsActive = false;
-        if (Game is { } game) game.showGiftView = ShowGiftMask;
-        SetUpRivalProgress();
+        if (Game is { } game) game.showGiftView = SetGiftMaskVisible;
+        SetUpOpponentProgress();
         UpdateData();
         var events = EventDispatcher.Instance;
         events.AddListener(EventType.FindSomethingInfoInit, FindSomethingInfoInit);
@@ -132,12 +132,12 @@ public sealed partial class MainUISeek : UITopWindow
         watching.IsActive = !m_IsSelfPlaying;
         scroll.IsLocked = !m_IsSelfPlaying;
         PlayBgMusic(info.StartTimestamp < TimeUtil.GetServerTimeStampToMilliseconds());
-        ShowMagnifiers();
+        ShowMagnifierCount();
         UpdateData();
     }
 
     /// <summary>Shows how many magnifiers the players have left.</summary>
-    private void ShowMagnifiers() => magnifierCount.Value = $"{Game?.FindSomethingInfo?.MagnifierCount ?? 0}";
+    private void ShowMagnifierCount() => magnifierCount.Value = $"{Game?.FindSomethingInfo?.MagnifierCount ?? 0}";
 
     private void UpdateData()
     {
@@ -156,7 +156,7 @@ public sealed partial class MainUISeek : UITopWindow
         if (info.EndTimestamp != m_EndTimestamp)
         {
             m_EndTimestamp = info.EndTimestamp;
-            if (!m_LockTime) SetTime(SecondsLeft());
+            if (!m_LockTime) SetTime(GetSecondsLeft());
         }
         UpdateTargetList(info);
     }
@@ -165,7 +165,7 @@ public sealed partial class MainUISeek : UITopWindow
     {
         FormTeamDataManager.Instance.TrackPointGameStart();
         EventDispatcher.Instance.DispatchEvent(EventType.FindSomethingWaitClose);
-        ResetGifts();
+        ResetGiftState();
         CreateImageData(info);
         m_CurrentStateIndex = info.CurrentStage;
         var isNew = TimeUtil.GetServerTimeStampToMilliseconds() < info.StartTimestamp;
@@ -178,7 +178,7 @@ public sealed partial class MainUISeek : UITopWindow
     private void OnLevelWon(SubGameFindSomething game)
     {
         var offer = game.FindSomethingFlushInfo?.Gift.GetValueOrDefault(DataManager.Instance.uid);
-        this.After(WinDelay, () =>
+        this.RunAfter(WinDelay, () =>
         {
             if (offer is null) UIManager.Instance.OpenPopWindow(UIDef.FindSomethingWin);
             else if (showGiftIcon) EndGift(offer);
@@ -191,7 +191,7 @@ public sealed partial class MainUISeek : UITopWindow
     {
         if (game.FindSomethingFlushInfo is { FailedFoundItem: not 0 } last) MoveToTarget(last.FailedFoundItem);
         giftIcon.Hide();
-        this.After(LoseDelay, () => UIManager.Instance.OpenPopWindow(UIDef.FindSomethingLose));
+        this.RunAfter(LoseDelay, () => UIManager.Instance.OpenPopWindow(UIDef.FindSomethingLose));
         FormTeamDataManager.Instance.TrackPointGameResult(FormTeamDataManager.ResultEnum.Lost, -1);
     }
 }

@@ -26,6 +26,7 @@ public sealed class SeekItemBtn : Component
     internal float DistanceTo(Vector2 screenPoint) =>
         isComing ? float.PositiveInfinity : Get<UIRect>()!.FromSurface(screenPoint).Length() / Reach;
 
+    /// <summary>Shows an item in the picture.</summary>
     /// <param name="isCreateNew">Whether the item replaces one that was found. Such items appear after a moment.</param>
     public void SetData(Item item, bool isCreateNew, bool isSelfPlaying)
     {
@@ -33,7 +34,7 @@ public sealed class SeekItemBtn : Component
         if (TableManager.Instance.GetFindSomethingPicByID(item.Id) is { } picture)
             Util.LoadAndSetImageSprite(m_Image, $"Assets/Art_MiniGame/Content/Seek/Image/{picture.Res}.png");
         Transform.LocalRotation = Angle.ToRotation(0, 0, item.Angle);
-        if (isCreateNew) this.After(ComeTime, () =>
+        if (isCreateNew) this.RunAfter(ComeTime, () =>
         {
             isComing = false;
             ResetSize();
@@ -69,9 +70,9 @@ public sealed class SeekItemBtn : Component
         Object.DestroyAfter(GoTime);
     }
 
-    public void OnClick() => screen.FindClickedItem(this).Click();
+    public void OnClick() => screen.FindClickedItem(this).ReportClick();
 
-    private void Click()
+    private void ReportClick()
     {
         if (!m_IsSelfPlaying || m_Item is not { } item) return;
         GameService.Instance.OnCSFindSomethingClick(item.Uuid, reply =>
@@ -86,10 +87,10 @@ public sealed class SeekItemBtn : Component
         m_Animator.Enabled = false;
     }
 
-    private void SetAnimatorEnable(bool on)
+    private void SetAnimatorEnable(bool isEnabled)
     {
-        m_Animator!.Enabled = on;
-        if (on) m_Animator.Play("Scale");
+        m_Animator!.Enabled = isEnabled;
+        if (isEnabled) m_Animator.Play("Scale");
         else m_Image.Transform.LocalScale = Vector3.One;
     }
 

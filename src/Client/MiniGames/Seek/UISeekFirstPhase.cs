@@ -30,7 +30,8 @@ public sealed class UISeekFirstPhase : Component
         }
     }
 
-    /// <param name="info">The new level, or null to hide the panel.</param>
+    /// <summary>Announces a new level.</summary>
+    /// <param name="info">The level, or null to hide the announcement.</param>
     public void SetData(SCFindSomethingInfoPush? info)
     {
         Object.IsActive = info is not null;

@@ -16,7 +16,8 @@ public sealed class UISeekGiftIcon : Component
     private Action? m_CallBack;
     private bool isFlying;
 
-    /// <param name="from">The world position where the icon starts its flight, or null to show it at its fixed position right away.</param>
+    /// <summary>Lets the icon appear on a found item and fly to its fixed position.</summary>
+    /// <param name="from">The item's position in the world, or null to show the icon at its fixed position right away.</param>
     public void Show(Vector3? from, Action onArrived)
     {
         if (from is not { } start)

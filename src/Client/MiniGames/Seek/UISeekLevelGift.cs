@@ -42,7 +42,7 @@ public sealed class UISeekLevelGift : UIPopWindow<UISeekLevelGift.Arg>
             ("param2", gift.IsSpecial ? gift.Id.ToString() : ""), ("param3", FormTeamDataManager.Instance.GameUid));
     }
 
-    public void OnSendClick() => SubGameGifts.BuyGift(arg.gift, arg.targetPlayer.User.Uid, "UISeekLevelGift", () =>
+    public void OnSendClick() => SubGameGifts.TryBuyGift(arg.gift, arg.targetPlayer.User.Uid, "UISeekLevelGift", () =>
     {
         alreadySend = true;
         arg.onSendGift();
@@ -58,6 +58,7 @@ public sealed class UISeekLevelGift : UIPopWindow<UISeekLevelGift.Arg>
 
     protected override void OnFrame() => SubGameGifts.CloseIfReceiverLeft(arg.targetPlayer.User.Uid, this);
 
+    /// <summary>What this window needs to offer a gift.</summary>
     /// <param name="onClose">Called with true if the player has sent the gift, and with false if they haven't.</param>
     public sealed record Arg(HouseGamePlayer targetPlayer, GiftGoods gift, Action onSendGift, Action<bool> onClose);
 }

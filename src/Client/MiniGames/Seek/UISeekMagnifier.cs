@@ -10,8 +10,8 @@ public sealed class UISeekMagnifier : Component
     private double m_StartTime;
     private Action? m_CallBack;
 
-    public void SetEndPos(Vector3 end, Action onArrived) =>
-        (m_StartPos, m_EndPos, m_StartTime, m_CallBack) = (Transform.Position, end, World.Time.Now, onArrived);
+    public void SetEndPos(Vector3 endPosition, Action onArrived) =>
+        (m_StartPos, m_EndPos, m_StartTime, m_CallBack) = (Transform.Position, endPosition, World.Time.Now, onArrived);
 
     protected override void OnFrame()
     {

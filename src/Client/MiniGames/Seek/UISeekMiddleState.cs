@@ -13,7 +13,7 @@ public sealed class UISeekMiddleState : Component
     public void SetData(SCFindSomethingInfoPush info)
     {
         UISeekFirstPhase.Show(m_FindSomethingTxtArray, info);
-        this.After(ShowDelay, () => Object.IsActive = true);
-        this.After(ShowDelay + ShownTime, () => Object.IsActive = false);
+        this.RunAfter(ShowDelay, () => Object.IsActive = true);
+        this.RunAfter(ShowDelay + ShownTime, () => Object.IsActive = false);
     }
 }

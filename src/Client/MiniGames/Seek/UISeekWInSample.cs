@@ -10,5 +10,5 @@ public sealed class UISeekWInSample : Sample
 
     public void Lost() => UIManager.Instance.OpenPopWindow(UIDef.FindSomethingLose);
 
-    public void Leave() => UIManager.Instance.OpenPopWindow(UIDef.FindSomethingExit);
+    public void ShowLeaveQuestion() => UIManager.Instance.OpenPopWindow(UIDef.FindSomethingExit);
 }

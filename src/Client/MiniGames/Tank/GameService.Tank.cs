@@ -13,7 +13,7 @@ public sealed partial class GameService
                 data.Id,
                 new TankBattle.Types.Tank
                 {
-                    Id = data.Id, Position = Flat(data.Position), Speed = Flat(data.Velocity), FaceTo = data.FaceTo
+                    Id = data.Id, Position = ToProtocolVector(data.Position), Speed = ToProtocolVector(data.Velocity), FaceTo = data.FaceTo
                 });
         Ask<SCTankBattleTank>("room.tankbattle.tank", request, null);
     }
@@ -22,7 +22,8 @@ public sealed partial class GameService
     {
         var request = new CSTankBattleBullet();
         foreach (var data in bullets)
-            request.Bullet.Add(data.Id, new TankBattle.Types.Bullet { Id = data.Id, Position = Flat(data.Position), FaceTo = data.FaceTo });
+            request.Bullet.Add(
+                data.Id, new TankBattle.Types.Bullet { Id = data.Id, Position = ToProtocolVector(data.Position), FaceTo = data.FaceTo });
         Ask<SCTankBattleBullet>("room.tankbattle.bullet", request, null);
     }
 
@@ -31,7 +32,7 @@ public sealed partial class GameService
             "room.tankbattle.fire",
             new CSTankBattleFire
             {
-                Bullet = new TankBattle.Types.Bullet { OwnTankId = tankId, Position = Flat(position), FaceTo = faceTo }
+                Bullet = new TankBattle.Types.Bullet { OwnTankId = tankId, Position = ToProtocolVector(position), FaceTo = faceTo }
             },
             null);
 
@@ -63,6 +64,7 @@ public sealed partial class GameService
         long propId, Action<SCTankBattleTakeProp>? action_succ = null, Action<string, string>? action_error = null) =>
         Ask("room.tankbattle.takeProp", new CSTankBattleTakeProp { PropId = propId }, action_succ, action_error);
 
+    /// <summary>Tells the server whether the player wants to play on.</summary>
     /// <param name="next">True to play on, or false to take everyone back to the lobby.</param>
     public void TankBattleBackOrNext(bool next) =>
         Ask<SCTankBattleAgain>("room.tankbattle.again", new CSTankBattleAgain { IsAgree = next }, null);
@@ -94,5 +96,5 @@ public sealed partial class GameService
     private void OnTankBattleAgainPush(SCTankBattleAgainPush push) =>
         EventDispatcher.Instance.DispatchEvent(EventType.TankBattleAgainPush, push);
 
-    private static DefProto.Vector2 Flat(Vector3 position) => new() { X = position.X, Y = position.Y };
+    private static DefProto.Vector2 ToProtocolVector(Vector3 position) => new() { X = position.X, Y = position.Y };
 }

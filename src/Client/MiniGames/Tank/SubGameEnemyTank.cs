@@ -37,7 +37,7 @@ public sealed class SubGameEnemyTank : SubGameTank
         base.OnInitData();
         _moveTimer = 0;
         _attackTimer = GetRandomAttackInterval();
-        _controller?.Touched += OnTouched;
+        _controller?.Touched += OnObstacleTouched;
     }
 
     protected override void MoveToTarget()
@@ -55,7 +55,7 @@ public sealed class SubGameEnemyTank : SubGameTank
             Fire();
             _attackTimer = GetRandomAttackInterval();
         }
-        if (!TryShowFrost() && tankData.WithProp) Flicker();
+        if (!ShowFrostIfFrozen() && tankData.WithProp) Flicker();
     }
 
     protected override void OnStep()
@@ -75,7 +75,7 @@ public sealed class SubGameEnemyTank : SubGameTank
 
     /// <summary>Colours the enemy blue while it is frozen.</summary>
     /// <returns>Whether the enemy is frozen.</returns>
-    private bool TryShowFrost()
+    private bool ShowFrostIfFrozen()
     {
         var isFrozen = _subGame is { IsFreezeTimeBuff: true };
         if (isFrozen) UpdateTankHpShow(_frozenColor);
@@ -113,7 +113,7 @@ public sealed class SubGameEnemyTank : SubGameTank
     }
 
     /// <summary>Makes the enemy choose a new direction when it has hit something.</summary>
-    private void OnTouched(Collider other, Vector3 normal)
+    private void OnObstacleTouched(Collider other, Vector3 normal)
     {
         if (!CanAct) return;
         var offset = other.Transform.Position - Transform.Position;

@@ -34,10 +34,10 @@ public sealed class SubGamePlayerTank : SubGameTank, ITriggerListener
 
     public override bool ControlBySelf() => IsSelfTank;
 
-    public override void UpdateData(TankBattle.Types.Tank dat)
+    public override void UpdateData(TankBattle.Types.Tank receivedTank)
     {
-        base.UpdateData(dat);
-        UpdateBuff(dat);
+        base.UpdateData(receivedTank);
+        UpdateBuff(receivedTank);
     }
 
     void ITriggerListener.OnTriggerEnter(Collider other)
@@ -48,12 +48,12 @@ public sealed class SubGamePlayerTank : SubGameTank, ITriggerListener
             GameService.Instance.TankBattleTakeProp(prop.Uid, _ => SoundManager.Instance.PlayEffectMusic(GetPropAudioPath));
             return;
         }
-        if (GetIceUid(other) is { } ice && !_collideIces.Contains(ice)) _collideIces.Add(ice);
+        if (GetIceTileUid(other) is { } ice && !_collideIces.Contains(ice)) _collideIces.Add(ice);
     }
 
     void ITriggerListener.OnTriggerExit(Collider other)
     {
-        if (GetIceUid(other) is { } ice) _collideIces.Remove(ice);
+        if (GetIceTileUid(other) is { } ice) _collideIces.Remove(ice);
     }
 
     protected override void OnInitData()
@@ -87,8 +87,8 @@ public sealed class SubGamePlayerTank : SubGameTank, ITriggerListener
         _idleAudioObj?.IsActive = isOn && !_isMoving;
     }
 
-    private static long? GetIceUid(Collider other) =>
-        other.Object.GetAbove<SubGameTankMapItem>()?.ItemData is { ItemType: TankBattle.Types.MapItemType.Ice } ice ? ice.Uid : null;
+    private static long? GetIceTileUid(Collider collider) =>
+        collider.Object.GetAbove<SubGameTankMapItem>()?.ItemData is { ItemType: TankBattle.Types.MapItemType.Ice } ice ? ice.Uid : null;
 
     private void MoveByLocal()
     {
@@ -123,22 +123,22 @@ public sealed class SubGamePlayerTank : SubGameTank, ITriggerListener
         ? direction.Y > 0 ? FaceTo.Ftup : FaceTo.Ftdown
         : direction.X > 0 ? FaceTo.Ftright : FaceTo.Ftleft;
 
-    private void UpdateBuff(TankBattle.Types.Tank dat)
+    private void UpdateBuff(TankBattle.Types.Tank receivedTank)
     {
-        var isProtected = dat.Buff.Any(buff => buff.Type == ProtectBuff);
-        _hasTeammateHarmBuff = dat.Buff.Any(buff => buff.Type == TeammateHarmBuff);
+        var isProtected = receivedTank.Buff.Any(buff => buff.Type == ProtectBuff);
+        _hasTeammateHarmBuff = receivedTank.Buff.Any(buff => buff.Type == TeammateHarmBuff);
         ShowEffect(ref _protectEffect, isProtected, IsSelfTank ? SelfProtectFXPath : OtherProtectFXPath);
         ShowEffect(ref _teammateHarmEffect, _hasTeammateHarmBuff, StunFXPath);
     }
 
-    private void ShowEffect(ref SceneObject? effect, bool isOn, string path)
+    private void ShowEffect(ref SceneObject? effect, bool isActive, string effectPath)
     {
-        if (!isOn)
+        if (!isActive)
         {
             Util.DestroySceneObject(effect);
             effect = null;
         }
-        else if (effect is null && (effect = ResourceManager.Instance.LoadSceneObject(path)) is { } made)
+        else if (effect is null && (effect = ResourceManager.Instance.LoadSceneObject(effectPath)) is { } made)
         {
             var (place, turn) = (made.Transform.LocalPosition, made.Transform.LocalRotation);
             made.SetParent(look);

@@ -48,33 +48,33 @@ public abstract partial class SubGameTank : Component
     protected SubGameTankBattle? _subGame =>
         field ??= SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>();
 
-    public void InitData(TankBattle.Types.Tank dat)
+    public void InitData(TankBattle.Types.Tank receivedTank)
     {
         tankData = new TankData
         {
-            Id = dat.Id,
-            PlayerType = dat.PlayerType,
-            TankType = dat.TankType,
-            Level = dat.Level,
-            FaceTo = dat.FaceTo,
-            Hp = dat.Hp,
-            WithProp = dat.WithProps,
-            Position = SubGameTankBattle.Place(dat.Position),
-            Velocity = SubGameTankBattle.Place(dat.Speed),
-            AttackIntervalMin = dat.AttackIntervalMin,
-            AttackIntervalMax = dat.AttackIntervalMax,
+            Id = receivedTank.Id,
+            PlayerType = receivedTank.PlayerType,
+            TankType = receivedTank.TankType,
+            Level = receivedTank.Level,
+            FaceTo = receivedTank.FaceTo,
+            Hp = receivedTank.Hp,
+            WithProp = receivedTank.WithProps,
+            Position = SubGameTankBattle.ToVector3(receivedTank.Position),
+            Velocity = SubGameTankBattle.ToVector3(receivedTank.Speed),
+            AttackIntervalMin = receivedTank.AttackIntervalMin,
+            AttackIntervalMax = receivedTank.AttackIntervalMax,
         };
         visiblePosition = tankData.Position;
-        UpdateData(dat);
+        UpdateData(receivedTank);
         var star = ResourceManager.Instance.LoadSceneObject(SubGameTankBattle.Folder + "Effects/TankStar");
         star?.Transform.Position = tankData.Position;
-        SetSolid(false);
+        SetCollisionsEnabled(false);
         TimerScheduler.Instance.DelayCall(SpawnTime, () =>
         {
             Util.DestroySceneObject(star);
             if (!IsAlive) return;
             UpdateTankShow(tankData.TankType, tankData.Level, tankData.Hp);
-            SetSolid(true);
+            SetCollisionsEnabled(true);
             _startRunning = true;
         });
         CurrentFaceTo = tankData.FaceTo;
@@ -83,16 +83,17 @@ public abstract partial class SubGameTank : Component
         OnInitData();
     }
 
-    public virtual void UpdateData(TankBattle.Types.Tank dat)
+    public virtual void UpdateData(TankBattle.Types.Tank receivedTank)
     {
-        if (dat.TankType != tankData.TankType || dat.Level != tankData.Level) UpdateTankShow(dat.TankType, dat.Level, dat.Hp);
-        if (dat.Hp != tankData.Hp) UpdateTankHpShow(dat.Hp);
-        (tankData.Hp, tankData.TankType, tankData.Level) = (dat.Hp, dat.TankType, dat.Level);
-        (tankData.Speed, tankData.MaxBullet) = (dat.MaxSpeed, dat.BulletLimit);
+        if (receivedTank.TankType != tankData.TankType || receivedTank.Level != tankData.Level)
+            UpdateTankShow(receivedTank.TankType, receivedTank.Level, receivedTank.Hp);
+        if (receivedTank.Hp != tankData.Hp) UpdateTankHpShow(receivedTank.Hp);
+        (tankData.Hp, tankData.TankType, tankData.Level) = (receivedTank.Hp, receivedTank.TankType, receivedTank.Level);
+        (tankData.Speed, tankData.MaxBullet) = (receivedTank.MaxSpeed, receivedTank.BulletLimit);
         if (ControlBySelf()) return;
-        tankData.FaceTo = dat.FaceTo;
-        tankData.Position = SubGameTankBattle.Place(dat.Position);
-        tankData.Velocity = SubGameTankBattle.Place(dat.Speed);
+        tankData.FaceTo = receivedTank.FaceTo;
+        tankData.Position = SubGameTankBattle.ToVector3(receivedTank.Position);
+        tankData.Velocity = SubGameTankBattle.ToVector3(receivedTank.Speed);
     }
 
     public abstract bool ControlBySelf();
@@ -200,11 +201,11 @@ public abstract partial class SubGameTank : Component
             : position with { Y = SubGameTankBattle.RoundToHalf(position.Y) };
     }
 
-    protected void ChangeDirection(FaceTo face)
+    protected void ChangeDirection(FaceTo newFacing)
     {
-        if (face == CurrentFaceTo) return;
-        CurrentFaceTo = face;
-        _controller?.Move(FixedAxisPosition(face) - Transform.Position);
+        if (newFacing == CurrentFaceTo) return;
+        CurrentFaceTo = newFacing;
+        _controller?.Move(FixedAxisPosition(newFacing) - Transform.Position);
     }
 
     protected void Turn() => Transform.Rotation = SubGameTankBattle.FaceToRotation(CurrentFaceTo);
@@ -212,15 +213,15 @@ public abstract partial class SubGameTank : Component
     /// <summary>Drives the tank forward until something is in its way.</summary>
     protected void Drive(float speed) => _controller?.Move(SubGameTankBattle.FaceToForward(CurrentFaceTo) * (speed * World.Time.Step));
 
-    protected void DriveToward(Vector3 target)
+    protected void DriveToward(Vector3 targetPosition)
     {
         var position = Transform.Position;
-        _controller?.Move(Maths.MoveTowards(position, target, tankData.Speed * World.Time.Step) - position);
+        _controller?.Move(Maths.MoveTowards(position, targetPosition, tankData.Speed * World.Time.Step) - position);
     }
 
-    private void SetSolid(bool isSolid)
+    private void SetCollisionsEnabled(bool isEnabled)
     {
-        _controller?.Enabled = isSolid;
-        _collider?.Enabled = isSolid;
+        _controller?.Enabled = isEnabled;
+        _collider?.Enabled = isEnabled;
     }
 }

@@ -31,7 +31,7 @@ public sealed partial class SubGameTankBattle
     /// <summary>The number of enemies on the field, plus those that are still to come.</summary>
     internal int EnemiesLeft => (GameData?.LeftEnemyType.Count ?? 0) + _tanksMap.Values.OfType<SubGameEnemyTank>().Count();
 
-    public SubGameTank? GetTankById(long id) => _tanksMap.GetValueOrDefault(id);
+    public SubGameTank? GetTankById(long tankId) => _tanksMap.GetValueOrDefault(tankId);
 
     public int TankOwnBulletCount(long tankId) => _tankOwnBullet.GetValueOrDefault(tankId);
 
@@ -60,18 +60,18 @@ public sealed partial class SubGameTankBattle
         }
     }
 
-    private void CreateTank(long id, TankBattle.Types.Tank dat)
+    private void CreateTank(long tankId, TankBattle.Types.Tank receivedTank)
     {
         if (ResourceManager.Instance.LoadSceneObject(TankPrefabPath) is not { } tankObject) return;
         SubGameTank tank;
-        if (dat.PlayerType is PlayerType.Pplayer1 or PlayerType.Pplayer2)
+        if (receivedTank.PlayerType is PlayerType.Pplayer1 or PlayerType.Pplayer2)
         {
             tankObject.SetParent(_playerRoot);
             var player = tankObject.Add<SubGamePlayerTank>();
             tank = player;
-            if (GetPlayerInfo(DataManager.Instance.uid) is { } self && self.Number == (int)dat.PlayerType)
+            if (GetPlayerInfo(DataManager.Instance.uid) is { } self && self.Number == (int)receivedTank.PlayerType)
             {
-                (SelfTank, SelfTankID) = (player, dat.Id);
+                (SelfTank, SelfTankID) = (player, receivedTank.Id);
                 player.IsSelfTank = true;
             }
         }
@@ -80,10 +80,10 @@ public sealed partial class SubGameTankBattle
             tankObject.SetParent(_enemyRoot);
             tank = tankObject.Add<SubGameEnemyTank>();
         }
-        tankObject.Transform.Position = Place(dat.Position);
-        tankObject.Transform.Rotation = FaceToRotation(dat.FaceTo);
-        _tanksMap[id] = tank;
-        tank.InitData(dat);
+        tankObject.Transform.Position = ToVector3(receivedTank.Position);
+        tankObject.Transform.Rotation = FaceToRotation(receivedTank.FaceTo);
+        _tanksMap[tankId] = tank;
+        tank.InitData(receivedTank);
     }
 
     private void DestoryTank(TankBattle.Types.Tank tankData, bool withEffect)
@@ -113,7 +113,7 @@ public sealed partial class SubGameTankBattle
                 known.UpdateData(dat);
                 continue;
             }
-            // The bullet has already hit something. The server sent this update before it knew.
+            // Skip bullets that have already hit something. The server sent this update before it knew about the hit.
             if (removedBullets.Contains(id)) continue;
             if (SubGameTankBullet.CreateBullet(dat, _bulletRoot) is not { } bullet) continue;
             _bulletsMap.Add(id, bullet);

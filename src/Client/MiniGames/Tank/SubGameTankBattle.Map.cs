@@ -24,7 +24,7 @@ public sealed partial class SubGameTankBattle
     /// <summary>A place where enemies appear. Enemies that get outside the field are moved back here.</summary>
     public Vector3 EnemyBornPos { get; private set; }
 
-    public SubGameTankMapItem? GetMapItem(long mapId) => _allMapItemDict.GetValueOrDefault(mapId);
+    public SubGameTankMapItem? GetMapItem(long tileUid) => _allMapItemDict.GetValueOrDefault(tileUid);
 
     public static SceneObject? CreateItem(ItemType itemType) =>
         TableManager.Instance.GetTankMapItemByID((int)itemType)?.Prefab is { } path ? ResourceManager.Instance.LoadSceneObject(path) : null;
@@ -45,11 +45,11 @@ public sealed partial class SubGameTankBattle
 
     public static Vector3 RoundToHalf(Vector3 vec) => new(RoundToHalf(vec.X), RoundToHalf(vec.Y), RoundToHalf(vec.Z));
 
-    public static float RoundToQuarter(float f) => MathF.Round(f * 4) * 0.25f;
+    public static float RoundToQuarter(float value) => MathF.Round(value * 4) * 0.25f;
 
-    internal static Vector3 Place(DefProto.Vector2? position) => new(position?.X ?? 0, position?.Y ?? 0, 0);
+    internal static Vector3 ToVector3(DefProto.Vector2? position) => new(position?.X ?? 0, position?.Y ?? 0, 0);
 
-    private void FindRoots()
+    private void FindParentObjects()
     {
         var world = World.Current;
         _playerRoot = world.Find("Game/Player");
@@ -103,20 +103,20 @@ public sealed partial class SubGameTankBattle
         var (width, height) = (map.Size.X, map.Size.Y);
         for (var x = 0; x <= width + 1; x++)
         {
-            CreateBorder(x, 0);
-            CreateBorder(x, height + 1);
+            CreateBorderTile(x, 0);
+            CreateBorderTile(x, height + 1);
         }
         for (var y = 1; y <= height; y++)
         {
-            CreateBorder(0, y);
-            CreateBorder(width + 1, y);
+            CreateBorderTile(0, y);
+            CreateBorderTile(width + 1, y);
         }
         foreach (var item in map.Items.Values) CreateTile(item);
         (MapWidth, MapHeight) = ((int)width, (int)height);
-        EnemyBornPos = Place(map.Enemy1BornPos);
+        EnemyBornPos = ToVector3(map.Enemy1BornPos);
     }
 
-    private void CreateBorder(float x, float y)
+    private void CreateBorderTile(float x, float y)
     {
         if (CreateItem(ItemType.AirWall) is not { } wall) return;
         wall.SetParent(_mapRoot);
@@ -129,7 +129,7 @@ public sealed partial class SubGameTankBattle
     {
         if (CreateItem(item.ItemType) is not { } made) return;
         made.SetParent(_mapRoot);
-        made.Transform.Position = Place(item.Position);
+        made.Transform.Position = ToVector3(item.Position);
         if (made.Get<SubGameTankMapItem>() is not { } tile) return;
         tile.SetData(item);
         _allMapItemDict[item.Uid] = tile;
@@ -145,14 +145,14 @@ public sealed partial class SubGameTankBattle
                 tile.SetData(item);
                 continue;
             }
-            if (item.ItemType == ItemType.DestroyBastion) ExplodeBase(tile.Transform.Position);
+            if (item.ItemType == ItemType.DestroyBastion) ShowBaseExplosion(tile.Transform.Position);
             _allMapItemDict.Remove(uid);
             Util.DestroySceneObject(tile);
             CreateTile(item);
         }
     }
 
-    private static void ExplodeBase(Vector3 position)
+    private static void ShowBaseExplosion(Vector3 position)
     {
         ShowEffect(BaseExplosionFXPath, position, 3000);
         PlatformCompatManager.Instance.Vibrate(0.5f, 0.8f);

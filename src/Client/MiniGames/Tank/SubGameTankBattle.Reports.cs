@@ -11,10 +11,10 @@ public sealed partial class SubGameTankBattle
     private float _syncTankTimer = SyncTankInterval;
     private float _syncBulletTimer = SyncBulletInterval;
 
-    /// <summary>Whether to send the next positions at once instead of after the usual interval.</summary>
+    /// <summary>Whether to send the next tank positions at once instead of after the usual interval.</summary>
     public bool SyncTankImmediate { get; set; }
 
-    /// <inheritdoc cref="SyncTankImmediate"/>
+    /// <summary>Whether to send the next bullet positions at once instead of after the usual interval.</summary>
     public bool SyncBulletImmediate { get; set; }
 
     private void TankSyncUpdate(float deltaTime)

@@ -54,7 +54,7 @@ public sealed partial class SubGameTankBattle : SubGameBase
     public override void Init()
     {
         uITankMain = Screen?.Get<UITankMain>();
-        FindRoots();
+        FindParentObjects();
         var events = EventDispatcher.Instance;
         events.AddListener<SCTankBattleInfoPush>(EventType.TankBattleInfoPush, OnTankBattleInfoPush);
         events.AddListener<SCTankBattleTankPush>(EventType.TankBattleTankPush, OnTankDataPush);
@@ -71,14 +71,14 @@ public sealed partial class SubGameTankBattle : SubGameBase
     }
 
     /// <summary>Shows or hides the message that the player must wait for their teammate before the next level.</summary>
-    public void WaittingNext(bool show)
+    public void WaittingNext(bool isShown)
     {
-        if (uITankMain.IsAlive()) uITankMain.WaittingNext(show);
+        if (uITankMain.IsAlive()) uITankMain.WaittingNext(isShown);
     }
 
     public PlayerInfo? GetPlayerInfo(long uid) => GameData?.Players.GetValueOrDefault(uid);
 
-    public PlayerInfo? GetPartner(long uid) => GameData?.Players.FirstOrDefault(player => player.Key != uid).Value;
+    public PlayerInfo? GetPartner(long playerUid) => GameData?.Players.FirstOrDefault(player => player.Key != playerUid).Value;
 
     public override bool HasGiftOffer =>
         GameData is { Result: Result.Rwin } && GetPlayerInfo(DataManager.Instance.uid) is { NormalGift: not null } self
@@ -117,7 +117,7 @@ public sealed partial class SubGameTankBattle : SubGameBase
         UpdateGlobalBuff(data);
     }
 
-    private void BeginLevel(SCTankBattleInfoPush data, SCTankBattleInfoPush? last)
+    private void BeginLevel(SCTankBattleInfoPush data, SCTankBattleInfoPush? previousData)
     {
         AllTanks = [.. data.ConfigTanks];
         if (uITankMain.IsAlive())
@@ -125,8 +125,8 @@ public sealed partial class SubGameTankBattle : SubGameBase
             uITankMain.WaittingJoin(false);
             uITankMain.Watching(IsSpector);
         }
-        if (last is null or { Phase: Phase.Settle or Phase.Init })
-            EventDispatcher.Instance.DispatchEvent(EventType.TankBattleNewLevel, last);
+        if (previousData is null or { Phase: Phase.Settle or Phase.Init })
+            EventDispatcher.Instance.DispatchEvent(EventType.TankBattleNewLevel, previousData);
         CreateGame(data);
     }
 
@@ -145,9 +145,9 @@ public sealed partial class SubGameTankBattle : SubGameBase
         UIManager.Instance.OpenPopWindow(isWon ? UIDef.SubGameTankUISettle : UIDef.SubGameTankUILose, args: data);
     }
 
-    private void OnTankBattleAgainPush(SCTankBattleAgainPush dat)
+    private void OnTankBattleAgainPush(SCTankBattleAgainPush push)
     {
-        if (dat.Canceled) SubGameManager.Instance.ReturnToLobby();
+        if (push.Canceled) SubGameManager.Instance.ReturnToLobby();
     }
 
     protected override void OnGift(GiftManager.GiftInfo gift, bool show)

@@ -44,13 +44,13 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
 
     private bool IsFromOwnTank => _subGame is { SelfTankID: not 0 } game && game.SelfTankID == bulletData.HostTankId;
 
-    public static SubGameTankBullet? CreateBullet(TankBattle.Types.Bullet bulletData, SceneObject? root)
+    public static SubGameTankBullet? CreateBullet(TankBattle.Types.Bullet bulletData, SceneObject? parent)
     {
         if (ResourceManager.Instance.LoadSceneObject(ViewPath) is not { } view) return null;
-        view.SetParent(root);
+        view.SetParent(parent);
         var bullet = view.Add<SubGameTankBullet>();
         bullet.InitData(bulletData);
-        var position = view.Transform.Position = SubGameTankBattle.Place(bulletData.Position);
+        var position = view.Transform.Position = SubGameTankBattle.ToVector3(bulletData.Position);
         view.Transform.Rotation = SubGameTankBattle.FaceToRotation(bulletData.FaceTo);
         if (bullet._subGame?.GetTankById(bulletData.OwnTankId) is not { IsAlive: true } tank
             || tank.tankData.PlayerType == PlayerType.Penemy
@@ -62,24 +62,24 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
         return bullet;
     }
 
-    public void InitData(TankBattle.Types.Bullet dat)
+    public void InitData(TankBattle.Types.Bullet receivedBullet)
     {
         bulletData = new BulletData
         {
-            Id = dat.Id,
-            HostTankId = dat.OwnTankId,
-            HostPlayerType = dat.PlayerType,
-            Speed = dat.Speed,
-            FaceTo = dat.FaceTo,
-            Power = dat.Power,
-            Position = SubGameTankBattle.Place(dat.Position),
+            Id = receivedBullet.Id,
+            HostTankId = receivedBullet.OwnTankId,
+            HostPlayerType = receivedBullet.PlayerType,
+            Speed = receivedBullet.Speed,
+            FaceTo = receivedBullet.FaceTo,
+            Power = receivedBullet.Power,
+            Position = SubGameTankBattle.ToVector3(receivedBullet.Position),
         };
-        UpdateData(dat);
+        UpdateData(receivedBullet);
     }
 
-    public void UpdateData(TankBattle.Types.Bullet dat)
+    public void UpdateData(TankBattle.Types.Bullet receivedBullet)
     {
-        if (!ControlBySelf()) bulletData.Position = SubGameTankBattle.Place(dat.Position);
+        if (!ControlBySelf()) bulletData.Position = SubGameTankBattle.ToVector3(receivedBullet.Position);
     }
 
     public bool ControlBySelf() => _subGame is { } game && (bulletData.HostPlayerType == PlayerType.Penemy ? game.IsHost : IsFromOwnTank);
@@ -89,10 +89,10 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
         if (hasDealCollision || _subGame is not { TankCanAction: true }) return;
         if (!ControlBySelf())
         {
-            if (other.Object.GetAbove<SubGameTankMapItem>() is { ItemData: { } met } && Stops(met.ItemType)) wall = other.Object;
+            if (other.Object.GetAbove<SubGameTankMapItem>() is { ItemData: { } met } && StopsBullets(met.ItemType)) wall = other.Object;
             return;
         }
-        if (other.Object.GetAbove<SubGameTank>() is { } tank && Strikes(tank)) StrikeTank(tank);
+        if (other.Object.GetAbove<SubGameTank>() is { } tank && CanHitTank(tank)) StrikeTank(tank);
         else if (other.Object.GetAbove<SubGameTankBullet>() is { } bullet
             && IsEnemy(bullet.bulletData.HostPlayerType) != IsEnemy(bulletData.HostPlayerType))
             Strike(position => GameService.Instance.TankHitBullet(bulletData.Id, bullet.bulletData.Id, position));
@@ -120,7 +120,7 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
         }
     }
 
-    private static bool Stops(ItemType kind) => kind is not (ItemType.Ice or ItemType.Forest or ItemType.River);
+    private static bool StopsBullets(ItemType tileType) => tileType is not (ItemType.Ice or ItemType.Forest or ItemType.River);
 
     private static bool IsEnemy(PlayerType type) => type == PlayerType.Penemy;
 
@@ -138,7 +138,7 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
     }
 
     /// <summary>Returns whether the bullet can hit a tank. Enemies can't hit each other, but players can hit their teammate.</summary>
-    private bool Strikes(SubGameTank tank) =>
+    private bool CanHitTank(SubGameTank tank) =>
         IsEnemy(bulletData.HostPlayerType) ? !IsEnemy(tank.tankData.PlayerType) : tank.tankData.Id != bulletData.HostTankId;
 
     private void StrikeTank(SubGameTank tank)
@@ -147,38 +147,38 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
         Strike(position => GameService.Instance.TankHitTank(bulletData.Id, tank.tankData.Id, position));
     }
 
-    private void StrikeTile(ItemType kind, Collider other)
+    private void StrikeTile(ItemType tileType, Collider tileCollider)
     {
-        if (!Stops(kind)) return;
-        if (kind is ItemType.AirWall or ItemType.IronWall && IsFromOwnTank) PlayHitSound();
-        if (kind == ItemType.AirWall) Strike(position => GameService.Instance.TankHitNothing(bulletData.Id, position));
-        else Strike(position => HitMapItem(other, position));
+        if (!StopsBullets(tileType)) return;
+        if (tileType is ItemType.AirWall or ItemType.IronWall && IsFromOwnTank) PlayHitSound();
+        if (tileType == ItemType.AirWall) Strike(position => GameService.Instance.TankHitNothing(bulletData.Id, position));
+        else Strike(position => HitMapItem(tileCollider, position));
     }
 
     private static void PlayHitSound() => SoundManager.Instance.PlayEffectMusic(HitAudioPath, volume: 0.5f);
 
     /// <summary>Reports a hit to the server, and removes the bullet.</summary>
-    private void Strike(Action<Vector3> report)
+    private void Strike(Action<Vector3> reportHit)
     {
         hasDealCollision = true;
         var position = Transform.Position;
-        report(position);
+        reportHit(position);
         _subGame?.DeleteBulletInstance(bulletData.Id, true, position);
     }
 
     /// <summary>
     /// Reports which pieces of a wall the bullet destroys. The hole is as wide as a tank, and a powerful bullet makes it deeper.
     /// </summary>
-    private void HitMapItem(Collider other, Vector3 position)
+    private void HitMapItem(Collider wallCollider, Vector3 hitPosition)
     {
         var forward = SubGameTankBattle.FaceToForward(bulletData.FaceTo);
         var isDeep = bulletData.Power > 1;
         var (depth, shift) = isDeep ? (0.2f, forward * 0.125f) : (0.1f, Vector3.Zero);
-        var wall = other.Transform.Position;
+        var wall = wallCollider.Transform.Position;
         var isUpright = bulletData.FaceTo is FaceTo.Ftup or FaceTo.Ftdown;
         var center = isUpright
-            ? new Vector3(SubGameTankBattle.RoundToQuarter(position.X), wall.Y, 0)
-            : new Vector3(wall.X, SubGameTankBattle.RoundToQuarter(position.Y), 0);
+            ? new Vector3(SubGameTankBattle.RoundToQuarter(hitPosition.X), wall.Y, 0)
+            : new Vector3(wall.X, SubGameTankBattle.RoundToQuarter(hitPosition.Y), 0);
         World.Physics.FindInBox(
             center + shift, isUpright ? new Vector3(0.4f, depth, 0) : new Vector3(depth, 0.4f, 0), struck, includeTriggers: true);
         hitMapItemState.Clear();
@@ -191,16 +191,16 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
                 hitMapItemState[tile.Uid] = 0;
                 break;
             }
-            hitMapItemState[tile.Uid] = hitMapItemState.GetValueOrDefault(tile.Uid) | GetPieceBit(piece.Object.Name);
+            hitMapItemState[tile.Uid] = hitMapItemState.GetValueOrDefault(tile.Uid) | GetWallPieceBit(piece.Object.Name);
         }
         GameService.Instance.TankHitMap(
             bulletData.Id,
             [.. hitMapItemState.Select(state =>
                 new TankBattle.Types.TargetMapItem { TargetMapItemId = state.Key, TargetMapItemBlockMark = state.Value })],
-            position);
+            hitPosition);
     }
 
-    private static int GetPieceBit(string objectName) =>
+    private static int GetWallPieceBit(string objectName) =>
         objectName.StartsWith(ChunkName, StringComparison.Ordinal) && int.TryParse(objectName.AsSpan(ChunkName.Length), out var number)
             ? 1 << number
             : 0;

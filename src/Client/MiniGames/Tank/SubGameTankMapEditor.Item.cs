@@ -34,17 +34,17 @@ public sealed partial class SubGameTankMapEditor
 
         public bool isLock { get; private set; }
 
-        public void ChangeState(ItemType itemType, MapItemType kind, int pieceMask)
+        public void ChangeState(ItemType itemType, MapItemType tileType, int pieceMask)
         {
             if (isLock) return;
-            (Type, MapType, ChunkState) = (itemType, kind, pieceMask);
+            (Type, MapType, ChunkState) = (itemType, tileType, pieceMask);
             if (showGo is not null)
             {
                 Util.DestroySceneObject(showGo);
                 showGo = null;
                 host.Find(Background)?.IsActive = true;
             }
-            if (itemType != ItemType.MapItem || CreatePreview(kind, pieceMask) is not { } preview) return;
+            if (itemType != ItemType.MapItem || CreatePreview(tileType, pieceMask) is not { } preview) return;
             host.Find(Background)?.IsActive = false;
             preview.SetParent(host);
             preview.Transform.LocalPosition = new Vector3(0, 0, 10);

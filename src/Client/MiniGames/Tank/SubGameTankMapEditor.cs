@@ -45,25 +45,25 @@ public sealed partial class SubGameTankMapEditor : Component
     [NotASetting]
     public int CurrentChunkState { get; private set; }
 
-    public void AddMapItemButton(MapItemType kind, int pieceMask)
+    public void AddMapItemButton(MapItemType tileType, int pieceMask)
     {
         var button = buttonTemplate.CopyTo(buttonTemplate.Parent);
         button.Transform.LocalPosition += new Vector3(
             buttons % PaletteColumns * PaletteStep.X, -(buttons / PaletteColumns) * PaletteStep.Y, 0);
         buttons++;
         button.IsActive = true;
-        button.Get<Toggle>()?.Changed.Add(isOn => OnItemSelectChange(isOn, ItemType.MapItem, kind, pieceMask));
-        if (TableManager.Instance.GetTankMapItemByID((int)kind) is not { } row) return;
+        button.Get<Toggle>()?.Changed.Add(isOn => OnItemSelectChange(isOn, ItemType.MapItem, tileType, pieceMask));
+        if (TableManager.Instance.GetTankMapItemByID((int)tileType) is not { } row) return;
         button.GetBelow<TextInWorld>()?.Text = row.Name ?? "";
-        if (CreatePreview(kind, pieceMask) is not { } preview) return;
+        if (CreatePreview(tileType, pieceMask) is not { } preview) return;
         preview.SetParent(button);
         preview.Transform.LocalPosition = new Vector3(0, 0, -1);
         preview.Transform.LocalScale = PreviewScale;
     }
 
-    public void OnItemSelectChange(bool isOn, ItemType itemType, MapItemType kind, int pieceMask)
+    public void OnItemSelectChange(bool isOn, ItemType itemType, MapItemType tileType, int pieceMask)
     {
-        if (isOn) (CurrentItemType, CurrentMapItemType, CurrentChunkState) = (itemType, kind, pieceMask);
+        if (isOn) (CurrentItemType, CurrentMapItemType, CurrentChunkState) = (itemType, tileType, pieceMask);
     }
 
     public void CreateEmptyMap()
@@ -109,7 +109,7 @@ public sealed partial class SubGameTankMapEditor : Component
     /// <summary>Does nothing, because maps can't be stored in files yet.</summary>
     public void Import() { }
 
-    /// <inheritdoc cref="Import"/>
+    /// <summary>Does nothing, because maps can't be stored in files yet.</summary>
     public void Save() { }
 
     protected override void OnStart()
@@ -121,9 +121,9 @@ public sealed partial class SubGameTankMapEditor : Component
         foreach (var shape in Shapes) AddMapItemButton(MapItemType.IronWall, shape);
     }
 
-    private static SceneObject? CreatePreview(MapItemType kind, int pieceMask)
+    private static SceneObject? CreatePreview(MapItemType tileType, int pieceMask)
     {
-        var preview = SubGameTankBattle.CreateItem(kind);
+        var preview = SubGameTankBattle.CreateItem(tileType);
         preview?.Get<SubGameTankMapItem>()?.SetData(new TankBattle.Types.MapItem { ChunkState = pieceMask });
         return preview;
     }
@@ -138,11 +138,12 @@ public sealed partial class SubGameTankMapEditor : Component
         return cell;
     }
 
-    private void PlaceTile(int x, int y, MapItemType kind, int pieceMask) => map![x, y]!.ChangeState(ItemType.MapItem, kind, pieceMask);
+    private void PlaceTile(int x, int y, MapItemType tileType, int pieceMask) =>
+        map![x, y]!.ChangeState(ItemType.MapItem, tileType, pieceMask);
 
-    private void PlaceSpawnPoint(int x, int y, ItemType type)
+    private void PlaceSpawnPoint(int x, int y, ItemType spawnPointType)
     {
-        map![x, y]!.ChangeState(type, MapItemType.None, 0);
+        map![x, y]!.ChangeState(spawnPointType, MapItemType.None, 0);
         map[x, y]!.Lock();
     }
 }

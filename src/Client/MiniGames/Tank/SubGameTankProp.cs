@@ -20,11 +20,11 @@ public sealed class SubGameTankProp : Component
     [NotASetting]
     public long Timestamp { get; private set; }
 
-    public static SubGameTankProp? CreateProp(TankBattle.Types.Props? propData, SceneObject? root)
+    public static SubGameTankProp? CreateProp(TankBattle.Types.Props? propData, SceneObject? parent)
     {
         if (propData is null || TableManager.Instance.GetTankBattlePropsByID(propData.Type)?.TemplatePath is not { } path) return null;
         if (ResourceManager.Instance.LoadSceneObject(path) is not { } view) return null;
-        view.SetParent(root);
+        view.SetParent(parent);
         var prop = view.Add<SubGameTankProp>();
         prop.SetupProp(propData);
         return prop;
@@ -33,7 +33,7 @@ public sealed class SubGameTankProp : Component
     public void SetupProp(TankBattle.Types.Props propData)
     {
         (Uid, PropType, Timestamp) = (propData.Id, propData.Type, propData.DisppearTime);
-        Transform.Position = SubGameTankBattle.Place(propData.Position);
+        Transform.Position = SubGameTankBattle.ToVector3(propData.Position);
         _anim = Object.GetBelow<Animator>();
         _hasShowDisappearAnim = false;
     }

@@ -7,18 +7,18 @@ public sealed class SubGameTankSignEffect : Component
     private float _duration;
     private Vector3 _offset;
 
-    public void Setup(Transform target, float duration, Vector3 offset)
+    public void Setup(Transform target, float durationSeconds, Vector3 offset)
     {
-        (_target, _duration, _offset) = (target, duration, offset);
-        Follow();
+        (_target, _duration, _offset) = (target, durationSeconds, offset);
+        TryFollowTarget();
     }
 
     protected override void OnFrame()
     {
-        if (!Follow() || (_duration -= World.Time.Delta) <= 0) Object.Destroy();
+        if (!TryFollowTarget() || (_duration -= World.Time.Delta) <= 0) Object.Destroy();
     }
 
-    private bool Follow()
+    private bool TryFollowTarget()
     {
         if (_target is null || !_target.Object.IsAlive()) return false;
         Transform.Position = _target.Position + _offset;

@@ -36,7 +36,7 @@ public abstract class UITankEndGift : UISubPopWindow
         }
         button.IsInteractable = true;
         ShowGifts();
-        EventDispatcher.Instance.AddListener<GiftManager.GiftInfo, bool>(EventType.TankBattleGiftShowGift, OnShowGift);
+        EventDispatcher.Instance.AddListener<GiftManager.GiftInfo, bool>(EventType.TankBattleGiftShowGift, CloseWhenGiftIsShown);
         TrackPointManager.TrackPoint(
             TrackPointManager.EVENT_UI_POP, ("ui_name", "tank_end_gift"), ("param1", playerInfo.NormalGift?.Id ?? 0),
             ("param2", playerInfo.ExpensiveGift?.Id ?? 0), ("param3", FormTeamDataManager.Instance.GameUid));
@@ -54,7 +54,7 @@ public abstract class UITankEndGift : UISubPopWindow
 
     private protected void SendGift(GiftGoods gift)
     {
-        var isBought = SubGameGifts.BuyGift(gift, targetUid, Source, () => waittingGiftId = gift.Id, code =>
+        var isBought = SubGameGifts.TryBuyGift(gift, targetUid, Source, () => waittingGiftId = gift.Id, code =>
         {
             OnFailed(code);
             if (IsAlive) button.IsInteractable = true;
@@ -64,10 +64,10 @@ public abstract class UITankEndGift : UISubPopWindow
 
     protected override void OnFrame() => SubGameGifts.CloseIfReceiverLeft(targetUid, this);
 
-    private void OnShowGift(GiftManager.GiftInfo gift, bool show)
+    private void CloseWhenGiftIsShown(GiftManager.GiftInfo gift, bool isShown)
     {
         var giftEvent = gift.giftEvent;
-        if (show
+        if (isShown
             && waittingGiftId != 0
             && giftEvent.Item?.TypeId == waittingGiftId
             && giftEvent.FromUid == DataManager.Instance.uid
@@ -75,6 +75,7 @@ public abstract class UITankEndGift : UISubPopWindow
             Close();
     }
 
+    /// <summary>What this window needs to offer gifts.</summary>
     /// <param name="playerInfo">The player's own data, including the gifts that they can buy.</param>
     public sealed record Arg(DefProto.TankBattle.Types.Player playerInfo, Action? closeCallBack);
 }

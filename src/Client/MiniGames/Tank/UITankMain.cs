@@ -47,15 +47,15 @@ public sealed class UITankMain : UITopWindow
 
     private static SubGamePlayerTank? SelfTank => Game?.SelfTank is { IsAlive: true } tank ? tank : null;
 
-    public void WaittingJoin(bool show) => waittingOtherJoinObj.IsActive = show;
+    public void WaittingJoin(bool isShown) => waittingOtherJoinObj.IsActive = isShown;
 
-    public void Watching(bool isSpector)
+    public void Watching(bool isSpectator)
     {
-        watchingObj.IsActive = isSpector;
-        fireBtn.Object.IsActive = joystick.Object.IsActive = !isSpector;
+        watchingObj.IsActive = isSpectator;
+        fireBtn.Object.IsActive = joystick.Object.IsActive = !isSpectator;
     }
 
-    public void WaittingNext(bool show) => wattingNext.IsActive = show;
+    public void WaittingNext(bool isShown) => wattingNext.IsActive = isShown;
 
     public void OnMoveInput(Vector2 movement) => SelfTank?.MoveVector = movement;
 
@@ -70,23 +70,24 @@ public sealed class UITankMain : UITopWindow
 
     public void OnFireBtnClick() => SelfTank?.Fire();
 
-    public void SetPlayerObjState(bool show)
+    public void SetPlayerObjState(bool isShown)
     {
-        _PlayerObj?.IsActive = show;
-        SetBgObjState(show);
+        _PlayerObj?.IsActive = isShown;
+        SetBgObjState(isShown);
     }
 
-    public void SetBgObjState(bool show) => _BgObj?.IsActive = show;
+    public void SetBgObjState(bool isShown) => _BgObj?.IsActive = isShown;
 
-    public void SetMatchProgressObjState(bool show)
+    public void SetMatchProgressObjState(bool isShown)
     {
-        _matchObj?.IsActive = show;
-        _tankResidueObj?.IsActive = !show;
+        _matchObj?.IsActive = isShown;
+        _tankResidueObj?.IsActive = !isShown;
     }
 
     public void SetSelfProgress(float progress) => Show(progress, _selfProgressSlider, _selfProgressTxt);
 
-    /// <param name="progress">The opponents' progress from 0 to 1, or a negative number if it is unknown.</param>
+    /// <summary>Shows the opponents' progress in a ranked match.</summary>
+    /// <param name="progress">The progress from 0 to 1, or a negative number if it is unknown.</param>
     public void SetEnemyProgress(float progress)
     {
         if (progress >= 0) Show(progress, _enemyProgressSlider, _enemyProgressTxt);
@@ -100,7 +101,7 @@ public sealed class UITankMain : UITopWindow
             return;
         }
         SetPlayerObjState(data.Phase != Phase.Init);
-        ShowEnemies(data.LeftEnemyType.Count);
+        ShowRemainingEnemies(data.LeftEnemyType.Count);
         // Hide players who have left the game.
         for (var i = 0; i < _PlayerArray.Length; i++)
             _PlayerArray[i].Object.IsActive = data.Players.Values.Any(player => player.Number == i + 1);
@@ -141,15 +142,15 @@ public sealed class UITankMain : UITopWindow
         text?.Value = $"{progress * 100:G7}%";
     }
 
-    private void ShowEnemies(int count)
+    private void ShowRemainingEnemies(int enemyCount)
     {
-        enemyPanel?.IsActive = count > 0 || SubGameTankBattle.IsRanked;
+        enemyPanel?.IsActive = enemyCount > 0 || SubGameTankBattle.IsRanked;
         if (_TankResidueImage is not { } template) return;
-        while (_TankResidueList.Count < count) _TankResidueList.Add(template.Object.CopyTo(template.Object.Parent).Get<Image>()!);
+        while (_TankResidueList.Count < enemyCount) _TankResidueList.Add(template.Object.CopyTo(template.Object.Parent).Get<Image>()!);
         foreach (var (index, icon) in _TankResidueList.Index())
         {
-            icon.Object.IsActive = index < count;
-            if (index < count) icon.Sprite = ResourceManager.Instance.LoadSprite(EnemyIcon);
+            icon.Object.IsActive = index < enemyCount;
+            if (index < enemyCount) icon.Sprite = ResourceManager.Instance.LoadSprite(EnemyIcon);
         }
     }
 

@@ -6,13 +6,13 @@ public sealed class UITankMainPlayer : Component
     public Image? _PlayerIcon;
     public Text? _LifeTxt;
 
-    public void SetData(string path, int lifeNum)
+    public void SetData(string tankIconPath, int lifeCount)
     {
-        SetPlayerIcon(ResourceManager.Instance.LoadSprite(path));
-        SetLiftTxt(lifeNum);
+        SetPlayerIcon(ResourceManager.Instance.LoadSprite(tankIconPath));
+        SetLiftTxt(lifeCount);
     }
 
     public void SetPlayerIcon(Sprite? sprite) => _PlayerIcon?.Sprite = sprite;
 
-    public void SetLiftTxt(int lifeNum) => _LifeTxt?.Value = $"X{lifeNum}";
+    public void SetLiftTxt(int lifeCount) => _LifeTxt?.Value = $"X{lifeCount}";
 }

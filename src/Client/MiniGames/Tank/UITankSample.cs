@@ -9,67 +9,67 @@ public sealed class UITankSample : Sample
 {
     public override double SecondsUntilPicture => 14;
 
-    public void Main() => OpenMain(Level(Phase.Running));
+    public void ShowMainScreen() => OpenMainScreen(CreateLevelState(Phase.Running));
 
-    public void FriendGone()
+    public void ShowMissingTeammate()
     {
-        var level = Level(Phase.Running);
+        var level = CreateLevelState(Phase.Running);
         level.Players.Remove(0);
-        OpenMain(level);
+        OpenMainScreen(level);
     }
 
     /// <summary>Shows the battle after the player has lost their last tank, while their teammate faces the last enemy.</summary>
     public void Out()
     {
-        var level = Level(Phase.Running);
+        var level = CreateLevelState(Phase.Running);
         level.LeftEnemyType.Clear();
-        var screen = OpenMain(level);
+        var screen = OpenMainScreen(level);
         (screen.Enabled, screen.outObj!.IsActive) = (false, true);
     }
 
-    public void Watched() => OpenMain(Level(Phase.Running)).Watching(true);
+    public void ShowSpectatorView() => OpenMainScreen(CreateLevelState(Phase.Running)).Watching(true);
 
-    public void MainUpright()
+    public void ShowPortraitScreen()
     {
         World.Current.Surface.Resize(720, 1280);
-        Main();
+        ShowMainScreen();
     }
 
     public void Won()
     {
-        Prepare();
-        UIManager.Instance.OpenPopWindow(UIDef.SubGameTankUISettle, args: Level(Phase.Settle));
+        PreparePortraitScreen();
+        UIManager.Instance.OpenPopWindow(UIDef.SubGameTankUISettle, args: CreateLevelState(Phase.Settle));
     }
 
-    public void Alone()
+    public void ShowResultWithoutTeammate()
     {
-        Prepare();
-        var level = Level(Phase.Settle);
+        PreparePortraitScreen();
+        var level = CreateLevelState(Phase.Settle);
         level.Players.Remove(1);
         UIManager.Instance.OpenPopWindow(UIDef.SubGameTankUISettle, args: level);
     }
 
     public void Lost()
     {
-        Prepare();
-        UIManager.Instance.OpenPopWindow(UIDef.SubGameTankUILose, args: Level(Phase.Settle));
+        PreparePortraitScreen();
+        UIManager.Instance.OpenPopWindow(UIDef.SubGameTankUILose, args: CreateLevelState(Phase.Settle));
     }
 
-    public void TwoGifts() => OfferGifts(UIDef.SubGameTankUIEndGiftA);
+    public void ShowTwoGifts() => OfferGifts(UIDef.SubGameTankUIEndGiftA);
 
-    public void OneGift() => OfferGifts(UIDef.SubGameTankUIEndGiftB);
+    public void ShowOneGift() => OfferGifts(UIDef.SubGameTankUIEndGiftB);
 
-    private static void OfferGifts(string window)
+    private static void OfferGifts(string windowPath)
     {
         Lost();
-        UIManager.Instance.ShowSubPopWindow(window, args: new UITankEndGift.Arg(Level(Phase.Settle).Players[0], null));
+        UIManager.Instance.ShowSubPopWindow(windowPath, args: new UITankEndGift.Arg(CreateLevelState(Phase.Settle).Players[0], null));
 
         static void Lost() => new UITankSample().Lost();
     }
 
-    private static UITankMain OpenMain(SCTankBattleInfoPush level)
+    private static UITankMain OpenMainScreen(SCTankBattleInfoPush level)
     {
-        Prepare();
+        PreparePortraitScreen();
         UIManager.Instance.OpenLevelWindow(UIDef.SubGameTankMainUI);
         var screen = World.Current.FindFirst<UITankMain>()!;
         screen.WaittingJoin(false);
@@ -78,13 +78,13 @@ public sealed class UITankSample : Sample
         return screen;
     }
 
-    private static void Prepare()
+    private static void PreparePortraitScreen()
     {
         World.Current.Surface.IsPortrait = true;
         TableManager.Instance.LoadTables();
     }
 
-    private static SCTankBattleInfoPush Level(Phase phase)
+    private static SCTankBattleInfoPush CreateLevelState(Phase phase)
     {
         var level = new SCTankBattleInfoPush { Phase = phase, LevelId = 3, LeftEnemyType = { Enumerable.Repeat(3, 17) } };
         foreach (var (number, name, avatar) in new[] { (1, "小满", 300001), (2, "住在星屿的大熊先生", 300004) })

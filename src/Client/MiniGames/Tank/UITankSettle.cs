@@ -62,19 +62,20 @@ public sealed class UITankSettle : UITankResult
         base.OnClickNext();
     }
 
-    public void EnableButton(bool en)
+    public void EnableButton(bool isEnabled)
     {
-        buttons.IsActive = en;
+        buttons.IsActive = isEnabled;
         // Spectators have no buttons, because only players decide about the next level.
         btnBack.Object.IsActive = subGame is not { IsSpector: true };
         btnNext.Object.IsActive = btnBack.Object.IsActive && !SubGameTankBattle.IsRanked;
     }
 
-    private static PlayerInfo Show(PlayerInfo player, Image icon, Text name, Dictionary<int, int> destroyed)
+    private static PlayerInfo Show(PlayerInfo player, Image icon, Text nameText, Dictionary<int, int> destroyedTanks)
     {
         FormTeamDataManager.Instance.ShowHeadPic(icon, player.PhotoUrl);
-        name.Value = player.Nickname;
-        foreach (var tank in player.DestroyTanks.Values) destroyed[tank.TankType] = destroyed.GetValueOrDefault(tank.TankType) + 1;
+        nameText.Value = player.Nickname;
+        foreach (var tank in player.DestroyTanks.Values)
+            destroyedTanks[tank.TankType] = destroyedTanks.GetValueOrDefault(tank.TankType) + 1;
         return player;
     }
 
@@ -91,10 +92,10 @@ public sealed class UITankSettle : UITankResult
         ShowTankItems(0, lines, () => line.Show(ShowTotals));
     }
 
-    private (UITankSettleTankItem Left, UITankSettleTankItem Right) CreateTankItem(Tank? tank1, Tank? tank2) =>
-        (CopyItem(tankItem1, tank1), CopyItem(tankItem2, tank2));
+    private (UITankSettleTankItem Left, UITankSettleTankItem Right) CreateTankItem(Tank? leftTank, Tank? rightTank) =>
+        (CopyTankItem(tankItem1, leftTank), CopyTankItem(tankItem2, rightTank));
 
-    private static UITankSettleTankItem CopyItem(UITankSettleTankItem template, Tank? tank)
+    private static UITankSettleTankItem CopyTankItem(UITankSettleTankItem template, Tank? tank)
     {
         var item = template.Object.CopyTo(template.Object.Parent).Get<UITankSettleTankItem>()!;
         item.tank = tank;
@@ -102,15 +103,15 @@ public sealed class UITankSettle : UITankResult
         return item;
     }
 
-    private void ShowTankItems(int index, List<(UITankSettleTankItem Left, UITankSettleTankItem Right)> tankItems, Action endCallBack)
+    private void ShowTankItems(int index, List<(UITankSettleTankItem Left, UITankSettleTankItem Right)> tankItems, Action onFinished)
     {
         if (index == tankItems.Count)
         {
-            endCallBack();
+            onFinished();
             return;
         }
         var isLast = index == tankItems.Count - 1;
-        var showNext = RunOnSecondCall(() => ShowTankItems(index + 1, tankItems, endCallBack));
+        var showNext = RunOnSecondCall(() => ShowTankItems(index + 1, tankItems, onFinished));
         Count(tankItems[index].Left, player1Info, player1DestroyTanks);
         Count(tankItems[index].Right, player2Info, player2DestroyTanks);
 

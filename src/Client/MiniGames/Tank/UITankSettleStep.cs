@@ -27,12 +27,12 @@ public abstract class UITankSettleStep : Component
     /// <summary>Draws this part at a given moment of the animation with which it appears.</summary>
     private protected abstract void Draw(float elapsedSeconds);
 
-    private protected static void Fade(float alpha, params ReadOnlySpan<Component> parts)
+    private protected static void SetOpacity(float opacity, params ReadOnlySpan<Component> parts)
     {
         foreach (var part in parts)
         {
-            if (part is Image image) image.Color = image.Color with { A = Math.Clamp(alpha, 0, 1) };
-            if (part is Text text) text.Color = text.Color with { A = Math.Clamp(alpha, 0, 1) };
+            if (part is Image image) image.Color = image.Color with { A = Math.Clamp(opacity, 0, 1) };
+            if (part is Text text) text.Color = text.Color with { A = Math.Clamp(opacity, 0, 1) };
         }
     }
 

@@ -19,15 +19,15 @@ public sealed class UITankSettleTankItem : UITankSettleStep
 
     private protected override float Length => animTime1 + animTime2;
 
-    public void Show(Action endCallBack, int score, int tankCount)
+    public void Show(Action onFinished, int score, int tankCount)
     {
         (this.score, this.num) = (score, tankCount);
-        Begin(endCallBack);
+        Begin(onFinished);
     }
 
     protected override void OnCreate()
     {
-        Fade(0, image);
+        SetOpacity(0, image);
         tnum.Value = tscore.Value = "";
         image.Object.IsActive = tank is not null;
         if (tank is { } shown && SubGameTankBattle.GetTankConfig(shown)?.Icon is { } icon) Util.LoadAndSetImageSprite(image, icon);
@@ -35,7 +35,7 @@ public sealed class UITankSettleTankItem : UITankSettleStep
 
     private protected override void Draw(float elapsedSeconds)
     {
-        Fade(elapsedSeconds / animTime1, image);
+        SetOpacity(elapsedSeconds / animTime1, image);
         var share = elapsedSeconds >= Length ? 1 : (elapsedSeconds - animTime1) / animTime2;
         if (share < 0) return;
         tnum.Value = $"x{(int)(num * share)}";

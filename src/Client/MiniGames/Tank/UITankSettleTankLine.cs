@@ -8,7 +8,7 @@ public sealed class UITankSettleTankLine : UITankSettleStep
 
     private protected override float Length => animTime1;
 
-    public void Show(Action endCallBack) => Begin(endCallBack);
+    public void Show(Action onFinished) => Begin(onFinished);
 
-    private protected override void Draw(float elapsedSeconds) => Fade(elapsedSeconds / animTime1, image);
+    private protected override void Draw(float elapsedSeconds) => SetOpacity(elapsedSeconds / animTime1, image);
 }

@@ -15,16 +15,16 @@ public sealed class UITankSettleTankTotal : UITankSettleStep
 
     private protected override float Pause => endCallDelay;
 
-    public void Show(Action endCallBack, int score, int award)
+    public void Show(Action onFinished, int score, int award)
     {
         this.score.Value = $"{score}分";
         this.num.Value = $"x{award}";
-        Begin(endCallBack);
+        Begin(onFinished);
     }
 
     private protected override void Draw(float elapsedSeconds)
     {
-        Fade(elapsedSeconds / animTime1, totalText, score);
-        Fade((elapsedSeconds - animTime1) / animTime2, image, num);
+        SetOpacity(elapsedSeconds / animTime1, totalText, score);
+        SetOpacity((elapsedSeconds - animTime1) / animTime2, image, num);
     }
 }

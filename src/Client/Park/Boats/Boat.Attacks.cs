@@ -6,7 +6,7 @@ using Transform = Engine.Transform;
 
 namespace Client;
 
-/// <summary>Shows how a boat attacks and sinks in the sea battle. The shooter's client also reports the hits to the server.</summary>
+/// <summary>Shows a boat's attacks and its sinking in the sea battle, and reports hits to the server.</summary>
 public sealed partial class Boat : ITriggerListener
 {
     private const float FlightTime = 1;
@@ -52,7 +52,7 @@ public sealed partial class Boat : ITriggerListener
         if (!IsSelfController || other.Object.GetBelow<PickableProp>() is not { } prop) return;
         var pickTime = TimeUtil.GetServerTimeStampToMilliseconds();
         GameService.Instance.BoatPickupProp(
-            prop.Uid, null, (code, message) => prop.After(ReportDelay, () => prop.ReportInfoMsg(code, message, pickTime)));
+            prop.Uid, null, (code, message) => prop.RunAfter(ReportDelay, () => prop.ReportInfoMsg(code, message, pickTime)));
     }
 
     private static TableBoat_Weapon? FindWeaponConfig(EWeapon weapon) => DoubleBoatController.GetWeaponConfig(weapon);
@@ -62,7 +62,7 @@ public sealed partial class Boat : ITriggerListener
 
     private static void PlaySound(SceneObject effect) => effect.GetBelow<SoundSource>()?.Play();
 
-    private bool IsOwnAttack(BoatEvent.Types.AttackParam attack) => IsSelfBoat && attack.AttackerUid == OwnUid;
+    private bool IsAttackByLocalPlayer(BoatEvent.Types.AttackParam attack) => IsSelfBoat && attack.AttackerUid == OwnUid;
 
     private IEnumerator ThrowerAttackFlow(BoatEvent.Types.AttackParam attack)
     {
@@ -71,11 +71,11 @@ public sealed partial class Boat : ITriggerListener
         PlaySound(flame);
         yield return Wait.Seconds(FlameWait);
 
-        if (IsOwnAttack(attack))
+        if (IsAttackByLocalPlayer(attack))
         {
             var mouth = WeaponTrans.Position with { Y = Transform.Position.Y + 1 };
             GetAllHitBoat_Fan(mouth, flame.Transform.Forward, FanAngle, row.DamageRange, allHitBoats, allHitShips, FanRays);
-            ReportHits(default);
+            ReportHitsToServer(default);
         }
         yield return Wait.Seconds(FlameTime);
 
@@ -100,46 +100,48 @@ public sealed partial class Boat : ITriggerListener
     }
 
     /// <summary>Moves a shot along its path to the target, where it explodes.</summary>
-    /// <param name="shell">The name of the part that flies. It is hidden when the shot explodes.</param>
-    /// <param name="path">Returns the shot's position for its progress, from 0 to 1.</param>
-    private IEnumerator Shoot(BoatEvent.Types.AttackParam attack, string effect, string shell, Vector3 target, Func<float, Vector3> path)
+    /// <param name="shellPartName">The name of the part that flies. It is hidden when the shot explodes.</param>
+    /// <param name="getShotPosition">Returns the shot's position. The argument rises from 0 at the start to 1 at the target.</param>
+    private IEnumerator Shoot(
+        BoatEvent.Types.AttackParam attack, string effectName, string shellPartName, Vector3 target, Func<float, Vector3> getShotPosition)
     {
-        if (FindWeaponConfig(attack.Weapon) is not { } row || CreateEffect(effect, EffectRoot, path(0), inWorld: true) is not { } shot)
+        if (FindWeaponConfig(attack.Weapon) is not { } row
+            || CreateEffect(effectName, EffectRoot, getShotPosition(0), inWorld: true) is not { } shot)
             yield break;
         var sight = CreateEffect("FrontSight.prefab", EffectRoot, target, inWorld: true);
-        var flying = shot.Find(shell);
+        var flying = shot.Find(shellPartName);
         Tint(flying, BoatMainColor);
         for (var timer = 0f; timer < FlightTime;)
         {
             timer += World.Time.Delta;
-            shot.Transform.Position = path(Math.Clamp(timer / FlightTime, 0, 1));
+            shot.Transform.Position = getShotPosition(Math.Clamp(timer / FlightTime, 0, 1));
             yield return null;
         }
 
         Util.DestroySceneObject(sight);
         PlayExplosion(shot, flying);
-        if (IsOwnAttack(attack))
+        if (IsAttackByLocalPlayer(attack))
         {
             GetAllHitBoat_Circle(target, row.DamageRange, allHitBoats, allHitShips);
-            ReportHits(target);
+            ReportHitsToServer(target);
         }
         yield return Wait.Seconds(FadeTime);
         Util.DestroySceneObject(shot);
     }
 
     /// <summary>Explodes a mine that this boat ran into. Other boats nearby are hit too, except the one that laid the mine.</summary>
-    private IEnumerator TriggerMineTrapFlow(Vector3 position, long fromBoatId)
+    private IEnumerator TriggerMineTrapFlow(Vector3 minePosition, long mineOwnerBoatId)
     {
         if (FindWeaponConfig(EWeapon.Mine) is not { } row
-            || CreateEffect("BubbleAcidExplosion.prefab", EffectRoot, position, inWorld: true) is not { } burst)
+            || CreateEffect("BubbleAcidExplosion.prefab", EffectRoot, minePosition, inWorld: true) is not { } burst)
             yield break;
         PlayExplosion(burst, burst.Find("Mine"));
         if (IsSelfController)
         {
-            GetAllHitBoat_Circle(position, row.DamageRange, allHitBoats, allHitShips);
-            allHitBoats.RemoveAll(boat => boat.ID == fromBoatId);
+            GetAllHitBoat_Circle(minePosition, row.DamageRange, allHitBoats, allHitShips);
+            allHitBoats.RemoveAll(boat => boat.ID == mineOwnerBoatId);
             if (!allHitBoats.Contains(this)) allHitBoats.Add(this);
-            ReportHits(position);
+            ReportHitsToServer(minePosition);
         }
         yield return Wait.Seconds(FadeTime);
         Util.DestroySceneObject(burst);
@@ -160,7 +162,7 @@ public sealed partial class Boat : ITriggerListener
             Transform.Position = Vector3.Lerp(place, place + SinkOffset, share);
             yield return null;
         }
-        if (IsSelfController) RequestExit();
+        if (IsSelfController) RequestTripEnd();
     }
 
     /// <summary>Colours a mine or a shell like its boat. The glow is weak, because a strong one would hide the object's shape.</summary>
@@ -171,22 +173,22 @@ public sealed partial class Boat : ITriggerListener
         model.Glow = new Color(0.3f, 0.3f, 0.3f) * color;
     }
 
-    private static void PlayExplosion(SceneObject effect, SceneObject? shell)
+    private static void PlayExplosion(SceneObject explosion, SceneObject? shellToHide)
     {
-        if (shell is not null) shell.IsActive = false;
-        effect.GetBelow<Particles>()?.Play();
-        PlaySound(effect);
+        if (shellToHide is not null) shellToHide.IsActive = false;
+        explosion.GetBelow<Particles>()?.Play();
+        PlaySound(explosion);
     }
 
     /// <summary>
     /// Reports which boats and ships a shot has hit. The server also needs an empty report, because a mine that misses stays in the water.
     /// </summary>
-    private void ReportHits(Vector3 target)
+    private void ReportHitsToServer(Vector3 hitPosition)
     {
         allHitBoatIds.Clear();
         allHitBoatIds.AddRange(allHitBoats.Select(boat => boat.ID));
         allHitShipIds.Clear();
         allHitShipIds.AddRange(allHitShips.Select(ship => ship.Uid));
-        GameService.Instance.UploadBoatAttackResult(allHitBoatIds, allHitShipIds, target);
+        GameService.Instance.UploadBoatAttackResult(allHitBoatIds, allHitShipIds, hitPosition);
     }
 }

@@ -43,39 +43,39 @@ public sealed partial class Boat
         if (player is null) return;
         if (rightSide) (RightPlayerTakeBoatPos, IsRightPlayerInBoat) = (player.Transform.Position, true);
         else (LeftPlayerTakeBoatPos, IsLeftPlayerInBoat) = (player.Transform.Position, true);
-        player.SetControllerEnabled(false, this);
+        player.SetCollisionsEnabled(false, this);
         player.SitDown(rightSide ? RightSeatTrans : LeftSeatTrans);
         player.GetInBoat(this);
-        if (player is SelfPlayer self) BeginOwnRide(self);
+        if (player is SelfPlayer self) BeginOwnTrip(self);
         else if (IsSelfBoat) Park?.AddPlayerVoiceBanner([player]);
     }
 
     public void PlayerGetOutBoat(Player? player, bool rightSide)
     {
         if (player is null) return;
-        player.SetControllerEnabled(true, this);
+        player.SetCollisionsEnabled(true, this);
         player.GetUp((rightSide ? RightPlayerTakeBoatPos : LeftPlayerTakeBoatPos) + Vector3.UnitY * StepOutHeight);
         player.GetOutBoat();
-        if (player is SelfPlayer self) EndOwnRide(self);
+        if (player is SelfPlayer self) EndOwnTrip(self);
     }
 
-    public void OnPlayerOperatorUpdate(SCBoatOperatePush.Types.Data opData)
+    public void OnPlayerOperatorUpdate(SCBoatOperatePush.Types.Data buttonUpdate)
     {
         if (!IsBoating) return;
-        if (opData.PlayerUid == boatData.LeftPlayerUid) Press(opData, ref leftPlayerForward, ref leftPlayerBack);
-        else if (opData.PlayerUid == boatData.RightPlayerUid) Press(opData, ref rightPlayerForward, ref rightPlayerBack);
+        if (buttonUpdate.PlayerUid == boatData.LeftPlayerUid) Press(buttonUpdate, ref leftPlayerForward, ref leftPlayerBack);
+        else if (buttonUpdate.PlayerUid == boatData.RightPlayerUid) Press(buttonUpdate, ref rightPlayerForward, ref rightPlayerBack);
     }
 
-    private static void Press(SCBoatOperatePush.Types.Data opData, ref bool forward, ref bool back)
+    private static void Press(SCBoatOperatePush.Types.Data buttonUpdate, ref bool isForwardHeld, ref bool isBackHeld)
     {
-        if (opData.Opcode == EOpCode.Forward) forward = opData.IsPressed;
-        else if (opData.Opcode == EOpCode.Backward) back = opData.IsPressed;
+        if (buttonUpdate.Opcode == EOpCode.Forward) isForwardHeld = buttonUpdate.IsPressed;
+        else if (buttonUpdate.Opcode == EOpCode.Backward) isBackHeld = buttonUpdate.IsPressed;
     }
 
-    private void Board(DefProto.Boat update)
+    private void Board(DefProto.Boat crewUpdate)
     {
-        (boatData.LeftPlayerUid, boatData.RightPlayerUid) = (update.Players[0], update.Players[1]);
-        IsSelfBoat = update.Players.Contains(OwnUid);
+        (boatData.LeftPlayerUid, boatData.RightPlayerUid) = (crewUpdate.Players[0], crewUpdate.Players[1]);
+        IsSelfBoat = crewUpdate.Players.Contains(OwnUid);
         // Forget which boat sank the previous crew.
         SetDeathInfo(0);
         var (left, right) =
@@ -86,7 +86,8 @@ public sealed partial class Boat
         {
             Player?[] crew = [left, right];
             Park?.EnterFacilityVoice(
-                update.ChannelUid, crew.OfType<Player>().ToDictionary(player => player.playerData.uid, player => player.playerData), true);
+                crewUpdate.ChannelUid, crew.OfType<Player>().ToDictionary(player => player.playerData.uid, player => player.playerData),
+                true);
             EventDispatcher.Instance.DispatchEvent(
                 EventType.ParkGuideFacilityState, FacilityType.Tboat, ParkGuide.Types.FacilityRecordType.FrtPlayed);
         }
@@ -103,7 +104,7 @@ public sealed partial class Boat
         QuitBoating();
     }
 
-    private void BeginOwnRide(SelfPlayer self)
+    private void BeginOwnTrip(SelfPlayer self)
     {
         GameManager.Instance.RemoveGuideArrow();
         SeaSwellAudio?.Play();
@@ -120,7 +121,7 @@ public sealed partial class Boat
         GameManager.Instance.mainUI?.ForceUpdateCpPetUI();
     }
 
-    private void EndOwnRide(SelfPlayer self)
+    private void EndOwnTrip(SelfPlayer self)
     {
         SeaSwellAudio?.Stop();
         CameraController.Instance?.ResetCameraDistance();

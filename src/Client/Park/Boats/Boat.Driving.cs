@@ -55,7 +55,7 @@ public sealed partial class Boat
 
     private bool IsOnWayHome => IsSelfBoat && Sea is { CurrentInGotoBase: true };
 
-    /// <summary>Turns the held buttons into engine power. Each player controls one engine, and forward wins over backward.</summary>
+    /// <summary>Converts the buttons that the players hold into the power of the boat's two engines.</summary>
     private void DealInput()
     {
         leftAcceleration = Accelerate(leftPlayerForward, leftPlayerBack);
@@ -77,9 +77,9 @@ public sealed partial class Boat
         float GetEnginePower(float acceleration) => !IsSelfBoat ? currentSpeed : IsOnWayHome ? ForwardAcceleration : acceleration;
     }
 
-    private static void AnimateEngine(Animator[] engine, float power)
+    private static void AnimateEngine(Animator[] engineParts, float power)
     {
-        foreach (var part in engine)
+        foreach (var part in engineParts)
         {
             part.SetBool("forward", power > 0);
             part.SetBool("back", power < 0);
@@ -115,7 +115,7 @@ public sealed partial class Boat
         body.Spin = default;
         currentSpeed = Math.Clamp(currentSpeed + (leftAcceleration + rightAcceleration) * delta, -BackwardSpeedMax, ForwardSpeedMax);
         if (leftAcceleration == 0 && rightAcceleration == 0) currentSpeed = Maths.MoveTowards(currentSpeed, 0, GearDown * delta);
-        // A boat that coasts into an obstacle loses its speed at once.
+        // Stop a drifting boat at once when an obstacle blocks it.
         if (body.Velocity.Length() < BlockedSpeed
             && ((currentSpeed > 0 && leftAcceleration <= 0 && rightAcceleration <= 0)
                 || (currentSpeed < 0 && leftAcceleration >= 0 && rightAcceleration >= 0)))
@@ -137,7 +137,7 @@ public sealed partial class Boat
         var way = Vector3.Abs(place - boatData.Pos);
         if ((timeSinceSync < StuckSyncInterval || !(IsSteered || IsOnWayHome))
             && MathF.Max(way.X, MathF.Max(way.Y, way.Z)) < MinSyncedChange
-            && MathF.Abs(Angle.Difference(yaw, Angle.ToAngles(boatData.Rot).Y)) < MinSyncedChange
+            && MathF.Abs(Angle.GetShortestTurn(yaw, Angle.ToAngles(boatData.Rot).Y)) < MinSyncedChange
             && MathF.Abs(speed - boatData.Speed) < MinSyncedChange) return;
         timeSinceSync = 0;
         GameService.Instance.SyncBoatPosition(place, yaw, speed);
@@ -162,7 +162,7 @@ public sealed partial class Boat
         body.IsKinematic = false;
         if (Vector3.Distance(Transform.Position, lastProgressPosition) > 1) (lastProgressPosition, stuckTime) = (Transform.Position, 0);
         // End the trip before the mooring is reached, because the pier or other boats may block the last stretch.
-        if (Vector3.Distance(Transform.Position, originPos) < MooringRange || stuckTime > StuckTimeout) RequestExit();
+        if (Vector3.Distance(Transform.Position, originPos) < MooringRange || stuckTime > StuckTimeout) RequestTripEnd();
         var corner = sea.CurrentPathIndex < sea.GotoBasePath.Count ? sea.GotoBasePath[sea.CurrentPathIndex] : originPos;
         // Navigation paths run along the seabed, but the boat stays at the surface.
         corner.Y = Transform.Position.Y;
@@ -173,7 +173,7 @@ public sealed partial class Boat
         {
             var heading = Angle.Look(way);
             Transform.Rotation = Angle.TurnTowards(Transform.Rotation, heading, 2 * RotateSpeed * delta);
-            if (Angle.Between(Transform.Rotation, heading) <= DriveAngle)
+            if (Angle.GetAngleBetween(Transform.Rotation, heading) <= DriveAngle)
             {
                 stuckTime += delta;
                 currentSpeed = Math.Clamp(currentSpeed + 2 * ForwardAcceleration * delta, -BackwardSpeedMax, ForwardSpeedMax);
@@ -184,6 +184,7 @@ public sealed partial class Boat
         if (Vector3.Distance(Transform.Position, corner) < CornerRange) sea.CurrentPathIndex++;
     }
 
-    private float GetValueForLevel(float[]? values, float defaultValue) =>
-        (values is { Length: > 0 } ? values[Math.Clamp(boatData.Level - 1, 0, values.Length - 1)] : defaultValue) * UpShiftFactor;
+    private float GetValueForLevel(float[]? valuesByLevel, float defaultValue) =>
+        (valuesByLevel is { Length: > 0 } ? valuesByLevel[Math.Clamp(boatData.Level - 1, 0, valuesByLevel.Length - 1)] : defaultValue)
+            * UpShiftFactor;
 }

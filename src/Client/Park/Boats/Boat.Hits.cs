@@ -6,7 +6,7 @@ public sealed partial class Boat
     private const int rotateTimes = 4;
     private const float hitAnimDuration = 1;
 
-    /// <summary>How strongly a spinning boat is tinted over one second, from 0 to 1. The curve then repeats.</summary>
+    /// <summary>How strongly a spinning boat is coloured, from 0 to 1. The values are spread over one second, and then repeat.</summary>
     public float[] HitAnimColorCurve = [0, 1, 0];
     public Color StartColor = Color.White;
     public Color EndColor = new(1, 0.35f, 0.3f);
@@ -30,13 +30,13 @@ public sealed partial class Boat
 
     public bool CanAttack => !IsDeath && !CurrentInHitRotateState;
 
-    public void SetDeathInfo(int killerBoat) => this.killerBoat = killerBoat;
+    public void SetDeathInfo(int killerBoatId) => this.killerBoat = killerBoatId;
 
     /// <summary>Finds the boats and ships that a fan of rays hits.</summary>
-    /// <param name="angle">The width of the fan in degrees. The outermost rays are slightly inside it.</param>
-    /// <param name="rayCount">The number of rays on each side. Both sides count the middle ray.</param>
+    /// <param name="angle">The maximum width of the fan in degrees.</param>
+    /// <param name="rayCount">The number of rays on each side, including the middle one.</param>
     public void GetAllHitBoat_Fan(
-        Vector3 center, Vector3 forward, float angle, float range, List<Boat> boats, List<TargetShip> ships, int rayCount)
+        Vector3 center, Vector3 forward, float angle, float range, List<Boat> hitBoats, List<TargetShip> hitShips, int rayCount)
     {
         var step = angle * 0.5f / rayCount;
         for (var i = 0; i < rayCount; i++)
@@ -44,23 +44,24 @@ public sealed partial class Boat
             CastRay(-step * i);
             CastRay(step * i);
         }
-        MoveHitsTo(boats, ships);
+        FillHitLists(hitBoats, hitShips);
 
         void CastRay(float turn)
         {
-            World.Physics.RaycastAll(center, Vector3.Transform(forward, Angle.YawToRotation(turn)), rayHits, range, LayerMask.Of("Boat"));
+            World.Physics.RaycastAll(
+                center, Vector3.Transform(forward, Angle.YawToRotation(turn)), rayHits, range, LayerMask.FromNames("Boat"));
             foreach (var hit in rayHits) Count(hit.Collider);
         }
     }
 
-    public void GetAllHitBoat_Circle(Vector3 center, float range, List<Boat> boats, List<TargetShip> ships)
+    public void GetAllHitBoat_Circle(Vector3 center, float range, List<Boat> hitBoats, List<TargetShip> hitShips)
     {
-        World.Physics.FindInSphere(center, range, overlaps, LayerMask.Of("Boat"));
+        World.Physics.FindInSphere(center, range, overlaps, LayerMask.FromNames("Boat"));
         foreach (var collider in overlaps) Count(collider);
-        MoveHitsTo(boats, ships);
+        FillHitLists(hitBoats, hitShips);
     }
 
-    /// <summary>Flashes the boat's shield when it has blocked an attack.</summary>
+    /// <summary>Makes the boat's shield flash after it has blocked an attack.</summary>
     public void ShowShieldProtectFX() => ShowTemporaryEffect("Skill_Shield.prefab", default);
 
     public void EnterHitRotateState(long finishTime, float duration)
@@ -104,27 +105,27 @@ public sealed partial class Boat
         body.IsKinematic = false;
     }
 
-    private static float SampleCurve(float[] curve, float share)
+    private static float SampleCurve(float[] curve, float progress)
     {
         if (curve.Length == 0) return 0;
-        var at = share * (curve.Length - 1);
+        var at = progress * (curve.Length - 1);
         var before = (int)at;
         return Maths.Lerp(curve[before], curve[Math.Min(before + 1, curve.Length - 1)], at - before);
     }
 
-    private void Count(Collider collider)
+    private void Count(Collider hitCollider)
     {
-        if (collider.Object.GetAbove<Boat>() is { IsSelfBoat: false, IsBoating: true, IsDeath: false } boat) hitBoatSet.Add(boat);
-        if (collider.Object.GetAbove<TargetShip>() is { IsDeath: false } ship) hitShipSet.Add(ship);
+        if (hitCollider.Object.GetAbove<Boat>() is { IsSelfBoat: false, IsBoating: true, IsDeath: false } boat) hitBoatSet.Add(boat);
+        if (hitCollider.Object.GetAbove<TargetShip>() is { IsDeath: false } ship) hitShipSet.Add(ship);
     }
 
-    private void MoveHitsTo(List<Boat> boats, List<TargetShip> ships)
+    private void FillHitLists(List<Boat> hitBoats, List<TargetShip> hitShips)
     {
-        boats.Clear();
-        boats.AddRange(hitBoatSet);
+        hitBoats.Clear();
+        hitBoats.AddRange(hitBoatSet);
         hitBoatSet.Clear();
-        ships.Clear();
-        ships.AddRange(hitShipSet);
+        hitShips.Clear();
+        hitShips.AddRange(hitShipSet);
         hitShipSet.Clear();
     }
 }

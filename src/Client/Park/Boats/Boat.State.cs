@@ -97,10 +97,10 @@ public sealed partial class Boat
         foreach (var weapon in Weapons) weapon.Hide(delay);
     }
 
-    public TableBoat_Buffer? GetBufferConfig(int bufferId)
+    public TableBoat_Buffer? GetBufferConfig(int buffId)
     {
-        if (!bufferConfigsCache.TryGetValue(bufferId, out var row) && TableManager.Instance.GetBoat_BufferByID(bufferId) is { } found)
-            bufferConfigsCache.Add(bufferId, row = found);
+        if (!bufferConfigsCache.TryGetValue(buffId, out var row) && TableManager.Instance.GetBoat_BufferByID(buffId) is { } found)
+            bufferConfigsCache.Add(buffId, row = found);
         return row;
     }
 
@@ -113,15 +113,15 @@ public sealed partial class Boat
         else HideWeapon(WeaponHideDelay);
     }
 
-    private void ApplyHp(int hp)
+    private void ApplyHp(int newHp)
     {
-        if (hp != boatData.Hp)
+        if (newHp != boatData.Hp)
         {
-            boatData.Hp = hp;
-            OnHpChange(hp, true);
-            if (IsSelfBoat) EventDispatcher.Instance.DispatchEvent(EventType.SelfBoatHpChange, hp);
+            boatData.Hp = newHp;
+            OnHpChange(newHp, true);
+            if (IsSelfBoat) EventDispatcher.Instance.DispatchEvent(EventType.SelfBoatHpChange, newHp);
         }
-        if (hp < 1 && !IsDeath) DeathRoutine = StartRoutine(DeathFlow());
+        if (newHp < 1 && !IsDeath) DeathRoutine = StartRoutine(DeathFlow());
     }
 
     private void ApplyLevel(int level, bool withEffect)
@@ -141,21 +141,21 @@ public sealed partial class Boat
             if (GetBufferConfig(buff.Id) is not { } row) continue;
             if (row.AddSpeedFactor != 0) factor = row.AddSpeedFactor;
             hasShield |= row.AddShield != 0;
-            if (row.Type == HpUpBuffID) Hint("船只恢复生命");
+            if (row.Type == HpUpBuffID) ShowHintToCrew("船只恢复生命");
             if (row.Type == HitRotateBuffID) spin = (buff.Deadline, row.DurationTime);
         }
-        if (factor > 1 && factor != UpShiftFactor) Hint("进入加速状态");
+        if (factor > 1 && factor != UpShiftFactor) ShowHintToCrew("进入加速状态");
         UpShiftFactor = factor;
         if (factor > 1) ShowDashEffect();
         else RemoveDashEffect();
-        if (hasShield && !shieldBuffEffectObj.IsAlive()) Hint("护盾可以抵挡一次攻击");
+        if (hasShield && !shieldBuffEffectObj.IsAlive()) ShowHintToCrew("护盾可以抵挡一次攻击");
         if (hasShield) ShowShieldBuffEffect();
         else RemoveShieldBuffEffect();
         if (spin is { } hit) EnterHitRotateState(hit.End, hit.Seconds);
         else ExitHitRotateState();
     }
 
-    private void Hint(string text)
+    private void ShowHintToCrew(string text)
     {
         if (IsSelfBoat) Util.ShowFlyText(text, HintTime);
     }
@@ -179,11 +179,11 @@ public sealed partial class Boat
         effect = null;
     }
 
-    private void Burst(SceneObject balloon, int index)
+    private void Burst(SceneObject balloon, int balloonIndex)
     {
         if (CreateEffect("BalloonBlast.prefab", EffectRoot, balloon.Transform.Position + new Vector3(0, BurstHeight, 0), inWorld: true)
             ?.Get<BalloonBlastFX>() is { } burst)
-            burst.Play(index);
+            burst.Play(balloonIndex);
     }
 
     private void ShowTemporaryEffect(string name, Vector3 offset)

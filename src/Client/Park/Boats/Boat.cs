@@ -131,5 +131,5 @@ public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
             ?.m_SignTxt?.Value = "🌊");
     }
 
-    private void RequestExit() => GameService.Instance.OnSendCSFacilityExit(FacilityType.Tboat, ID);
+    private void RequestTripEnd() => GameService.Instance.OnSendCSFacilityExit(FacilityType.Tboat, ID);
 }

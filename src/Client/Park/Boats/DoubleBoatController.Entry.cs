@@ -37,7 +37,7 @@ public sealed partial class DoubleBoatController
                     BtnInfo = "邀请好友",
                     showEnum = MatchGameBtnItem.ShowExpenditureEnum.Gold,
                     ExpenditureTxtInfo = SceneParkController.FormatPrice("X", price),
-                    OnClickAction = () => ChoosePartner(boat, price),
+                    OnClickAction = () => AskWhomToInvite(boat, price),
                 },
             ],
             ImageInfos = [.. Enumerable.Range(1, 4).Select(page => $"UI/Boat/BigTextures/img_explain_boat{page}")],
@@ -68,8 +68,8 @@ public sealed partial class DoubleBoatController
         return IsTimeInTimeSlot(slots, time) ? null : $"{slots[0].Begin} 之后开放";
     }
 
-    private static TimeSpan GetAllTime(IEnumerable<TimeSlot> slots) =>
-        slots.Aggregate(TimeSpan.Zero, (all, slot) => all + (ParseTime(slot.End) - ParseTime(slot.Begin)).Duration());
+    private static TimeSpan GetAllTime(IEnumerable<TimeSlot> openingTimes) =>
+        openingTimes.Aggregate(TimeSpan.Zero, (all, slot) => all + (ParseTime(slot.End) - ParseTime(slot.Begin)).Duration());
 
     /// <summary>Returns whether a time lies in one of the slots. A slot that ends before it begins runs past midnight.</summary>
     private static bool IsTimeInTimeSlot(IEnumerable<TimeSlot> slots, DateTime time) => slots.Any(slot =>
@@ -80,7 +80,7 @@ public sealed partial class DoubleBoatController
 
     private static TimeSpan ParseTime(string time) => TimeSpan.TryParse(time, out var read) ? read : TimeSpan.Zero;
 
-    private void ChoosePartner(Boat boat, int price)
+    private void AskWhomToInvite(Boat boat, int tripPrice)
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
         {
@@ -88,7 +88,7 @@ public sealed partial class DoubleBoatController
             CloseGamePopView();
             return;
         }
-        if (RechargeManager.Instance.CheckCoinAndrRecharge(price, "boating")) return;
+        if (RechargeManager.Instance.CheckCoinAndrRecharge(tripPrice, "boating")) return;
         UIManager.Instance.OpenPopWindow(UIDef.UIFriendList, args: new UIFriendListController.UIFriendArg
         {
             PlayerList = ParkDataManager.Instance.GetVoiceRoomPlayersId(),
@@ -96,9 +96,9 @@ public sealed partial class DoubleBoatController
         });
     }
 
-    private void Invite(Boat boat, List<long>? chosen)
+    private void Invite(Boat boat, List<long>? chosenUids)
     {
-        if (RideCompanion.FindAvailable(chosen) is not { } partner) return;
+        if (RideCompanion.FindAvailableCompanion(chosenUids) is not { } partner) return;
         GameService.Instance.OnSendCSFacilityStart(
             FacilityType.Tboat, boat.ID, DefProto.Facility.Types.ModelType.Mtidle, partner.playerData.uid, 0,
             _ => WaittingInviteBox.ShowBox(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.Tboat, boat.ID)),
@@ -110,10 +110,10 @@ public sealed partial class DoubleBoatController
             });
     }
 
-    private static void ShowRefusal(string code)
+    private static void ShowRefusal(string errorCode)
     {
-        if (code == BoatTakenCode) Util.ShowFlyText("该设施已被其他玩家使用");
-        else if (code == "OBE-322") Util.ShowFlyText(SceneParkController.FacilityTypeToName(FacilityType.Tboat) + "活动暂未开放");
-        else RefusalTexts.ShowInviteeRefusal(code, "邀请失败，请重试");
+        if (errorCode == BoatTakenCode) Util.ShowFlyText("该设施已被其他玩家使用");
+        else if (errorCode == "OBE-322") Util.ShowFlyText(SceneParkController.FacilityTypeToName(FacilityType.Tboat) + "活动暂未开放");
+        else RefusalTexts.ShowInviteeRefusal(errorCode, "邀请失败，请重试");
     }
 }

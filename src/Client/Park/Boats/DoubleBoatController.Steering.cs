@@ -12,7 +12,7 @@ public sealed partial class DoubleBoatController
     /// <summary>Height of a boat's crew and balloons above its hull, in units. Clicks on them count as clicks on the boat.</summary>
     private const float CrewHeight = 1;
 
-    /// <summary>Radius of the marker that shows a weapon's range, in units, before the marker is scaled.</summary>
+    /// <summary>Radius of the range marker's model, in units. The marker is scaled to show the weapon's range.</summary>
     private const float MarkerSize = 5;
     private const float ThrowerMarkerSize = 8;
 
@@ -73,13 +73,13 @@ public sealed partial class DoubleBoatController
         }
     }
 
-    public void FindGotoBasePath(Vector3 from, Vector3 to)
+    public void FindGotoBasePath(Vector3 boatPosition, Vector3 mooringPosition)
     {
         var navigation = World.Current.Navigation;
-        var sea = navigation.GetAreasFrom("SeaLevel");
-        if (navigation.FindNearest(to, SnapRange, out var end, sea)) to = end;
-        if (navigation.FindNearest(from, SnapRange, out var start, sea)) from = start;
-        navigation.FindPath(from, to, GotoBasePath, sea);
+        var sea = navigation.GetAreaMaskFrom("SeaLevel");
+        if (navigation.FindNearest(mooringPosition, SnapRange, out var end, sea)) mooringPosition = end;
+        if (navigation.FindNearest(boatPosition, SnapRange, out var start, sea)) boatPosition = start;
+        navigation.FindPath(boatPosition, mooringPosition, GotoBasePath, sea);
         CurrentPathIndex = 0;
         HasGotoBasePath = true;
     }
@@ -106,10 +106,10 @@ public sealed partial class DoubleBoatController
 
     private void OnWeaponChange(EWeapon weapon) => CurrentInAttackState = false;
 
-    private void OnAttackStateUpdate(bool enter)
+    private void OnAttackStateUpdate(bool isAiming)
     {
         RemoveAttackRangeEffect();
-        if (enter) ShowAttackRangeEffect();
+        if (isAiming) ShowAttackRangeEffect();
     }
 
     private void ShowAttackRangeEffect()
@@ -130,10 +130,10 @@ public sealed partial class DoubleBoatController
         currentAttackRangeEffectObj = null;
     }
 
-    private void OnGotoBaseStageUpdate(bool enter)
+    private void OnGotoBaseStageUpdate(bool isGoingHome)
     {
-        CurrentInGotoBase = enter;
-        if (!enter) ClearGotoBasePath();
+        CurrentInGotoBase = isGoingHome;
+        if (!isGoingHome) ClearGotoBasePath();
         else if (SelfBoat is { IsSelfController: true } boat) FindGotoBasePath(boat.Transform.Position, boat.OriginPos);
     }
 

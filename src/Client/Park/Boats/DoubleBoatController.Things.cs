@@ -15,9 +15,9 @@ public sealed partial class DoubleBoatController
 
     public void RemovePickableFromList(PickableProp prop) => pickableProps.Remove(prop);
 
-    public bool IsPropExistInScene(long uid) => pickableProps.Exists(prop => prop.Uid == uid);
+    public bool IsPropExistInScene(long propUid) => pickableProps.Exists(prop => prop.Uid == propUid);
 
-    public TargetShip? GetSceneTargetShip(long uid) => targetShips.Find(ship => ship.Uid == uid);
+    public TargetShip? GetSceneTargetShip(long shipUid) => targetShips.Find(ship => ship.Uid == shipUid);
 
     public void OnPickupProp(BoatEvent.Types.PickupParam pickup)
     {
@@ -30,9 +30,9 @@ public sealed partial class DoubleBoatController
         }
     }
 
-    public void OnTargetShipDeath(long uid)
+    public void OnTargetShipDeath(long shipUid)
     {
-        if (GetSceneTargetShip(uid) is not { } ship) return;
+        if (GetSceneTargetShip(shipUid) is not { } ship) return;
         targetShips.Remove(ship);
         ship.Death();
     }

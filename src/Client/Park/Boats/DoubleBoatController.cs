@@ -48,7 +48,7 @@ public sealed partial class DoubleBoatController
 
     public void Clear() => EventDispatcher.RemoveListenersOf(this);
 
-    public Boat? GetBoatByID(int id) => allBoats.Find(boat => boat.ID == id);
+    public Boat? GetBoatByID(int boatId) => allBoats.Find(boat => boat.ID == boatId);
 
     public void OnSCBoatPush(SCBoatPush push)
     {
@@ -69,7 +69,7 @@ public sealed partial class DoubleBoatController
             boat.Name, $"{(int)(color.R * 255 + 0.5f):X2}{(int)(color.G * 255 + 0.5f):X2}{(int)(color.B * 255 + 0.5f):X2}");
     }
 
-    private static void Announce(string text) =>
+    private static void ShowAnnouncement(string text) =>
         ToastTextQueue.ToastText(
             text, TableManager.Instance.GetBoat_ConfigByID(1)?.KillNoticeTime ?? UsualNoticeTime, ToastTextQueue.TYPE.GIFT, hasTags: true);
 
@@ -89,7 +89,7 @@ public sealed partial class DoubleBoatController
                     SoundManager.Instance.PlayEffectMusic(Sounds + "Basketball/Sound/cheer.mp3", volume: 0.8f);
                 break;
             case { Type: BoatEvent.Types.EventType.PentaKill, PentaKillParam: { } kills } when GetBoatByID(kills.FromBoatId) is { } hero:
-                Announce($"{FormatCrewNames(kills.AttackerNames)}驾驶 {FormatBoatName(hero)} 连续击沉了 {kills.KillNum} 艘船，就没人能去阻止他们吗？");
+                ShowAnnouncement($"{FormatCrewNames(kills.AttackerNames)}驾驶 {FormatBoatName(hero)} 连续击沉了 {kills.KillNum} 艘船，就没人能去阻止他们吗？");
                 break;
             case { Type: BoatEvent.Types.EventType.Kill, KillParam: { } kill }:
                 OnKill(kill);
@@ -106,7 +106,7 @@ public sealed partial class DoubleBoatController
     private void OnKill(BoatEvent.Types.KillParam kill)
     {
         if (SelfBoat is null || GetBoatByID(kill.FromBoatId) is not { } killer || GetBoatByID(kill.TargetBoatId) is not { } victim) return;
-        Announce($"{FormatCrewNames(kill.AttackerNames)}驾驶 {FormatBoatName(killer)} 成功击沉了 {FormatBoatName(victim)}");
+        ShowAnnouncement($"{FormatCrewNames(kill.AttackerNames)}驾驶 {FormatBoatName(killer)} 成功击沉了 {FormatBoatName(victim)}");
         victim.SetDeathInfo(kill.FromBoatId);
     }
 

@@ -16,29 +16,29 @@ public sealed partial class GameService
             "room.boat.update",
             new CSBoatUpdate { Transform = new DefProto.Transform { Position = position, Rotation = yaw, Speed = speed } });
 
-    public void UploadBoatOperator(EOpCode opcode, bool pressed) =>
-        Notify("room.boat.operate", new CSBoatOperate { Opcode = opcode, IsPressed = pressed });
+    public void UploadBoatOperator(EOpCode button, bool isPressed) =>
+        Notify("room.boat.operate", new CSBoatOperate { Opcode = button, IsPressed = isPressed });
 
     public void BoatPickupProp(long propUid, Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCBoatPickup>("room.boat.pickup", new CSBoatPickup { PropsUid = propUid }, _ => succ?.Invoke(), err);
 
-    public void BoatAttackStateChange(bool isEnter) =>
-        Ask<SCBoatAttackState>("room.boat.attackstate", new CSBoatAttackState { IsEnter = isEnter }, null);
+    public void BoatAttackStateChange(bool isAiming) =>
+        Ask<SCBoatAttackState>("room.boat.attackstate", new CSBoatAttackState { IsEnter = isAiming }, null);
 
     public void BoatAttack(Vector3 target, float yaw) =>
         Ask<SCBoatAttack>(
             "room.boat.attack", new CSBoatAttack { TargetPos = new DefProto.Transform { Position = target, Rotation = yaw } }, null);
 
-    public void UploadBoatAttackResult(IEnumerable<int> boats, IEnumerable<long> ships, Vector3 target) =>
+    public void UploadBoatAttackResult(IEnumerable<int> hitBoatIds, IEnumerable<long> hitShipUids, Vector3 hitPosition) =>
         Ask<SCBoatAttackResult>("room.boat.attackresult", new CSBoatAttackResult
         {
-            TargetBoatId = { boats },
-            TargetShipUid = { ships },
-            TargetPos = new DefProto.Transform { Position = target },
+            TargetBoatId = { hitBoatIds },
+            TargetShipUid = { hitShipUids },
+            TargetPos = new DefProto.Transform { Position = hitPosition },
         }, null);
 
-    public void BoatGotoBase(bool isEnter) =>
-        Ask<SCBoatGotoBaseState>("room.boat.gotobasestate", new CSBoatGotoBaseState { IsEnter = isEnter }, null);
+    public void BoatGotoBase(bool isGoingHome) =>
+        Ask<SCBoatGotoBaseState>("room.boat.gotobasestate", new CSBoatGotoBaseState { IsEnter = isGoingHome }, null);
 
     public void BoatTransferLeader() => Ask<SCBoatTransferLeader>("room.boat.transferleader", new CSBoatTransferLeader(), null);
 

@@ -62,8 +62,8 @@ public sealed class PickableProp : AdvanceComponent
         if (DeathTime != 0 && DeathTime < TimeUtil.GetServerTimeStampToMilliseconds_FromCache()) DestroyProp();
     }
 
-    private void RelationBoatQuit(int boatId)
+    private void RelationBoatQuit(int quittingBoatId)
     {
-        if (boatId == FromBoatID) DestroyProp();
+        if (quittingBoatId == FromBoatID) DestroyProp();
     }
 }

@@ -32,8 +32,8 @@ public sealed class TargetShip : AdvanceComponent
 
     public void UpdateShip(DefProto.TargetShip data)
     {
-        startPos = AtSeaLevel(data.Transform?.Position);
-        endPos = AtSeaLevel(data.TargetPosition);
+        startPos = GetPositionAtSeaLevel(data.Transform?.Position);
+        endPos = GetPositionAtSeaLevel(data.TargetPosition);
         (startTime, endTime) = (data.StartTime, data.EndTime);
         targetRot = startPos == endPos ? Quaternion.Identity : Angle.Look(endPos - startPos);
         UpdatePosition();
@@ -63,7 +63,8 @@ public sealed class TargetShip : AdvanceComponent
         if (isRunning && !IsDeath) UpdatePosition();
     }
 
-    private static Vector3 AtSeaLevel(DefProto.Vector3? point) => new(point?.X ?? 0, SceneParkController.SeaLevelYAxis, point?.Z ?? 0);
+    private static Vector3 GetPositionAtSeaLevel(DefProto.Vector3? point) =>
+        new(point?.X ?? 0, SceneParkController.SeaLevelYAxis, point?.Z ?? 0);
 
     private void UpdatePosition()
     {

@@ -114,8 +114,8 @@ public sealed class UIBoatOperator : UITopWindow
         idleTime = null;
         var question = UIManager.Instance.ShowSecondaryConfirm("", "是否返航提前离开海上冒险",
         [
-            // Keep "go home" on the right. Just after landing, players may get the question about leaving the park instead, which has
-            // "stay" on that side.
+            // Keep "go home" on the right. The question about leaving the park has "stay" there, so a late second click after landing does
+            // no harm.
             new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "留下", OnBtnClickAction = () => { } },
             new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "返航", OnBtnClickAction = StartTripHome },
         ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
@@ -141,10 +141,10 @@ public sealed class UIBoatOperator : UITopWindow
         UpdateGotoBaseTipText();
         ResumeTripHome();
         if (WeaponBtnObj.IsActive && World.Input.WasPressed(Key.Space) && World.Input.Focus is null && UIRoot.Front is null) ClickWeapon();
-        ReadKey(ref keyForward, Key.W, Key.Up, OnForwardBtnDown, OnForwardBtnUp);
-        ReadKey(ref keyBack, Key.S, Key.Down, OnBackBtnDown, OnBackBtnUp);
-        ReadKey(ref keyLeft, Key.A, Key.Left, OnLeftBtnDown, OnLeftBtnUp);
-        ReadKey(ref keyRight, Key.D, Key.Right, OnRightBtnDown, OnRightBtnUp);
+        HandleSteeringKey(ref keyForward, Key.W, Key.Up, OnForwardBtnDown, OnForwardBtnUp);
+        HandleSteeringKey(ref keyBack, Key.S, Key.Down, OnBackBtnDown, OnBackBtnUp);
+        HandleSteeringKey(ref keyLeft, Key.A, Key.Left, OnLeftBtnDown, OnLeftBtnUp);
+        HandleSteeringKey(ref keyRight, Key.D, Key.Right, OnRightBtnDown, OnRightBtnUp);
     }
 
     /// <summary>Shows how to steer, for a few seconds on the player's first trip.</summary>
@@ -152,14 +152,14 @@ public sealed class UIBoatOperator : UITopWindow
     {
         ClientSettings.Preferences.Set(SteeringShownKey, 1);
         SteeringTip.IsActive = true;
-        this.After(SteeringTime, () => SteeringTip.IsActive = false);
+        this.RunAfter(SteeringTime, () => SteeringTip.IsActive = false);
     }
 
-    private void ReadKey(ref bool wasDown, Key key, Key alternativeKey, Action onDown, Action onUp)
+    private void HandleSteeringKey(ref bool wasHeld, Key key, Key alternativeKey, Action onDown, Action onUp)
     {
         var isDown = World.Input.IsHeldForGame(key) || World.Input.IsHeldForGame(alternativeKey);
-        if (isDown == wasDown) return;
-        wasDown = isDown;
+        if (isDown == wasHeld) return;
+        wasHeld = isDown;
         (isDown ? onDown : onUp)();
     }
 
@@ -215,12 +215,12 @@ public sealed class UIBoatOperator : UITopWindow
         if (DoubleBoatController.GetWeaponConfig(weapon) is { } row) Util.LoadAndSetImageSprite(WeaponImg, row.WeaponIcon);
     }
 
-    private void OnAttackStateUpdate(bool enter) => WeaponUsingTipObj.IsActive = enter;
+    private void OnAttackStateUpdate(bool isAiming) => WeaponUsingTipObj.IsActive = isAiming;
 
-    private void OnGotoBaseStateUpdate(bool enter)
+    private void OnGotoBaseStateUpdate(bool isGoingHome)
     {
-        GotoBaseTipObj.IsActive = enter;
-        if (!enter) return;
+        GotoBaseTipObj.IsActive = isGoingHome;
+        if (!isGoingHome) return;
         (index, keepTimer) = (0, 0);
         GotoBaseTipText.Value = gotoBaseTipContents[0];
     }

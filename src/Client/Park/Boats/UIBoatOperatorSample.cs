@@ -4,7 +4,7 @@ namespace Gallery;
 
 public sealed class UIBoatOperatorSample : Sample
 {
-    public void Armed()
+    public void ShowArmedBoat()
     {
         UIManager.Instance.OpenLevelWindow(UIDef.UIBoatOperator);
         EventDispatcher.Instance.DispatchEvent(EventType.SelfBoatWeaponChange, EWeapon.Cannon);

@@ -5,7 +5,7 @@ public sealed partial class CameraController
 {
     private const float rotateGiftCamDuration = 0.6f;
 
-    /// <summary>Half the width that the camera shows in a duel, divided by its distance from the duellists.</summary>
+    /// <summary>Half the width of the picture in a duel, relative to the camera's distance from the players.</summary>
     private const float DuelWidth = 0.98f;
 
     private SceneObject? watchingGift;
@@ -41,15 +41,15 @@ public sealed partial class CameraController
     public void ResetGiftTurnAngle() => GiftTurnAngle = 0;
 
     /// <summary>Turns the camera to a gift that someone nearby receives.</summary>
-    /// <param name="target">The uid of the player or resident who receives the gift.</param>
-    public void WatchGift(SceneObject gift, long target)
+    /// <param name="receiverUid">The uid of the player or resident who receives the gift.</param>
+    public void WatchGift(SceneObject gift, long receiverUid)
     {
         if (watchingGift is not null || watchWhich != WatchWhich.SelfPlayer) return;
         var turnsBack = IsTurningBackFromGift;
         (lastWatchWhich, watchWhich) = (WatchWhich.SelfPlayer, WatchWhich.Gift);
-        (watchingGift, watchingGiftTarget) = (gift, target);
+        (watchingGift, watchingGiftTarget) = (gift, receiverUid);
         giftCamStartRot = Pivot.Rotation;
-        // Keep the original view if the camera is still turning back from the previous gift.
+        // If the camera is still turning back from the previous gift, it must later return to the view before that gift.
         if (!turnsBack) giftCamRawRot = giftCamStartRot;
         giftCamJys = false;
         rotateGiftCamStartUp = World.Time.RealNow;
@@ -65,25 +65,25 @@ public sealed partial class CameraController
     }
 
     /// <summary>Slowly turns the camera to the face of a player who has sat down. From behind, the seat would hide them.</summary>
-    /// <param name="facing">The direction in which the player looks.</param>
-    /// <param name="angle">Degrees by which the camera is turned away from a frontal view.</param>
-    public void ShowFace(Vector3 facing, float angle)
+    /// <param name="playerForward">The direction in which the player looks.</param>
+    /// <param name="sideAngle">Degrees by which the camera is turned away from a frontal view.</param>
+    public void ShowPlayerFace(Vector3 playerForward, float sideAngle)
     {
-        if (!WasDraggedRecently) TurnSlowly(Vector3.Transform(-facing, Angle.YawToRotation(angle)));
+        if (!WasDraggedRecently) TurnSlowly(Vector3.Transform(-playerForward, Angle.YawToRotation(sideAngle)));
     }
 
     /// <summary>Turns the camera forward when the player gets up from a seat, if it was showing their face.</summary>
-    public void StopShowingFace(Vector3 facing)
+    public void StopShowingPlayerFace(Vector3 playerForward)
     {
-        if (Vector3.Dot(facing, mainCamera.Transform.Forward) < 0) LookForward(facing, targetPitch);
+        if (Vector3.Dot(playerForward, mainCamera.Transform.Forward) < 0) LookForward(playerForward, targetPitch);
     }
 
-    public void WatchWishEffect(Vector3 lookPos, float duration)
+    public void WatchWishEffect(Vector3 effectPosition, float duration)
     {
         ClearLastWatchState();
         if (watchWhich != WatchWhich.SelfPlayer) return;
         (lastWatchWhich, watchWhich) = (WatchWhich.SelfPlayer, WatchWhich.WishEffect);
-        (wishingLookTarget, rotateWishignCamDuration) = (lookPos, duration);
+        (wishingLookTarget, rotateWishignCamDuration) = (effectPosition, duration);
         rotateWishingStartRot = Pivot.Rotation;
         rotateWishingCamStartUp = World.Time.RealNow;
     }
@@ -94,20 +94,20 @@ public sealed partial class CameraController
     }
 
     /// <summary>Shows a duel from the given position.</summary>
-    /// <param name="subject">The duellist who must stay visible. Obstacles in front of them are faded out.</param>
-    public void WatchDuel(Vector3 position, Vector3 cameraView, float tweenDuration, SceneObject subject)
+    /// <param name="visibleDuellist">The duellist who must stay visible. Obstacles in front of them are faded out.</param>
+    public void WatchDuel(Vector3 position, Vector3 cameraForward, float tweenDuration, SceneObject visibleDuellist)
     {
-        duelSubject = subject;
+        duelSubject = visibleDuellist;
         DuelCameraRoot ??= new SceneObject("DuelCameraRoot");
         DuelCameraRoot.Transform.Position = position;
-        DuelCameraRoot.Transform.Rotation = Angle.Look(cameraView);
-        Ride(WatchWhich.Duel, DuelCameraRoot, keepPlace: true);
+        DuelCameraRoot.Transform.Rotation = Angle.Look(cameraForward);
+        Ride(WatchWhich.Duel, DuelCameraRoot, keepPosition: true);
         TweenToZero(tweenDuration);
     }
 
     public void EndWatchDuel()
     {
-        if (!TryEndRide(WatchWhich.Duel, keepPlace: true)) return;
+        if (!TryEndSpecialView(WatchWhich.Duel, keepPosition: true)) return;
         TweenToZero(0.3f);
         targetFieldOfView = defaultFieldOfView;
         DuelCameraRoot?.Destroy();
@@ -152,12 +152,12 @@ public sealed partial class CameraController
         isTween = share < 1;
     }
 
-    /// <summary>Turns the camera back after it has shown a gift. Returns false if the camera isn't turning back.</summary>
+    /// <summary>Turns the camera back after it has shown a gift. Returns whether it was still turning back.</summary>
     private bool TryTurnBackFromGift()
     {
         if (!IsTurningBackFromGift) return false;
         var share = (float)(World.Time.RealNow - rotateGiftCamEnd) / rotateGiftCamDuration;
-        SetGiftRotation(Quaternion.Lerp(giftCamLastRot, giftCamRawRot, Math.Clamp(share, 0, 1)));
+        RotateCameraForGift(Quaternion.Lerp(giftCamLastRot, giftCamRawRot, Math.Clamp(share, 0, 1)));
         if (share < 1) return true;
         rotateGiftCamEnd = 0;
         SetTargetAnglesFrom(Pivot);
@@ -176,17 +176,17 @@ public sealed partial class CameraController
         var side = Maths.Normalize(Vector3.Cross(way, Vector3.UnitY));
         var ahead = Maths.Normalize(new Vector3(way.X - side.X, 0, way.Z - side.Z));
         var share = (float)(World.Time.RealNow - rotateGiftCamStartUp) / rotateGiftCamDuration;
-        SetGiftRotation(Quaternion.Lerp(giftCamStartRot, Angle.Look(ahead with { Y = -0.3f }), Math.Clamp(share, 0, 1)));
+        RotateCameraForGift(Quaternion.Lerp(giftCamStartRot, Angle.Look(ahead with { Y = -0.3f }), Math.Clamp(share, 0, 1)));
         if (share < 1) return;
         rotateGiftCamStartUp = 0;
         SetTargetAnglesFrom(Pivot);
     }
 
-    private void SetGiftRotation(Quaternion rotation)
+    private void RotateCameraForGift(Quaternion rotation)
     {
         var before = Pivot.Angles.Y;
         Pivot.Rotation = rotation;
-        GiftTurnAngle += Angle.Difference(before, Pivot.Angles.Y);
+        GiftTurnAngle += Angle.GetShortestTurn(before, Pivot.Angles.Y);
         RestartDrag();
     }
 

@@ -34,7 +34,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private float rotateBeginY;
     private bool isRotatingCamera;
 
-    /// <summary>The distance dragged before the camera last turned by itself. Counting it again would make the view jump.</summary>
+    /// <summary>How far the player had already dragged when the camera turned by itself. This part of the drag no longer counts.</summary>
     private Vector2 ignoredDrag;
 
     private double lastDrag = -RecentDragTime;
@@ -68,7 +68,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     public Vector3 GetCurrentCameraCenter() => watchWhich switch
     {
         WatchWhich.Carousel => mainCamera.Object.Parent!.Transform.Position,
-        // The pivot stays behind during a carriage ride or a duel.
+        // During a carriage ride or a duel, the camera leaves the point that it usually turns around.
         WatchWhich.Carriage or WatchWhich.Duel => mainCamera.Transform.Position,
         WatchWhich.PrisonThd => tdPrisonViewPos!.Transform.Position,
         _ => Pivot.Position,
@@ -109,15 +109,15 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         float MeasureRoom(Vector3 direction)
         {
             var hits = new List<Hit>();
-            World.Physics.RaycastAll(eyes, direction, hits, CameraDistance, LayerMask.Of("Ignore Raycast").Invert());
+            World.Physics.RaycastAll(eyes, direction, hits, CameraDistance, LayerMask.FromNames("Ignore Raycast").Invert());
             return hits.Where(hit => hit.Collider is not CapsuleCharacter).Select(hit => hit.Distance).DefaultIfEmpty(CameraDistance).Min();
         }
     }
 
-    /// <summary>Keeps the camera at the height of a flying object, so that the player doesn't see it only from below.</summary>
-    public void FollowFlight(SceneObject flyingObject) => flight = flyingObject;
+    /// <summary>Makes the camera follow a flying object. Otherwise, the player would see it only from below.</summary>
+    public void FollowFlyingObject(SceneObject flyingObject) => flight = flyingObject;
 
-    public void StopFollowingFlight() => flight = null;
+    public void StopFollowingFlyingObject() => flight = null;
 
     public void SetGobangGiftView(Vector3 playerForward) => LookForward(playerForward, 30);
 
@@ -128,7 +128,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         LookForward(Vector3.UnitZ, 15);
     }
 
-    public void SetEliminateView(Vector3 pos) => LookForward(pos, 15);
+    public void SetEliminateView(Vector3 playerForward) => LookForward(playerForward, 15);
 
     /// <summary>Turns the camera slowly to a direction, unless the player turns it themselves.</summary>
     /// <param name="pitch">How many degrees the camera looks down in the end, or null to keep the current angle.</param>
@@ -136,12 +136,12 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         (goalYaw, goalPitch) = (Angle.ToAngles(Angle.Look(direction)).Y, pitch);
 
     /// <summary>Turns the camera so that players who stand side by side don't hide each other.</summary>
-    /// <param name="facing">The direction in which the players look.</param>
-    public void ShowSideBySide(Vector3 facing)
+    /// <param name="playersForward">The direction in which the players look.</param>
+    public void ShowPlayersSideBySide(Vector3 playersForward)
     {
         if (WasDraggedRecently) return;
-        var share = Vector3.Dot(facing, Vector3.Normalize(mainCamera.Transform.Forward with { Y = 0 }));
-        if (MathF.Abs(share) < 0.7f) TurnSlowly(share < 0 ? -facing : facing);
+        var share = Vector3.Dot(playersForward, Vector3.Normalize(mainCamera.Transform.Forward with { Y = 0 }));
+        if (MathF.Abs(share) < 0.7f) TurnSlowly(share < 0 ? -playersForward : playersForward);
     }
 
     public void StopTurning() => (goalYaw, goalPitch) = (null, null);
@@ -150,36 +150,36 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
 
     public void SetCameraBoatingView(Vector3 boatForward) => LookForward(boatForward, 15);
 
-    public void SetPopUpBucketView(Vector3 pos) => LookForward(-pos, 0);
+    public void SetPopUpBucketView(Vector3 directionToCamera) => LookForward(-directionToCamera, 0);
 
-    public void WatchPrison() => Ride(WatchWhich.PrisonThd, tdPrisonViewRotation, keepPlace: false);
+    public void WatchPrison() => Ride(WatchWhich.PrisonThd, tdPrisonViewRotation, keepPosition: false);
 
     public void StopWatchingPrison()
     {
-        if (TryEndRide(WatchWhich.PrisonThd, keepPlace: false)) SetTargetAnglesFrom(Pivot);
+        if (TryEndSpecialView(WatchWhich.PrisonThd, keepPosition: false)) SetTargetAnglesFrom(Pivot);
     }
 
-    public void WatchCarriage(SceneObject carriage) => Ride(WatchWhich.Carriage, carriage, keepPlace: false);
+    public void WatchCarriage(SceneObject carriage) => Ride(WatchWhich.Carriage, carriage, keepPosition: false);
 
-    public void EndWatchCarriage() => TryEndRide(WatchWhich.Carriage, keepPlace: false);
+    public void EndWatchCarriage() => TryEndSpecialView(WatchWhich.Carriage, keepPosition: false);
 
-    public void WatchCarouselSeat(Transform seat) => Ride(WatchWhich.Carousel, seat.Object, keepPlace: false);
+    public void WatchCarouselSeat(Transform seat) => Ride(WatchWhich.Carousel, seat.Object, keepPosition: false);
 
     public void EndWatchCarouselSeat(Quaternion rot)
     {
-        TryEndRide(WatchWhich.Carousel, keepPlace: false);
+        TryEndSpecialView(WatchWhich.Carousel, keepPosition: false);
         ForceSetCameraRot(rot);
     }
 
-    public void WatchGobangBoard(Transform hook)
+    public void WatchGobangBoard(Transform cameraHook)
     {
-        Ride(WatchWhich.GobangBoard, hook.Object, keepPlace: true);
+        Ride(WatchWhich.GobangBoard, cameraHook.Object, keepPosition: true);
         TweenToZero(0.3f);
     }
 
     public void EndWatchGobangBoard()
     {
-        if (TryEndRide(WatchWhich.GobangBoard, keepPlace: true)) TweenToZero(0.3f);
+        if (TryEndSpecialView(WatchWhich.GobangBoard, keepPosition: true)) TweenToZero(0.3f);
     }
 
     protected override void OnStart()
@@ -218,7 +218,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         {
             WatchWhich.SelfPlayer or WatchWhich.Gift or WatchWhich.WishEffect or WatchWhich.Carriage =>
                 GameManager.Instance.selfPlayer?.Object,
-            // On the carousel, only the player's visible figure moves with the horse.
+            // Use the visible figure, because on the carousel it moves with the horse, unlike the player's own object.
             WatchWhich.Carousel => GameManager.Instance.selfPlayer?.avatarObject,
             WatchWhich.Duel => duelSubject,
             _ => null,
@@ -226,8 +226,8 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         mainCamera.Carrier = GameManager.Instance.selfPlayer?.Carrier;
     }
 
-    /// <summary>Turns the camera when the player drags it. Returns false if they aren't dragging.</summary>
-    private bool CameraRotateForNewControl(SceneObject posObj, float bottom, float top)
+    /// <summary>Turns the camera while the player drags it. Returns whether they are dragging.</summary>
+    private bool CameraRotateForNewControl(SceneObject pivotObject, float minPitch, float maxPitch)
     {
         if (inputs is not { rotateTouchID: >= 0 })
         {
@@ -237,13 +237,13 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         if (!isRotatingCamera)
         {
             isRotatingCamera = true;
-            SetTargetAnglesFrom(posObj.Transform);
+            SetTargetAnglesFrom(pivotObject.Transform);
             (rotateBeginX, rotateBeginY) = (targetYaw, targetPitch);
         }
         var way = (inputs.look - ignoredDrag) / World.Surface.Size;
         targetYaw = WrapAngle(rotateBeginX + way.X * 720);
-        targetPitch = Math.Clamp(rotateBeginY + way.Y * 360, bottom, top);
-        posObj.Transform.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
+        targetPitch = Math.Clamp(rotateBeginY + way.Y * 360, minPitch, maxPitch);
+        pivotObject.Transform.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
         ResetGiftTurnAngle();
         return true;
     }
@@ -262,7 +262,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
             else if (self.IsLed) TurnSlowly(self.Transform.Forward, pitch: 10);
         }
         if (goalYaw is not { } goal) return;
-        var missing = Angle.Difference(targetYaw, goal);
+        var missing = Angle.GetShortestTurn(targetYaw, goal);
         var tilt = (goalPitch ?? targetPitch) - targetPitch;
         if (MathF.Abs(missing) + MathF.Abs(tilt) < 0.5f) (goalYaw, goalPitch) = (null, null);
         var share = MathF.Min(World.Time.Delta * TurnRate, 1);
@@ -276,7 +276,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     /// </summary>
     private void UpdateCameraDistance()
     {
-        var pitch = Angle.Difference(0, Pivot.Angles.X);
+        var pitch = Angle.GetShortestTurn(0, Pivot.Angles.X);
         var reach = pitch < 0 ? CAMERA_OFFSETY / MathF.Sin(pitch * Angle.ToRadians) + 0.3f : -CameraDistance;
         var arm = new Vector3(0, 0, Math.Max(reach, -CameraDistance));
         if (shownCeremony is { HasEnded: false } couple)
@@ -296,21 +296,21 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
 
     private static float WrapAngle(float angle) => angle < -360 ? angle + 360 : angle > 360 ? angle - 360 : angle;
 
-    private void Ride(WatchWhich which, SceneObject? mount, bool keepPlace)
+    private void Ride(WatchWhich view, SceneObject? cameraParent, bool keepPosition)
     {
         ClearLastWatchState();
-        (lastWatchWhich, watchWhich) = (watchWhich, which);
+        (lastWatchWhich, watchWhich) = (watchWhich, view);
         lastCameraParent = mainCamera.Object.Parent!;
-        mainCamera.Object.SetParent(mount, keepPlace);
+        mainCamera.Object.SetParent(cameraParent, keepPosition);
     }
 
     /// <summary>Ends a special camera view. Returns whether the camera was moved back to its previous parent.</summary>
-    private bool TryEndRide(WatchWhich which, bool keepPlace)
+    private bool TryEndSpecialView(WatchWhich view, bool keepPosition)
     {
-        if (watchWhich != which) return false;
+        if (watchWhich != view) return false;
         watchWhich = lastWatchWhich;
         if (mainCamera.Object.Parent == lastCameraParent) return false;
-        mainCamera.Object.SetParent(lastCameraParent.IsAlive() ? lastCameraParent : tpCameraRotationObj, keepPlace);
+        mainCamera.Object.SetParent(lastCameraParent.IsAlive() ? lastCameraParent : tpCameraRotationObj, keepPosition);
         return true;
     }
 }

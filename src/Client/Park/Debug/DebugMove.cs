@@ -9,7 +9,7 @@ public sealed class DebugMove : UIPopWindow
     {
         if (World.Visuals.MainCamera is not { } camera || GameManager.Instance.selfPlayer is not { } self) return;
         var (origin, direction) = camera.GetRayThrough(World.Input.PointerPosition);
-        if (World.Physics.Raycast(origin, direction, out var hit, Reach, LayerMask.Of("Ignore Raycast").Invert()))
+        if (World.Physics.Raycast(origin, direction, out var hit, Reach, LayerMask.FromNames("Ignore Raycast").Invert()))
             self.ForceSetPosition(hit.Point);
     }
 }

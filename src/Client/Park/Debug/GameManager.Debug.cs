@@ -5,7 +5,7 @@ public sealed partial class GameManager
     private DebugSelfPlayer? debugSelf;
 
     /// <summary>Shows or hides a copy of the player's character at the position that the server knows.</summary>
-    internal void ToggleDebugSelf()
+    internal void ToggleDebugCopyOfPlayer()
     {
         if (debugSelf.IsAlive())
         {

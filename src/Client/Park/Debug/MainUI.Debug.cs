@@ -53,9 +53,9 @@ public sealed partial class MainUI
         foreach (var player in GameManager.Instance.OtherPlayers.Values) player.Enabled = playerComponentEnabled;
     }
 
-    public void OnAddQuality() => ChangeQuality("AddQualityLevel", 1);
+    public void OnAddQuality() => ChangeGraphicsQuality("AddQualityLevel", 1);
 
-    public void OnReduceQuality() => ChangeQuality("ReduceQualityLevel", -1);
+    public void OnReduceQuality() => ChangeGraphicsQuality("ReduceQualityLevel", -1);
 
     public void OnSwitchLandscape() => World.Surface.IsPortrait = !World.Surface.IsPortrait;
 
@@ -76,9 +76,9 @@ public sealed partial class MainUI
 
     public void OnDebugResetPosition() => GameManager.Instance.selfPlayer?.ForceSetPosition(Vector3.Zero);
 
-    public void DebugShowFlyText() => Util.ShowFlyText(NextDebugText(), DebugHintTime);
+    public void DebugShowFlyText() => Util.ShowFlyText(CreateDebugText(), DebugHintTime);
 
-    public void DebugToastText() => ToastTextQueue.ToastText(NextDebugText(), 4, ToastTextQueue.TYPE.GIFT);
+    public void DebugToastText() => ToastTextQueue.ToastText(CreateDebugText(), 4, ToastTextQueue.TYPE.GIFT);
 
     public void DebugLoad() =>
         ShowInScene(ResourceManager.Instance.LoadSceneObject("Assets/Art_Demo/Characters/Prefabs/MechaGolem.prefab"));
@@ -149,7 +149,7 @@ public sealed partial class MainUI
     private static void ShowInScene(SceneObject? model)
     {
         model?.SetParent(World.Current.Find("character"));
-        model?.Transform.ResetLocal();
+        model?.Transform.ResetLocalTransform();
     }
 
     private void ShowDebugReadings(float framesPerSecond)
@@ -178,12 +178,12 @@ public sealed partial class MainUI
         return [.. players.Select(person => new PlayerData { uid = person.Uid })];
     }
 
-    private string NextDebugText() => $"debug show：{++debugCount}";
+    private string CreateDebugText() => $"debug show：{++debugCount}";
 
-    private void ChangeQuality(string label, int change)
+    private void ChangeGraphicsQuality(string label, int levelChange)
     {
         var before = World.Visuals.Quality;
-        World.Visuals.Quality = Math.Clamp(before + change, 0, BestQuality);
+        World.Visuals.Quality = Math.Clamp(before + levelChange, 0, BestQuality);
         Util.ShowFlyText($"{label}: {before} -> {World.Visuals.Quality}", DebugHintTime);
     }
 

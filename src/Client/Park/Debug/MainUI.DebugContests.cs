@@ -42,9 +42,7 @@ public sealed partial class MainUI
         Util.ShowFlyText($"身份切换：{data.activityRole}", DebugHintTime);
     }
 
-    /// <summary>
-    /// Moves the player to the ground of the ghost contest. Each further click tests the contest's next step with test players.
-    /// </summary>
+    /// <summary>Moves the player to the place of the ghost contest. Each further click shows its next step with test players.</summary>
     public void DebugTestGhostEffect()
     {
         var world = GameManager.Instance;
@@ -72,7 +70,7 @@ public sealed partial class MainUI
         }
     }
 
-    /// <summary>Shows or removes the moving circles of stars from a contest.</summary>
+    /// <summary>Shows the moving circles of stars that belong to a contest, or removes them.</summary>
     public void DebugMakeLightCircle()
     {
         var rows = TableManager.Instance.GetStarLightTrackList() ?? [];

@@ -21,7 +21,7 @@ public sealed partial class MainUI
     }
 
     /// <summary>Shows or hides a copy of the player's character at the position that the server knows.</summary>
-    public void OnSwitchDebugSelf() => GameManager.Instance.ToggleDebugSelf();
+    public void OnSwitchDebugSelf() => GameManager.Instance.ToggleDebugCopyOfPlayer();
 
     private void ToggleTransformation(Player player)
     {

@@ -12,9 +12,9 @@ public sealed class BalloonBlastFX : AdvanceComponent
 
     private float timer;
 
-    public void Play(int index)
+    public void Play(int balloonIndex)
     {
-        foreach (var part in ChangeColorPs) part.StartColor = ballColor[Math.Clamp(index, 0, ballColor.Length - 1)];
+        foreach (var part in ChangeColorPs) part.StartColor = ballColor[Math.Clamp(balloonIndex, 0, ballColor.Length - 1)];
         Object.GetBelow<Particles>()?.Play();
     }
 

@@ -8,20 +8,20 @@ public sealed partial class DuelDataManager
 {
     private DuelInviteeController? DuelInviteWindow;
 
-    public void InvitePlayerDuel(long uid)
+    public void InvitePlayerDuel(long opponentUid)
     {
         if (GameManager.Instance.selfPlayer?.IsInFacility() == true)
         {
             Util.ShowFlyText("先从设施上下来，再发起决斗吧", 2);
             return;
         }
-        if (GameManager.Instance.selfPlayer is { } self && !self.HasDuelGround(uid))
+        if (GameManager.Instance.selfPlayer is { } self && !self.HasRoomForDuel(opponentUid))
         {
             Util.ShowFlyText(UnsuitableGroundText);
             return;
         }
         GameService.Instance.DuelInvite(
-            uid,
+            opponentUid,
             reply => WaittingBoxWithCountdown.ShowBox(() => GameService.Instance.DuelInviteCancel(reply.Id), reply.TimeOut),
             (code, message) =>
             {

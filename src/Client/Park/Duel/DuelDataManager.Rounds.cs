@@ -19,7 +19,7 @@ public sealed partial class DuelDataManager
         if (!isFinished || push.Result is { IsSurrendered: false, IsOverTime: false })
         {
             DuelActionRunningDict[push.GameId] = true;
-            if (isSelfDuel && FindPanel() is { } waiting)
+            if (isSelfDuel && FindDuelPanel() is { } waiting)
             {
                 // The skill selection may still be open, because the server chooses a skill for players who run out of time.
                 waiting.HideSKillPanel();
@@ -32,7 +32,7 @@ public sealed partial class DuelDataManager
         if (push.State != DuelState.Dsfinish)
         {
             // Check that the player is still in the duel, because someone may have given up while the round was shown.
-            if (isSelfDuel && GameManager.Instance.selfPlayer is { IsInDuel: true } && FindPanel() is { } panel)
+            if (isSelfDuel && GameManager.Instance.selfPlayer is { IsInDuel: true } && FindDuelPanel() is { } panel)
             {
                 panel.UpdateState();
                 panel.ShowSkillPanel();
@@ -44,9 +44,9 @@ public sealed partial class DuelDataManager
     }
 
     /// <summary>Shows how many balloons a skill has taken or restored in the player's own duel.</summary>
-    public void ShowSkillImpact(bool isSelfDuel, SCDuelStatePush.Types.Player? info)
+    public void ShowSkillImpact(bool isSelfDuel, SCDuelStatePush.Types.Player? skillUser)
     {
-        if (isSelfDuel && info is not null) FindPanel()?.UpdateSkillImpact(info.TargetUid, info.TargetBalloonChanged);
+        if (isSelfDuel && skillUser is not null) FindDuelPanel()?.UpdateSkillImpact(skillUser.TargetUid, skillUser.TargetBalloonChanged);
     }
 
     private static void ShowCoinsAndBalloons(SCDuelStatePush push)
@@ -56,9 +56,9 @@ public sealed partial class DuelDataManager
     }
 
     /// <summary>Runs an action after a delay, unless the player has left the scene by then.</summary>
-    private static void RunAfter(float seconds, Action action) => GameManager.Instance.selfPlayer?.After((int)(seconds * 1000), action);
+    private static void RunAfter(float seconds, Action action) => GameManager.Instance.selfPlayer?.RunAfter((int)(seconds * 1000), action);
 
-    private UIDuelPanel? FindPanel() => duelPanel.IsAlive() ? duelPanel : null;
+    private UIDuelPanel? FindDuelPanel() => duelPanel.IsAlive() ? duelPanel : null;
 
     /// <summary>Shows the skills that both players have chosen for a round.</summary>
     /// <returns>How many seconds the animation takes.</returns>
@@ -87,7 +87,7 @@ public sealed partial class DuelDataManager
             foreach (var uid in push.Players.Keys) PlayerExitDuel(GameManager.Instance.GetPlayer(uid));
         }
         if (!isSelfDuel) return;
-        if (FindPanel() is { } panel)
+        if (FindDuelPanel() is { } panel)
         {
             panel.Close();
             panel.Release();
@@ -101,7 +101,7 @@ public sealed partial class DuelDataManager
     private void ShowVictory(Player winner, Player? loser)
     {
         winner.PlayTriggerAnim("DuelPunish");
-        winner.After(ExitDelay, () => PlayerExitDuel(winner));
+        winner.RunAfter(ExitDelay, () => PlayerExitDuel(winner));
         if (loser is null) return;
         var start = winner.Transform.Position + Vector3.UnitY * (winner.GetPlayerHeight() * 0.7f) + winner.Transform.Forward * 0.5f;
         var end = loser.Transform.Position + Vector3.UnitY * (loser.GetPlayerHeight() * 0.5f);
@@ -112,8 +112,8 @@ public sealed partial class DuelDataManager
 
     private void PunishLoser(Player loser, SCDuelStatePush.Types.Result result)
     {
-        loser.After(ExitDelay, () => PlayerExitDuel(loser));
-        loser.After(PunishDelay, () =>
+        loser.RunAfter(ExitDelay, () => PlayerExitDuel(loser));
+        loser.RunAfter(PunishDelay, () =>
         {
             Transform(loser, result);
             DuelEffectCommonBullet.Play(loser.Transform.Position, loser.Transform.Position, 3, Effects + "explosionSmoke.Prefab");
@@ -124,7 +124,7 @@ public sealed partial class DuelDataManager
     {
         loser.SetDuelPunishAvatar(result.PunishId);
         loser.IsInDuelPunish = true;
-        loser.After((int)result.PunishDuration, () =>
+        loser.RunAfter((int)result.PunishDuration, () =>
         {
             loser.IsInDuelPunish = false;
             loser.SetAvatar(loser.avatarID, true);

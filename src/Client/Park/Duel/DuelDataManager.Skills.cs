@@ -46,11 +46,11 @@ public sealed partial class DuelDataManager
         });
     }
 
-    private static bool IsGuarded(DuelMove move) => move.TargetRecord.Skill is ShieldID or ReboundID;
+    private static bool IsTargetGuarded(DuelMove move) => move.TargetRecord.Skill is ShieldID or ReboundID;
 
     /// <summary>Returns where a shot ends: in front of a target with a shield or magic hat, or otherwise at the target itself.</summary>
     private static Vector3 GetShotEnd(DuelMove move) =>
-        IsGuarded(move) ? GetPositionInFront(move.Target) + ShoulderOffset : move.Target.Transform.Position + ShoulderOffset;
+        IsTargetGuarded(move) ? GetPositionInFront(move.Target) + ShoulderOffset : move.Target.Transform.Position + ShoulderOffset;
 
     /// <summary>Shows the skill that a player uses in a duel.</summary>
     /// <returns>How many seconds the animation takes.</returns>
@@ -95,11 +95,13 @@ public sealed partial class DuelDataManager
     }
 
     private float Shoot(
-        DuelMove move, string gesture, float gestureDelay, string bullet, string explosion, Vector3 start, Vector3 end, float arcHeight)
+        DuelMove move, string gestureName, float gestureDelay, string bulletPath, string explosionPath, Vector3 start, Vector3 end,
+        float arcHeight)
     {
         PlayAnimation(move.Actor, "DuelDefend");
-        PlayAnimation(move.Actor, gesture, gestureDelay);
-        DuelEffectCommonBullet.Play(start, end, ShotTime, bullet, explosion, 2, arcHeight, callback: () => Strike(move, !IsGuarded(move)));
+        PlayAnimation(move.Actor, gestureName, gestureDelay);
+        DuelEffectCommonBullet.Play(
+            start, end, ShotTime, bulletPath, explosionPath, 2, arcHeight, callback: () => Strike(move, !IsTargetGuarded(move)));
         return 5;
     }
 
@@ -114,7 +116,7 @@ public sealed partial class DuelDataManager
         var (place, forward) = (GetPositionInFront(move.Actor), move.Actor.Transform.Forward);
         DuelEffectCommonBullet.Play(
             place, place, 4, "Assets/Art_Demo/Environment/PK/Prefabs/Artillery.prefab", delay: 0.9f, forward: forward);
-        var isGuarded = IsGuarded(move);
+        var isGuarded = IsTargetGuarded(move);
         return Shoot(
             move, "DuelPush", 1.8f, ShellBulletPrefab, isGuarded ? ShellHitShieldExplosionPrefab : ShellHitPlayerExplosionPrefab,
             place + Vector3.UnitY, isGuarded ? GetShotEnd(move) : move.Target.Transform.Position, ShotArcHeight);

@@ -42,7 +42,7 @@ public sealed partial class DuelDataManager
         SetVoiceRangeExtended(false);
     }
 
-    /// <summary>Keeps both players in the same voice channel during a duel, although they stand far apart.</summary>
+    /// <summary>Extends the range of the voice channel during a duel, because the two players stand far apart.</summary>
     private void SetVoiceRangeExtended(bool isExtended)
     {
         if (isVoiceRangeExtended == isExtended) return;
@@ -66,7 +66,7 @@ public sealed partial class DuelDataManager
         foreach (var (uid, record) in push.Players)
         {
             if (GameManager.Instance.GetPlayer(uid) is not { } player) continue;
-            Place(player, record, isSelfDuel);
+            PlaceDuellist(player, record, isSelfDuel);
             players.Add(player);
             EventDispatcher.Instance.DispatchEvent(EventType.DuelStart, uid);
         }
@@ -79,10 +79,10 @@ public sealed partial class DuelDataManager
         if (isSelfDuel) EnterOwnDuel(push, players);
     }
 
-    private void Place(Player player, SCDuelStatePush.Types.Player record, bool isSelfDuel)
+    private void PlaceDuellist(Player player, SCDuelStatePush.Types.Player duellistData, bool isSelfDuel)
     {
         player.PauseSyncWithService(this);
-        player.ForceSetPosition(record.Position);
+        player.ForceSetPosition(duellistData.Position);
         player.IsInDuel = true;
         if (player is OtherPlayer other)
         {
@@ -92,14 +92,14 @@ public sealed partial class DuelDataManager
         {
             SetVoiceRangeExtended(true);
         }
-        if (!isSelfDuel) player.playerTip?.ShowDuelState(record.Coin, record.BalloonCount);
+        if (!isSelfDuel) player.playerTip?.ShowDuelState(duellistData.Coin, duellistData.BalloonCount);
     }
 
-    private void AddDuelFlag(long gameId, Vector3 first, Vector3 second)
+    private void AddDuelFlag(long gameId, Vector3 firstPosition, Vector3 secondPosition)
     {
         if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/NewUI/Duel/Prefabs/DuelFlag.prefab") is not { } flag) return;
-        var offset = first - second;
-        flag.Transform.Position = (first + second) / 2;
+        var offset = firstPosition - secondPosition;
+        flag.Transform.Position = (firstPosition + secondPosition) / 2;
         flag.Transform.LocalScale = new Vector3(0.9f * offset.Length());
         flag.Transform.Rotation = Angle.Look(Vector3.Transform(Maths.Normalize(offset), Angle.YawToRotation(90)));
         RemoveDuelFlag(gameId);
@@ -121,7 +121,7 @@ public sealed partial class DuelDataManager
         GameManager.Instance.CloseOperation();
         GameManager.Instance.BeginTask(this, ScreenControls.All | ScreenControls.Card);
         CheckVoiceRoom();
-        GameManager.Instance.selfPlayer?.After(PanelDelay, () => OpenPanel(push.GameId));
+        GameManager.Instance.selfPlayer?.RunAfter(PanelDelay, () => OpenDuelPanel(push.GameId));
     }
 
     private static void ShowDuelFromSide(SelfPlayer self, Player opponent)
@@ -129,8 +129,7 @@ public sealed partial class DuelDataManager
         var (ownPosition, opponentPosition) = (self.Transform.Position, opponent.Transform.Position);
         var view = Vector3.Transform(Maths.Normalize(opponentPosition - ownPosition), Angle.YawToRotation(90));
         var eye = (ownPosition + opponentPosition) / 2 - view * 6.5f + new Vector3(0, 2.5f, 0);
-        // The camera fades out obstacles in front of this player. Choose the opponent if only the opponent is hidden, for example by a
-        // tree.
+        // Obstacles are faded out only in front of the chosen player. Choose the opponent if only they are hidden, for example by a tree.
         CameraController.Instance?.WatchDuel(
             eye, view, 0.5f, IsHidden(opponentPosition) && !IsHidden(ownPosition) ? opponent.Object : self.Object);
 
@@ -138,7 +137,7 @@ public sealed partial class DuelDataManager
             self.HasObstacle(eye, position + Vector3.UnitY - eye, Vector3.Distance(eye, position + Vector3.UnitY));
     }
 
-    private void OpenPanel(long gameId)
+    private void OpenDuelPanel(long gameId)
     {
         // The duel may already be over, or the player may have left the scene.
         if (DuelGameID != gameId || GameManager.Instance.selfPlayer is not { IsInDuel: true } || duelPanel.IsAlive()) return;

@@ -19,8 +19,8 @@ public sealed class DuelEffectMagicHat : Component
 
     protected override void OnStart() => Object.GetBelow<AnimationHelper>()?.SetStepCallback(_ => PlayEffect());
 
-    private void Play(string state)
+    private void Play(string animationState)
     {
-        if (IsAlive) HatAnimator?.Play(state);
+        if (IsAlive) HatAnimator?.Play(animationState);
     }
 }

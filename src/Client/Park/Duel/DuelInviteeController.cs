@@ -17,7 +17,7 @@ public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
     protected override void OnOpened(SCDuelInvitePush? arg)
     {
         invitePush = arg!;
-        ShowSeconds((invitePush.TimeOut - TimeUtil.GetServerTimeStampToMilliseconds()) / 1000);
+        ShowRemainingSeconds((invitePush.TimeOut - TimeUtil.GetServerTimeStampToMilliseconds()) / 1000);
         ContentText.Value = GameManager.Instance.GetPlayer(invitePush.InviterUid)?.playerData.nick_name + " 对你发出决斗邀请";
         EventDispatcher.Instance.AddListener<SCDuelInvitePush>(EventType.DuelInvite, OnInvitee);
     }
@@ -33,7 +33,7 @@ public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
             invitation.Id, true, _ => DuelDataManager.Instance.PrepareDuel(invitation.GameId, invitation.InviterUid),
             (_, _) =>
             {
-                // If two players accept each other's invitations, the second answer fails because the duel has already begun.
+                // Show no error if a duel has already begun because both players accepted each other's invitations.
                 if (DuelDataManager.Instance.DuelGameID != previousGameId) return;
                 Util.ShowFlyText(TimeUtil.GetServerTimeStampToMilliseconds() >= invitation.TimeOut ? ExpiredText : WithdrawnText);
             });
@@ -58,10 +58,10 @@ public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
     protected override void OnFrame()
     {
         var left = invitePush.TimeOut - TimeUtil.GetServerTimeStampToMilliseconds();
-        if (left >= 0 && left / 1000 != lastDiff) ShowSeconds(left / 1000);
+        if (left >= 0 && left / 1000 != lastDiff) ShowRemainingSeconds(left / 1000);
     }
 
-    private void ShowSeconds(long seconds)
+    private void ShowRemainingSeconds(long seconds)
     {
         lastDiff = seconds;
         CountdownText.Value = seconds.ToString();

@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class DuelInviteeControllerSample : Sample
 {
-    public void Usual()
+    public void ShowWindow()
     {
         Crowd.AddPlayers();
         DuelDataManager.Instance.OnSCDuelInvitePush(

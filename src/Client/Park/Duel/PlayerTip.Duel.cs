@@ -7,12 +7,12 @@ public sealed partial class PlayerTip
     public Text? DuelStateCoinText;
     public Text? DuelStateHpText;
 
-    public void ShowDuelState(int coin, int hp)
+    public void ShowDuelState(int coinCount, int balloonCount)
     {
         if (DuelStateGo is null) return;
         DuelStateGo.IsActive = true;
-        DuelStateCoinText?.Value = $"x{coin}";
-        DuelStateHpText?.Value = $"x{hp}";
+        DuelStateCoinText?.Value = $"x{coinCount}";
+        DuelStateHpText?.Value = $"x{balloonCount}";
     }
 
     public void HideDuelState() => DuelStateGo?.IsActive = false;

@@ -7,22 +7,22 @@ public sealed partial class SelfPlayer
     private const float MaxHeightDifference = 0.3f;
 
     /// <summary>Tells the server where the player will stand in a duel, or that there is no suitable place.</summary>
-    public void DuelReady(long otherUid)
+    public void DuelReady(long opponentUid)
     {
-        var isFit = CheckDuelGround(otherUid, out var place);
+        var isFit = CheckDuelGround(opponentUid, out var place);
         GameService.Instance.DuelReady(isFit, isFit ? place : default);
     }
 
     /// <summary>Returns whether there is enough room to fight a duel with another player.</summary>
-    public bool HasDuelGround(long otherUid) =>
-        GameManager.Instance.GetPlayer(otherUid)?.Transform.Position is { } opponentPosition
+    public bool HasRoomForDuel(long opponentUid) =>
+        GameManager.Instance.GetPlayer(opponentUid)?.Transform.Position is { } opponentPosition
         && TryFindDuelPosition(Transform.Position, opponentPosition, out _)
         && TryFindDuelPosition(opponentPosition, Transform.Position, out _);
 
-    public bool CheckDuelGround(long otherUid, out Vector3 standPos)
+    public bool CheckDuelGround(long opponentUid, out Vector3 standPos)
     {
         standPos = default;
-        return GameManager.Instance.GetPlayer(otherUid) is { } opponent
+        return GameManager.Instance.GetPlayer(opponentUid) is { } opponent
             && TryFindDuelPosition(Transform.Position, opponent.Transform.Position, out standPos);
     }
 
@@ -45,10 +45,10 @@ public sealed partial class SelfPlayer
     }
 
     /// <summary>Returns whether there is an obstacle in the given direction. Players don't count.</summary>
-    internal bool HasObstacle(Vector3 from, Vector3 direction, float distance)
+    internal bool HasObstacle(Vector3 start, Vector3 direction, float distance)
     {
         var hits = new List<Hit>();
-        World.Physics.RaycastAll(from, direction, hits, distance);
+        World.Physics.RaycastAll(start, direction, hits, distance);
         return hits.Exists(hit => hit.Object.Tag != Global.TAG_PLAYER);
     }
 }

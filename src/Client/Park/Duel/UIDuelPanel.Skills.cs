@@ -63,7 +63,7 @@ public sealed partial class UIDuelPanel
             chosen.SkillID,
             _ =>
             {
-                // A choice that is confirmed at the last moment is sent twice. The second answer may arrive after the round has started.
+                // Ignore an answer that arrives after the round has started. A choice at the last moment is sent twice.
                 if (!IsAlive || !SkillPanelGo.IsActive) return;
                 HideSKillPanel();
                 ShowTipText("等待对方玩家选择");

@@ -79,23 +79,23 @@ public sealed partial class UIDuelPanel : UITopWindow
 
     /// <summary>Shows how many balloons a skill has taken from a player or given back.</summary>
     /// <param name="uid">The player whose balloons have changed.</param>
-    /// <param name="changed">The number of balloons. It is negative if they were lost.</param>
-    public void UpdateSkillImpact(long uid, int changed)
+    /// <param name="balloonChange">The number of balloons. It is negative if they were lost.</param>
+    public void UpdateSkillImpact(long uid, int balloonChange)
     {
         var isSelf = uid == DataManager.Instance.uid;
-        if (changed == 0 || (!isSelf && uid != DuelDataManager.Instance.OtherUid)) return;
-        if (isSelf) CurrentSelfHp = Math.Clamp(CurrentSelfHp + changed, 0, MaxHP);
-        else CurrentOtherHp = Math.Clamp(CurrentOtherHp + changed, 0, MaxHP);
+        if (balloonChange == 0 || (!isSelf && uid != DuelDataManager.Instance.OtherUid)) return;
+        if (isSelf) CurrentSelfHp = Math.Clamp(CurrentSelfHp + balloonChange, 0, MaxHP);
+        else CurrentOtherHp = Math.Clamp(CurrentOtherHp + balloonChange, 0, MaxHP);
         UpdateHpShow(isSelf);
-        ShowSkillDamageEffect((isSelf ? SelfDataRoot : OtherDataRoot).Offset, changed);
+        ShowSkillDamageEffect((isSelf ? SelfDataRoot : OtherDataRoot).Offset, balloonChange);
     }
 
-    public void ShowSkillDamageEffect(Vector2 anchorPos, int changed)
+    public void ShowSkillDamageEffect(Vector2 uiPosition, int balloonChange)
     {
         var shown = SkillDamageEffectPrefab.Object.CopyTo(Object);
         shown.IsActive = true;
-        shown.Get<UIDuelSkillDamageEffect>()!.SetDamage(changed);
-        shown.Get<UIRect>()!.Offset = anchorPos;
+        shown.Get<UIDuelSkillDamageEffect>()!.SetDamage(balloonChange);
+        shown.Get<UIRect>()!.Offset = uiPosition;
         shown.DestroyAfter(DamageTime);
     }
 

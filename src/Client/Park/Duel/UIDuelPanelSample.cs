@@ -4,19 +4,19 @@ namespace Gallery;
 
 public sealed class UIDuelPanelSample : Sample
 {
-    public void Choosing() => Open(panel =>
+    public void ShowSkillSelection() => Open(panel =>
     {
         panel.ShowSkillPanel();
         panel.HideGuidePanel();
     });
 
-    public void Guide() => Open(panel =>
+    public void ShowInstructions() => Open(panel =>
     {
         panel.ShowSkillPanel();
         panel.ShowGuidePanel();
     });
 
-    public void Struck() => Open(panel =>
+    public void ShowLostBalloons() => Open(panel =>
     {
         panel.ShowTipText("等待对方玩家选择");
         panel.UpdateSkillImpact(3, -4);

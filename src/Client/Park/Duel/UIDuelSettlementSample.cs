@@ -14,11 +14,11 @@ public sealed class UIDuelSettlementSample : Sample
 
     public void Lost() => Open(3);
 
-    public void Draw() => Open(0);
+    public void ShowDraw() => Open(0);
 
-    private static void Open(long winner)
+    private static void Open(long winnerUid)
     {
         TableManager.Instance.LoadTables();
-        UIManager.Instance.OpenLevelWindow(UIDef.UIDuelSettlement, args: new Result { WinPlayerId = winner });
+        UIManager.Instance.OpenLevelWindow(UIDef.UIDuelSettlement, args: new Result { WinPlayerId = winnerUid });
     }
 }

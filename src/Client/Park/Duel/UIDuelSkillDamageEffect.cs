@@ -5,7 +5,7 @@ public sealed class UIDuelSkillDamageEffect : Component
 {
     public Text DamageText;
 
-    public void SetDamage(int changed) => DamageText.Value = changed < 0
-        ? $"<color=red>{changed}</color><sprite=1>"
-        : $"<color=green>+{changed}</color><sprite=1>";
+    public void SetDamage(int balloonChange) => DamageText.Value = balloonChange < 0
+        ? $"<color=red>{balloonChange}</color><sprite=1>"
+        : $"<color=green>+{balloonChange}</color><sprite=1>";
 }

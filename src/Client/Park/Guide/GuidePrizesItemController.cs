@@ -10,10 +10,10 @@ public sealed class GuidePrizesItemController : Component
 
     private TableItem avatarConfig;
 
-    public void InitData(TableItem row)
+    public void InitData(TableItem avatarRow)
     {
-        avatarConfig = row;
-        Util.ShowHeadPic(imgAvatar, row.ID);
+        avatarConfig = avatarRow;
+        Util.ShowHeadPic(imgAvatar, avatarRow.ID);
         Deselect();
         UpdateInfo();
     }

@@ -12,15 +12,15 @@ public sealed class NewUserNoticeController : UIPopWindow
 
     public override void OnOpened(object? arg) => SetGuideObjState(0);
 
-    public void SetGuideObjState(int index)
+    public void SetGuideObjState(int shownPageIndex)
     {
-        for (var i = 0; i < m_GuideObj.Length; i++) m_GuideObj[i].IsActive = i == index;
+        for (var i = 0; i < m_GuideObj.Length; i++) m_GuideObj[i].IsActive = i == shownPageIndex;
         SetBtnTxtInfo(m_Index < m_GuideObj.Length - 1 ? "下一页" : "我知道了");
     }
 
-    public void SetBtnTxtInfo(string info)
+    public void SetBtnTxtInfo(string buttonText)
     {
-        if (m_BtnTxt is { } text) text.Value = info;
+        if (m_BtnTxt is { } text) text.Value = buttonText;
     }
 
     public void OnClickBtn()

@@ -27,7 +27,7 @@ public sealed partial class ParkDataManager
     public List<ParkGuideTask> ParkGuideTaskList { get; private set; } = [];
 
     /// <summary>Returns the place to which a page of the guide book leads the player, or null if there is none.</summary>
-    public Vector3? FindDestination(ParkGuideClause page)
+    public Vector3? FindPageDestination(ParkGuideClause page)
     {
         // Without this check, a page without a position would lead to the centre of the park.
         if (page.FacilityType != FacilityType.Tairdrop) return page.AutoPos is { } position ? (Vector3)position : null;

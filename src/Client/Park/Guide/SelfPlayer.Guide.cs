@@ -12,7 +12,7 @@ public sealed partial class SelfPlayer
         if (m_GuideObj.IsAlive() || ResourceManager.Instance.LoadSceneObject(path) is not { } arrow) return;
         m_GuideObj = arrow;
         arrow.SetParent(Object);
-        arrow.Transform.ResetLocal();
+        arrow.Transform.ResetLocalTransform();
         GameManager.Instance.NeedShowGuide = true;
         SetArrowScale();
     }

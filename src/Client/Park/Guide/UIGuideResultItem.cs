@@ -23,11 +23,11 @@ public sealed class UIGuideResultItem : Component
         ShowIcon(task);
     }
 
-    public void OnClickReward() => OpenPrizes(isPreview: true);
+    public void OnClickReward() => OpenPrizeWindow(isPreview: true);
 
-    public void OnClickGetReward() => OpenPrizes(isPreview: false);
+    public void OnClickGetReward() => OpenPrizeWindow(isPreview: false);
 
-    private void OpenPrizes(bool isPreview) => UIManager.Instance.ShowSubPopWindow(
+    private void OpenPrizeWindow(bool isPreview) => UIManager.Instance.ShowSubPopWindow(
         UIDef.UIParkGuidePrizes,
         args: new GuidePrizesChooseController.ArgsObject { taskId = m_ParkGuideTaskData?.TaskId ?? 0, isPreview = isPreview });
 

@@ -2,5 +2,5 @@ namespace Gallery;
 
 public sealed class UIGuideRotateSample : Sample
 {
-    public void Usual() => UIManager.Instance.OpenLevelWindow(UIDef.UIGuideRotate);
+    public void ShowWindow() => UIManager.Instance.OpenLevelWindow(UIDef.UIGuideRotate);
 }

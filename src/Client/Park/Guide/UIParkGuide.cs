@@ -40,7 +40,8 @@ public sealed class UIParkGuide : UIPopWindow<int>
     {
         var pages = ParkDataManager.Instance.ParkGuideInfoList;
         var first = Math.Max(
-            pages.FindIndex(clause => page == 0 ? ParkDataManager.Instance.FindDestination(clause) is not null : clause.GuideId == page),
+            pages.FindIndex(
+                clause => page == 0 ? ParkDataManager.Instance.FindPageDestination(clause) is not null : clause.GuideId == page),
             0);
         if (pages.Count > 0) ChangeSelectItem(pages[first].GuideId);
         m_LoopList.Show(pages.Count, OnGetItemByIndex);
@@ -72,11 +73,11 @@ public sealed class UIParkGuide : UIPopWindow<int>
         {
             // Remove the arrow for new players, because it points to another place.
             GameManager.Instance.RemoveGuideArrow();
-            if (ParkDataManager.Instance.FindDestination(clause) is { } place)
+            if (ParkDataManager.Instance.FindPageDestination(clause) is { } place)
                 ParkDataManager.Instance.StandUp(
                     () => GameManager.Instance.selfPlayer?.LeadTo(place, FaceDestination, FindNearestAttraction(place)?.Way));
             else
-                // Only treasure boxes can disappear while their page is open.
+                // Tell the player that the treasure box is gone. Other destinations can't disappear.
                 Util.ShowFlyText("这个宝箱来不及拿啦，等下一架飞机吧～", 2);
             Close();
         }
@@ -134,7 +135,7 @@ public sealed class UIParkGuide : UIPopWindow<int>
         if (ParkDataManager.Instance.GetParkGuideClauseData(m_CurrentSelectGuideId) is not { } clause) return;
         m_SilverStampObj.IsActive = clause.State is Stamp.FrtOpen or Stamp.FrtPlayed;
         m_GoldenStampObj.IsActive = clause.State == Stamp.FrtPlayed;
-        m_FindPathObj.IsActive = ParkDataManager.Instance.FindDestination(clause) is not null;
+        m_FindPathObj.IsActive = ParkDataManager.Instance.FindPageDestination(clause) is not null;
     }
 
     private void ParkGuideClauseUpdate()

@@ -7,7 +7,8 @@ public sealed class UIParkGuideConcludeTip : Component
     private const int LiftTime = 1500;
 
     /// <summary>
-    /// Milliseconds between attempts to show the stamp, and before a last check, because a ride may begin right after a window has closed.
+    /// Milliseconds between checks whether the stamp can be shown. The last check comes later, because a ride may begin right after a
+    /// window has closed.
     /// </summary>
     private const int CheckInterval = 300, LastCheckDelay = 1200;
 
@@ -43,8 +44,8 @@ public sealed class UIParkGuideConcludeTip : Component
         if (UIRoot.Front is not null
             || ParkDataManager.Instance.IsOnRide
             || World.FindFirst<UIParkGuideConcludeTip>(inactiveToo: true) != this)
-            this.After(CheckInterval, () => SetData(tipData, duration, false));
-        else if (!hasPaused) this.After(LastCheckDelay, () => SetData(tipData, duration, true));
+            this.RunAfter(CheckInterval, () => SetData(tipData, duration, false));
+        else if (!hasPaused) this.RunAfter(LastCheckDelay, () => SetData(tipData, duration, true));
         else Show(tipData, duration);
     }
 
@@ -57,16 +58,16 @@ public sealed class UIParkGuideConcludeTip : Component
             m_SealObj.IsActive = true;
             // A silver stamp that the player already had is visible from the beginning.
             m_SliverStampObj.IsActive = tipData is { IsGoldenStamp: true, IsSilverStamp: false };
-            this.After(StampTime, () =>
+            this.RunAfter(StampTime, () =>
             {
                 m_GoldenStampObj.IsActive = tipData.IsGoldenStamp;
                 m_SliverStampObj.IsActive |= tipData.IsSilverStamp;
                 m_EffectObj.IsActive = true;
                 SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Environment/RomanticPark/Sound/Seal.mp3");
             });
-            this.After(LiftTime, () => m_SealObj.IsActive = false);
+            this.RunAfter(LiftTime, () => m_SealObj.IsActive = false);
         }
-        this.After(duration, () => Object.Destroy());
+        this.RunAfter(duration, () => Object.Destroy());
     }
 
     public sealed class UIParkGuideTipData

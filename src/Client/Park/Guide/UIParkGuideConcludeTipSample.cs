@@ -4,9 +4,9 @@ public sealed class UIParkGuideConcludeTipSample : Sample
 {
     public override double SecondsUntilPicture => 2.5;
 
-    public void BothStamps() => Show(true, true);
+    public void ShowBothStamps() => Show(true, true);
 
-    public void Silver() => Show(true, false);
+    public void ShowSilverStamp() => Show(true, false);
 
     private static void Show(bool silver, bool golden)
     {

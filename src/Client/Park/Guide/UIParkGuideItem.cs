@@ -31,7 +31,7 @@ public sealed class UIParkGuideItem : Component
         m_ButtonImg.Color = isLimited ? m_Color : m_NormalColor;
     }
 
-    public void SetSelectState(int guideId) => m_SelectObj.IsActive = m_ParkGuideClauseData?.GuideId == guideId;
+    public void SetSelectState(int selectedPageId) => m_SelectObj.IsActive = m_ParkGuideClauseData?.GuideId == selectedPageId;
 
     public void OnClickSelect()
     {

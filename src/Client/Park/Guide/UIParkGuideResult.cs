@@ -18,5 +18,5 @@ public sealed class UIParkGuideResult : UISubPopWindow
     private static void OnGetItemByIndex(SceneObject row, int index) =>
         row.Get<UIGuideResultItem>()?.SetData(ParkDataManager.Instance.ParkGuideTaskList.ElementAtOrDefault(index));
 
-    private void ParkGuideTaskUpdate() => m_LoopList.Refresh();
+    private void ParkGuideTaskUpdate() => m_LoopList.RefillVisibleRows();
 }

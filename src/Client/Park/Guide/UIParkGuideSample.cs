@@ -4,7 +4,7 @@ namespace Gallery;
 
 public sealed class UIParkGuideSample : Sample
 {
-    public void Pages()
+    public void ShowPages()
     {
         TableManager.Instance.LoadTables();
         var info = new ParkGuide.Types.Info();
@@ -43,15 +43,15 @@ public sealed class UIParkGuideSample : Sample
         UIParkGuide.OpenUIParkGuide();
     }
 
-    public void Tasks()
+    public void ShowTasks()
     {
-        Pages();
+        ShowPages();
         UIManager.Instance.ShowSubPopWindow(UIDef.UIParkGuideResult);
     }
 
-    public void Prizes()
+    public void ShowPrizes()
     {
-        Pages();
+        ShowPages();
         UIManager.Instance.ShowSubPopWindow(UIDef.UIParkGuidePrizes, args: new GuidePrizesChooseController.ArgsObject { taskId = 2 });
     }
 }

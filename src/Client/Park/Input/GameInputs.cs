@@ -84,7 +84,7 @@ public sealed class GameInputs : Component
         if (!wasTyping && !isTyping)
         {
             if (!IsCovered && World.Input.WasPressed(Key.Space)) JumpInput(true);
-            if (!IsCovered && World.Input.WasPressed(Key.F)) UseHands();
+            if (!IsCovered && World.Input.WasPressed(Key.F)) GrabOrThrow();
         }
         MoveByKeys();
         if (World.Input.Frame.Wheel is var turns && turns != 0 && !World.Input.IsOverUi)
@@ -100,7 +100,7 @@ public sealed class GameInputs : Component
 
     private static bool IsInPuzzle => SceneMan.Instance.GetCurrentSceneType() == SceneType.EliminateScene;
 
-    private void UseHands()
+    private void GrabOrThrow()
     {
         if (!IsInPuzzle) GrabInput(true);
         else if (EliminateDataManager.Instance.IsPickUpItem()) ThrowInput(true);
@@ -122,7 +122,7 @@ public sealed class GameInputs : Component
 
     private void UpdateTouch(Touch touch, TouchInfo info)
     {
-        // The UI may claim a touch after this component has already started to handle it.
+        // Forget a touch if the UI has claimed it in the meantime.
         if (touch.BeganOverUi) info.ResetInfo();
         switch (touch.Phase)
         {
@@ -152,7 +152,7 @@ public sealed class GameInputs : Component
         if (World.Visuals.MainCamera is { } camera)
         {
             var (origin, direction) = camera.GetRayThrough(touch.Position);
-            World.Physics.RaycastAll(origin, direction, hits, TapRange, LayerMask.Of("Ignore Raycast", "Chessman").Invert());
+            World.Physics.RaycastAll(origin, direction, hits, TapRange, LayerMask.FromNames("Ignore Raycast", "Chessman").Invert());
             var sight = camera.Obstacles;
             // Taps go through the player's own character, because the player means what is behind it.
             var hit = hits.Find(hit => hit.Collider is CapsuleCharacter

@@ -21,7 +21,7 @@ public abstract class InvitationList<T> : UIPopWindow<T> where T : class
     }
 
     /// <summary>Returns whether an invitation can still be accepted.</summary>
-    internal bool IsOpen(T invitation) => invitations.Contains(invitation);
+    internal bool IsInvitationOpen(T invitation) => invitations.Contains(invitation);
 
     private protected abstract void ShowInvitations();
 

@@ -23,28 +23,29 @@ public sealed class ParkFacilityInviteeController : InvitationList<SCFacilityInv
         foreach (var invitation in Invitations) EventDispatcher.Instance.AddListener<SCFacilityInvitePush>(invitation, OnInvitee);
     }
 
-    public void OnJoin(SCFacilityInvitePush joined)
+    public void OnJoin(SCFacilityInvitePush acceptedInvitation)
     {
-        if (!IsOpen(joined)) return;
-        Go(joined);
-        End(other => other.InviterUid != joined.InviterUid && other.Type != joined.Type);
+        if (!IsInvitationOpen(acceptedInvitation)) return;
+        Go(acceptedInvitation);
+        End(other => other.InviterUid != acceptedInvitation.InviterUid && other.Type != acceptedInvitation.Type);
     }
 
     /// <summary>Takes the player to a ride after they have accepted an invitation to it.</summary>
-    internal static void Go(SCFacilityInvitePush invitation)
+    internal static void Go(SCFacilityInvitePush acceptedInvitation)
     {
         UIManager.StopWaitingForReplies();
-        Track(invitation);
-        EventDispatcher.Instance.DispatchEvent(EventType.ParkTrainStationInviteAgree, invitation);
+        Track(acceptedInvitation);
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkTrainStationInviteAgree, acceptedInvitation);
     }
 
-    private static void Track(SCFacilityInvitePush invitation)
+    private static void Track(SCFacilityInvitePush acceptedInvitation)
     {
-        if (invitation.Type is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.Tboat)) return;
-        var inviter = invitation.InviterUid.ToString();
+        if (acceptedInvitation.Type is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.Tboat)) return;
+        var inviter = acceptedInvitation.InviterUid.ToString();
         SceneParkController.TrackPlay(
-            invitation.Type, SceneParkController.FindPrices(invitation.Type, 0).Pair, ("together_uid", inviter), ("start_uid", inviter),
-            ("room_id", invitation.ChannelUid));
+            acceptedInvitation.Type, SceneParkController.FindPrices(acceptedInvitation.Type, 0).Pair, ("together_uid", inviter),
+            ("start_uid", inviter),
+            ("room_id", acceptedInvitation.ChannelUid));
     }
 
     private void OnInvitee(SCFacilityInvitePush push)
@@ -55,7 +56,7 @@ public sealed class ParkFacilityInviteeController : InvitationList<SCFacilityInv
             ShowInvitations();
             return;
         }
-        // Ignore withdrawn invitations from residents, because those have their own window.
+        // Residents' invitations have a window of their own, so there may be nothing to remove here.
         if (!RemoveInvitations(other => other.InviterUid == push.InviterUid && other.Type == push.Type)) return;
         if (push.CancelType == CancelType.CtfacilityIsBusy) Util.ShowFlyText("该设施已被其他玩家使用", 3);
         else if (push.CancelType == CancelType.Ctidle) Util.ShowFlyText("邀请超时取消", 3);

@@ -4,14 +4,14 @@ namespace Gallery;
 
 public sealed class ParkFacilityInviteeControllerSample : Sample
 {
-    public void Usual()
+    public void ShowWindow()
     {
         Crowd.AddPlayers(4);
         UIManager.Instance.OpenPopWindow(UIDef.UIParkFacilityInvitee, args: CreateInvitation(0, Facility.Types.Type.TferrisWheel));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkTrainStationInvite, CreateInvitation(3, Facility.Types.Type.TtrainStation));
     }
 
-    public void Proposal()
+    public void ShowProposal()
     {
         Crowd.AddPlayers(4);
         UIManager.Instance.OpenPopWindow(UIDef.UIParkFacilityInvitee, args: CreateInvitation(3, Facility.Types.Type.TbecomeCouple));

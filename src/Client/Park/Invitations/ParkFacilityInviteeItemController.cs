@@ -21,14 +21,14 @@ public sealed class ParkFacilityInviteeItemController : Component
         var inviter = GameManager.Instance.GetPlayer(push.InviterUid)?.playerData;
         if (inviter is not null) Util.ShowHeadPic(head, inviter.avatar);
         proposal.IsActive = push.Type == FacilityType.TbecomeCouple;
-        textMsg.Value = Describe(push);
+        textMsg.Value = DescribeInvitation(push);
     }
 
-    internal static string Describe(SCFacilityInvitePush push)
+    internal static string DescribeInvitation(SCFacilityInvitePush invitation)
     {
-        var inviter = GameManager.Instance.GetPlayer(push.InviterUid)?.playerData;
-        var level = push.Type == FacilityType.Tpuzzle ? $"(关卡{inviter?.eliminateLevel})" : "";
-        return $"{inviter?.nick_name}{level} 邀请你参与 {SceneParkController.FacilityTypeToName(push.Type)}";
+        var inviter = GameManager.Instance.GetPlayer(invitation.InviterUid)?.playerData;
+        var level = invitation.Type == FacilityType.Tpuzzle ? $"(关卡{inviter?.eliminateLevel})" : "";
+        return $"{inviter?.nick_name}{level} 邀请你参与 {SceneParkController.FacilityTypeToName(invitation.Type)}";
     }
 
     public void OnClickJoin() => GameService.Instance.OnSendCSFacilityReply(
@@ -40,6 +40,6 @@ public sealed class ParkFacilityInviteeItemController : Component
         (code, _) =>
         {
             // Withdrawn invitations and full rides already show their own messages.
-            if (IsAlive && mainController.IsOpen(info) && code != "OBE-310") Util.ShowFlyText("对方已取消邀请", 2);
+            if (IsAlive && mainController.IsInvitationOpen(info) && code != "OBE-310") Util.ShowFlyText("对方已取消邀请", 2);
         });
 }

@@ -35,7 +35,7 @@ public sealed class ResidentInvitation : UITopWindow<SCFacilityInvitePush>
     {
         invitation = arg!;
         SoundManager.Instance.Play("invitation");
-        textMsg.Value = ParkFacilityInviteeItemController.Describe(invitation);
+        textMsg.Value = ParkFacilityInviteeItemController.DescribeInvitation(invitation);
         foreach (var name in ParkFacilityInviteeController.Invitations)
             EventDispatcher.Instance.AddListener<SCFacilityInvitePush>(name, OnInvitation);
     }

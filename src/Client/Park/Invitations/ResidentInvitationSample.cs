@@ -4,7 +4,7 @@ namespace Gallery;
 
 public sealed class ResidentInvitationSample : Sample
 {
-    public void Usual()
+    public void ShowWindow()
     {
         Crowd.AddPlayers(4);
         UIManager.Instance.OpenLevelWindow(

@@ -12,7 +12,7 @@ public sealed class AvatarDownloadController : Singleton<AvatarDownloadControlle
     {
         var resources = ResourceManager.Instance;
         // Without a list of downloads, there are no versions to compare, so it's enough that the model exists.
-        if (resources.remoteBundleQuery is null) return World.Current.Assets.Has(prefab);
+        if (resources.remoteBundleQuery is null) return World.Current.Assets.HasAsset(prefab);
         if (ResourceManager.FindBundle(prefab)?.Name is not { } bundle || resources.BundleNeedDownload(bundle)) return false;
         resources.UpdateLocalVersionUsingRemoteIfNotExists(bundle);
         return true;

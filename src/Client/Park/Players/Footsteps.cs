@@ -48,10 +48,10 @@ public sealed class Footsteps : Component
         return r - b > 0.28f && r < 0.9f ? "step_wood" : "step_stone";
     }
 
-    private void Play(string sound)
+    private void Play(string soundName)
     {
         // The steps of other characters are quieter, so that players can hear their own.
-        if (Distance < OwnDistance) SoundManager.Instance.Play(sound);
-        else if (Distance < Earshot) SoundManager.Instance.Play(sound, Earshot, Transform.Position, OthersVolume);
+        if (Distance < OwnDistance) SoundManager.Instance.Play(soundName);
+        else if (Distance < Earshot) SoundManager.Instance.Play(soundName, Earshot, Transform.Position, OthersVolume);
     }
 }

@@ -86,7 +86,7 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
     /// <summary>Turns the camera so that the player and the friend don't hide each other.</summary>
     public void ShowSideBySide()
     {
-        if (!friend.IsCarried) CameraController.Instance?.ShowSideBySide(StandingFriend.Facing);
+        if (!friend.IsCarried) CameraController.Instance?.ShowPlayersSideBySide(StandingFriend.Facing);
     }
 
     /// <summary>Returns a position where the player doesn't hide others, or null if the player should stay.</summary>

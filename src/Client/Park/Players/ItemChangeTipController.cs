@@ -11,7 +11,7 @@ public sealed class ItemChangeTipController : Component
 
     public void Show(string imagePath, int count, Vector3 position)
     {
-        UIUtils.MoveTo(Object, position);
+        UIUtils.MoveToUiPosition(Object, position);
         Util.LoadAndSetImageSprite(imageItem, imagePath);
         var picture = ResourceManager.Instance.LoadSprite(
             count < 0 ? $"UI/Common/Textures/img_number_{-count}" : $"UI/Common/Textures/img_number_p{count}");

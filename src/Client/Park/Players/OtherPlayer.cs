@@ -52,12 +52,12 @@ public sealed partial class OtherPlayer : Player
     protected override void OnSyncContinued()
     {
         remoteMotion.Begin(Transform.LocalPosition);
-        // The player may have walked away before their character gets up on this client. Apply their latest position a little later.
-        this.After((int)(MaxUpdateDelay * 1000), UpdateRemoteMotion);
+        // Apply the latest position after a short wait, because the player may already have walked away.
+        this.RunAfter((int)(MaxUpdateDelay * 1000), UpdateRemoteMotion);
     }
 
     /// <summary>Sets whether the character keeps moving smoothly while it is out of view.</summary>
-    public void SetLimitOptimizeState(bool isLimited) => limitOptimize = isLimited;
+    public void SetLimitOptimizeState(bool isSmoothWhenHidden) => limitOptimize = isSmoothWhenHidden;
 
     protected override void OnFrame()
     {
@@ -68,7 +68,7 @@ public sealed partial class OtherPlayer : Player
     protected override void OnChangeAvatar()
     {
         visibleDetector = avatarObject?.GetBelow<Model>();
-        // A model tracks whether it is visible only while this event has a listener.
+        // The model tracks its visibility only if this event has a listener.
         if (visibleDetector is not null) visibleDetector.InViewChanged += _ => { };
         if (IsInOptimizeMode) _animator?.Enabled = false;
     }

@@ -33,7 +33,7 @@ internal sealed class PlaceWalk(SelfPlayer walker, Vector3 place, Action? arrive
     public override Vector3? FindGoal()
     {
         // At the entrance of a ride, don't look for a free place, because a question about the ride stops the player anyway.
-        if (!IsShown || GetDistanceTo(place) > ArrivalRange || Walker.IsEntrance(place)) return place;
+        if (!IsShown || GetDistanceTo(place) > ArrivalRange || Walker.IsRideEntrance(place)) return place;
         // Stop beside friends who were led to the same place.
         var ownPosition = Walker.World.Navigation.Ground.CanWalkStraight(place, place + GetStandingOffset(), out var beside)
             ? beside : place;
@@ -51,20 +51,20 @@ internal sealed class PlaceWalk(SelfPlayer walker, Vector3 place, Action? arrive
 
     /// <summary>Moves the player to the side of the path, so that players who walk the same way go side by side.</summary>
     /// <returns>How far to the right of the path the player walks, in units.</returns>
-    public float UpdateSideOffset(Vector3 right)
+    public float UpdateSideOffset(Vector3 pathRight)
     {
-        var (ahead, side) = (Vector3.Cross(right, Vector3.UnitY), 0f);
+        var (ahead, side) = (Vector3.Cross(pathRight, Vector3.UnitY), 0f);
         foreach (var other in GameManager.Instance.OtherPlayers.Values)
         {
             var offset = other.Transform.Position - Walker.Transform.Position;
             if (other is not { IsCarried: false, playerData.speed: > 0 }
                 || offset.Length() > CompanionRange || Vector3.Dot(other.Transform.Forward, ahead) < SameWay)
                 continue;
-            var toTheRight = Vector3.Dot(offset, right);
+            var toTheRight = Vector3.Dot(offset, pathRight);
             var isRight = MathF.Abs(toTheRight) > SamePositionRange ? toTheRight > 0 : Walker.playerData.uid < other.playerData.uid;
             side += isRight ? -HalfDistance : HalfDistance;
         }
-        aside = right * side;
+        aside = pathRight * side;
         return side;
     }
 }

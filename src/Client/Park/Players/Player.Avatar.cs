@@ -44,10 +44,10 @@ public abstract partial class Player
     public float GetPlayerHeight() => avatarHeadObj is { } head ? head.Transform.LocalPosition.Y * avatarObject!.Transform.LocalScale.Y : 0;
 
     /// <summary>Shows the character with another avatar. An unknown ID gives them the first avatar.</summary>
-    /// <param name="force">Whether to load the model again even if the avatar is the same.</param>
-    public void SetAvatar(int avatarID, bool force)
+    /// <param name="forceReload">Whether to load the model again even if the avatar is the same.</param>
+    public void SetAvatar(int avatarID, bool forceReload)
     {
-        if (avatarObject is not null && this.avatarID == avatarID && !force) return;
+        if (avatarObject is not null && this.avatarID == avatarID && !forceReload) return;
         playerData.avatar = this.avatarID = avatarID;
         // While the loser of a duel is transformed, don't show the new avatar yet.
         if (IsInDuelPunish) return;
@@ -77,16 +77,16 @@ public abstract partial class Player
     }
 
     /// <summary>Transforms the loser of a duel.</summary>
-    /// <param name="id">The ID of the transformation.</param>
-    public void SetDuelPunishAvatar(int id)
+    /// <param name="transformationId">The ID of the transformation.</param>
+    public void SetDuelPunishAvatar(int transformationId)
     {
-        if (TableManager.Instance.GetDuelPunishAvatarByID(id) is not { Prefab: { } prefab } row) return;
+        if (TableManager.Instance.GetDuelPunishAvatarByID(transformationId) is not { Prefab: { } prefab } row) return;
         if (!AvatarDownloadController.Instance.CheckAvatarComplete(prefab))
         {
             AvatarDownloadController.Instance.DownloadAvatar(prefab, () =>
             {
                 // By the time the model is downloaded, the loser may have their own avatar again.
-                if (IsAlive && IsInDuelPunish) SetDuelPunishAvatar(id);
+                if (IsAlive && IsInDuelPunish) SetDuelPunishAvatar(transformationId);
             });
             return;
         }
@@ -117,7 +117,7 @@ public abstract partial class Player
         SetPoseAnimation("RideHorse", ride);
     }
 
-    /// <summary>Makes the character's face laugh for some seconds, whatever the body does.</summary>
+    /// <summary>Makes the character's face laugh, whatever animation the body plays.</summary>
     public void Laugh(float seconds) => avatarObject?.GetBelow<Face>()?.Laugh(seconds);
 
     public void PlayDieAnimation() => PlayTriggerAnim("Die");
@@ -150,13 +150,14 @@ public abstract partial class Player
         if (isSelf) SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Environment/Eliminate/Sound/Eliminate.mp3");
     }
 
-    public void PlayTriggerAnim(string name) => _animator?.SetTrigger(name);
+    public void PlayTriggerAnim(string triggerName) => _animator?.SetTrigger(triggerName);
 
-    public void ResetTriggerAnim(string name) => _animator?.ResetTrigger(name);
+    public void ResetTriggerAnim(string triggerName) => _animator?.ResetTrigger(triggerName);
 
-    public void PlayBoolAnim(string name, bool state) => _animator?.SetBool(name, state);
+    public void PlayBoolAnim(string animationName, bool isActive) => _animator?.SetBool(animationName, isActive);
 
-    public void ForcePlayAnim(string name, int layer, float normalizedTime) => _animator?.Play(name, layer, normalizedTime);
+    public void ForcePlayAnim(string animationName, int layer, float normalizedTime) =>
+        _animator?.Play(animationName, layer, normalizedTime);
 
     public void Shoot() => shootAction?.Invoke();
 
@@ -164,13 +165,13 @@ public abstract partial class Player
 
     private protected void SetWalkAnimationSpeed(float speed) => _animator?.SetFloat("MoveSpeed", speed * 0.5f);
 
-    private void SetPoseAnimation(string name, bool isActive)
+    private void SetPoseAnimation(string poseName, bool isActive)
     {
-        _animator?.SetBool(name, isActive);
+        _animator?.SetBool(poseName, isActive);
         if (!isActive) _animator?.Play("Movement", 0, 0);
     }
 
-    private void SetModel(SceneObject model, float newRadius)
+    private void SetModel(SceneObject model, float collisionRadius)
     {
         var (oldModel, carried) = (avatarObject, TwoHandThrowPointObj?.Children.ToArray() ?? []);
         avatarObject = model;
@@ -185,9 +186,9 @@ public abstract partial class Player
         avatarFootObj = model.Find("foot");
         avatarFlagContainer = model.FindBelow("Flag");
         avatarBasketballObj = model.FindBelow("Basketball");
-        radius = newRadius;
+        radius = collisionRadius;
         var height = GetPlayerHeight();
-        _controller.Radius = newRadius;
+        _controller.Radius = collisionRadius;
         _controller.Height = height;
         _controller.Center = new Vector3(0, height / 2 + 0.05f, 0);
         _animator = model.Get<Animator>();

@@ -25,17 +25,17 @@ public abstract partial class Player
 
     public bool HasGoddessBuff => TimeUtil.GetServerTimeStampToMilliseconds_FromCache() < goddessBuffValidTime;
 
-    public void SetTrailEffect(int count)
+    public void SetTrailEffect(int trailPropCount)
     {
-        if (count == trailEffectCount) return;
-        trailEffectCount = count;
-        var trail = SetEffect(UIDef.EffectPlayerTrail, count > 0, Object);
-        if (trail?.GetBelow<Engine.Trail>() is { } line) line.Seconds = count * 0.2f + 0.1f;
+        if (trailPropCount == trailEffectCount) return;
+        trailEffectCount = trailPropCount;
+        var trail = ShowOrRemoveEffect(UIDef.EffectPlayerTrail, trailPropCount > 0, Object);
+        if (trail?.GetBelow<Engine.Trail>() is { } line) line.Seconds = trailPropCount * 0.2f + 0.1f;
         UpdateTrailEffectPos();
     }
 
     /// <summary>Makes a grabbed player stagger. Otherwise, players who stand still wouldn't notice that they were grabbed.</summary>
-    public void ShowGrabbed()
+    public void StaggerWhenGrabbed()
     {
         PlayTriggerAnim("DuelHit");
         var place = Transform.Position + Vector3.UnitY;
@@ -47,23 +47,23 @@ public abstract partial class Player
         SoundManager.Instance.Play("hammer", range: 15, position: place, volume: 0.5f);
     }
 
-    public void ShowHammerDizzEffect() => ShowStunned(true);
+    public void ShowHammerDizzEffect() => SetStunEffectShown(true);
 
-    public void ShowChallengeCupEffect() => ShowCup(true);
+    public void ShowChallengeCupEffect() => SetCupShown(true);
 
-    public void SetGhostChaseFlag(int camp, bool isForce)
+    public void SetGhostChaseFlag(int teamNumber, bool forceReload)
     {
-        if (!isForce && camp == ghostCamp) return;
-        for (var other = 1; other <= 2; other++) SetEffect(GetGhostFlagPath(other), false, null);
-        ghostCamp = camp;
-        if (camp >= 1) SetEffect(GetGhostFlagPath(camp), true, avatarFlagContainer);
+        if (!forceReload && teamNumber == ghostCamp) return;
+        for (var other = 1; other <= 2; other++) ShowOrRemoveEffect(GetGhostFlagPath(other), false, null);
+        ghostCamp = teamNumber;
+        if (teamNumber >= 1) ShowOrRemoveEffect(GetGhostFlagPath(teamNumber), true, avatarFlagContainer);
     }
 
     public void SetGhostState(bool isGhost)
     {
         const string Look = UIDef.EffectGhostState;
         var isNew = isGhost && !effects.ContainsKey(Look);
-        SetEffect(Look, isGhost, Object);
+        ShowOrRemoveEffect(Look, isGhost, Object);
         if (isNew && isSelf) SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Environment/Ghost/Sound/Ghost_caught.wav");
     }
 
@@ -72,10 +72,10 @@ public abstract partial class Player
         if (itemType != 2 || isSelf) playerTip?.ShowItemChangeEffect(itemType, amount);
     }
 
-    public void ShowAcceptGift(int itemType, int amount, int wormDelta)
+    public void ShowAcceptGift(int itemType, int amount, int wormChange)
     {
         if (itemType is not (1 or 2)) return;
-        playerTip?.ShowItemChangeEffect(1, itemType == 1 ? amount : -wormDelta);
+        playerTip?.ShowItemChangeEffect(1, itemType == 1 ? amount : -wormChange);
         playerTip?.ShowSpecialEmoji(itemType == 1 ? 5 : 7, 2000);
     }
 
@@ -87,29 +87,29 @@ public abstract partial class Player
             trail.Transform.LocalPosition = new Vector3(0, GetPlayerHeight() / 2, 0);
     }
 
-    private void ShowStunned(bool isShown) => SetEffect(UIDef.EffectHammerDizz, isShown, avatarHeadObj);
+    private void SetStunEffectShown(bool isShown) => ShowOrRemoveEffect(UIDef.EffectHammerDizz, isShown, avatarHeadObj);
 
-    private void ShowCup(bool isShown) => SetEffect(UIDef.EffectChallengeCup, isShown, avatarFlagContainer);
+    private void SetCupShown(bool isShown) => ShowOrRemoveEffect(UIDef.EffectChallengeCup, isShown, avatarFlagContainer);
 
     /// <summary>Shows an effect on a part of the character, or removes it.</summary>
     /// <returns>The effect, or null if it isn't shown.</returns>
-    private SceneObject? SetEffect(string path, bool isShown, SceneObject? parent)
+    private SceneObject? ShowOrRemoveEffect(string effectPath, bool isShown, SceneObject? parent)
     {
-        var shown = effects.GetValueOrDefault(path);
+        var shown = effects.GetValueOrDefault(effectPath);
         // An effect disappears with the old model when the avatar changes. In that case, load it again.
         if (isShown && shown is { IsAlive: true, IsDying: false }) return shown;
         if (!isShown)
         {
-            if (effects.Remove(path)) Util.DestroySceneObject(shown);
+            if (effects.Remove(effectPath)) Util.DestroySceneObject(shown);
             return null;
         }
-        if (parent is null || ResourceManager.Instance.LoadSceneObject(path) is not { } effect) return null;
+        if (parent is null || ResourceManager.Instance.LoadSceneObject(effectPath) is not { } effect) return null;
         effect.SetParent(parent);
-        effect.Transform.ResetLocal();
-        return effects[path] = effect;
+        effect.Transform.ResetLocalTransform();
+        return effects[effectPath] = effect;
     }
 
-    private static string GetGhostFlagPath(int camp) => UIDef.EffectGhostFlag.Replace("{camp}", camp.ToString());
+    private static string GetGhostFlagPath(int teamNumber) => UIDef.EffectGhostFlag.Replace("{camp}", teamNumber.ToString());
 
     /// <summary>Updates the effects of props on the player, such as hammers, and removes those that have expired.</summary>
     private void UpdateEffects()
@@ -133,11 +133,11 @@ public abstract partial class Player
         SetTrailEffect(trails);
         inHammerDizz = hammers > 0;
         InGloveDizz = gloves > 0;
-        if (!inHammerDizz && !InGloveDizz) ShowStunned(false);
-        ShowCup(hasChallengeCup);
+        if (!inHammerDizz && !InGloveDizz) SetStunEffectShown(false);
+        SetCupShown(hasChallengeCup);
         var wasBlessed = HasGoddessBuff;
         goddessBuffValidTime = blessed;
         if (isSelf && !wasBlessed && HasGoddessBuff) EventDispatcher.Instance.DispatchEvent(EventType.ParkourGainGoddessBuff);
-        SetEffect("Assets/Art_Demo/Environment/Parkour/Effects/HealCurse.prefab", HasGoddessBuff, avatarFootObj);
+        ShowOrRemoveEffect("Assets/Art_Demo/Environment/Parkour/Effects/HealCurse.prefab", HasGoddessBuff, avatarFootObj);
     }
 }

@@ -42,7 +42,7 @@ public abstract partial class Player
     /// <summary>Returns the given position, or a free one nearby if someone already stands there.</summary>
     /// <param name="ahead">The direction in which players look at this position. The default is the character's own direction.</param>
     public Vector3 FindStandingPlace(Vector3 place, Vector3? ahead = null) => StandingPlaces.FindFreePlace(
-        World.Navigation.Ground, place, ahead ?? Transform.Forward, FindStandingPeople(), (int)(playerData.uid % 8), IsEntrance);
+        World.Navigation.Ground, place, ahead ?? Transform.Forward, FindStandingPeople(), (int)(playerData.uid % 8), IsRideEntrance);
 
     /// <summary>Returns where all other players and residents stand.</summary>
     /// <param name="friend">The player whom this one follows, or null. If two followers stand in the same spot, only the one with the
@@ -62,7 +62,7 @@ public abstract partial class Player
     }
 
     /// <summary>Returns whether a position is at the entrance of a ride, where the game asks players whether they want to ride.</summary>
-    internal virtual bool IsEntrance(Vector3 place) => false;
+    internal virtual bool IsRideEntrance(Vector3 place) => false;
 
     /// <summary>
     /// The direction in which this player steps aside. It depends on the uid, so that two players usually step aside in different

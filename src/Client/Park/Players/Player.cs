@@ -185,7 +185,7 @@ public abstract partial class Player : AdvanceComponent
     {
         IsCarried = true;
         Object.SetParent(parent.Object);
-        Transform.ResetLocal();
+        Transform.ResetLocalTransform();
     }
 
     public void ClearHangingPoint()
@@ -196,10 +196,10 @@ public abstract partial class Player : AdvanceComponent
     }
 
     /// <summary>Turns the character's collisions on or off.</summary>
-    /// <param name="by">The object that needs the collisions off. They come back when no object needs them off any more.</param>
-    public void SetControllerEnabled(bool isEnabled, object by)
+    /// <param name="requester">The object that needs the collisions off. They come back when no object needs them off any more.</param>
+    public void SetCollisionsEnabled(bool isEnabled, object requester)
     {
-        collisionsOff.Set(by, !isEnabled);
+        collisionsOff.Set(requester, !isEnabled);
         _controller.Enabled = !collisionsOff.IsSet;
     }
 
@@ -211,7 +211,8 @@ public abstract partial class Player : AdvanceComponent
         return speed;
     }
 
-    public void SetSlowEffectInSeconds(float seconds, float ratio) => slowEffects.Add((World.Time.RealNow + seconds, ratio));
+    public void SetSlowEffectInSeconds(float durationSeconds, float speedFactor) =>
+        slowEffects.Add((World.Time.RealNow + durationSeconds, speedFactor));
 
     public virtual bool CanGrab()
     {
@@ -241,13 +242,14 @@ public abstract partial class Player : AdvanceComponent
         }
         if (targetUID < 1 || GameManager.Instance.GetPlayer(targetUID) is not { } target) return;
         Face(target.Transform.Position);
-        target.ShowGrabbed();
+        target.StaggerWhenGrabbed();
         if (!target.isSelf) return;
         target.SetSlowEffectInSeconds(1, 0.5f);
         if (DataManager.Instance.activityState != ActivityState.Gaming) Util.ShowFlyText($"{playerData.nick_name}抓住了你！", 2);
     }
 
-    public bool CheckOtherPlayerCanInteractable() => !ShowReasonIf(IsInDuel, "目标玩家正在决斗中") && !ShowReasonIf(IsInDuelPunish, "目标玩家变形中，无法互动");
+    public bool CheckOtherPlayerCanInteractable() =>
+        !ShowRefusalIf(IsInDuel, "目标玩家正在决斗中") && !ShowRefusalIf(IsInDuelPunish, "目标玩家变形中，无法互动");
 
     /// <summary>
     /// Whether the local player can give this player something, because they are close to each other or talk to each other.
@@ -258,7 +260,7 @@ public abstract partial class Player : AdvanceComponent
                 <= (TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.GiftHideDistance ?? DefaultReach)
             || ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(playerData.uid);
 
-    public bool CheckSelfCanInteractable() => !ShowReasonIf(IsInDuelPunish, "变形期间不能进行互动!") && !ShowReasonIf(IsInDuel, "决斗中，请稍后再试");
+    public bool CheckSelfCanInteractable() => !ShowRefusalIf(IsInDuelPunish, "变形期间不能进行互动!") && !ShowRefusalIf(IsInDuel, "决斗中，请稍后再试");
 
     protected virtual bool IsOnGround => _controller.IsGrounded;
 
@@ -310,10 +312,10 @@ public abstract partial class Player : AdvanceComponent
         }
     }
 
-    private static bool ShowReasonIf(bool condition, string reason)
+    private static bool ShowRefusalIf(bool isRefused, string reason)
     {
-        if (condition) Util.ShowFlyText(reason);
-        return condition;
+        if (isRefused) Util.ShowFlyText(reason);
+        return isRefused;
     }
 
     private void ApplyTransform(DefProto.PlayerTransform? transform)

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The horn above a player on a stage. It shows whether that player can speak there.</summary>
+/// <summary>The loudspeaker icon above a player on a stage. It shows whether that player can speak there.</summary>
 public sealed partial class PlayerTip
 {
     public SceneObject stageHornObj;

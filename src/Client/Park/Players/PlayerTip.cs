@@ -52,7 +52,7 @@ public sealed partial class PlayerTip : AdvanceComponent
         var point = head + new Vector3(0, 0.2f, 0);
         var center = CameraController.Instance?.GetCurrentCameraCenter() ?? camera.Transform.Position;
         // Hide the tag if the player isn't visible. Otherwise, the name would hang in the air.
-        var visible = camera.IsInFront(point) && !IsHiddenForCeremony()
+        var visible = camera.IsPointInFront(point) && !IsHiddenForCeremony()
             && camera.Obstacles?.IsFadedOut(player.Object) != true
             && (Vector3.Distance(head, center) < MaxTipDistance || DataManager.Instance.IsPlayerOnStage(player.playerData.uid));
         tag.MoveAboveHead(camera, point, visible);
@@ -107,7 +107,7 @@ public sealed partial class PlayerTip : AdvanceComponent
         return World.Ui.ToWorld(rect.ToSurface(rect.Corner + rect.Actual * new Vector2(0.5f, 1)));
     }
 
-    private void Sound(string name) => SoundManager.Instance.Play(name, MaxTipDistance, player.Transform.Position);
+    private void Sound(string soundName) => SoundManager.Instance.Play(soundName, MaxTipDistance, player.Transform.Position);
 
     private void UpdateContent()
     {
@@ -133,13 +133,13 @@ public sealed partial class PlayerTip : AdvanceComponent
         GameService.Instance.SendEmoji(faces[World.Random.Next(faces.Length)]);
     }
 
-    private void ShowEmoji(int id)
+    private void ShowEmoji(int newEmojiId)
     {
-        if (id == emojiID) return;
-        emojiID = id;
+        if (newEmojiId == emojiID) return;
+        emojiID = newEmojiId;
         emojiTime = 0;
         hasSendFinalEmoji = false;
-        emojiConfig = TableManager.Instance.GetEmojiByID(id);
+        emojiConfig = TableManager.Instance.GetEmojiByID(newEmojiId);
         emojiPanel.IsActive = emojiConfig is not null;
         Util.LoadAndSetImageSprite(imageEmoji, emojiConfig?.ImagePaths?.FirstOrDefault());
     }

@@ -58,7 +58,7 @@ public sealed partial class SelfPlayer
     /// <summary>Returns how far the player still has to walk, in units, or 0 if they have no destination.</summary>
     public float GetDistanceWithFollowTarget() => FindTargetPoint() is { } point ? walk!.GetDistanceTo(point) - walk.StopDistance : 0;
 
-    private void ChooseFollowMethod()
+    private void ChoosePathOrStraightLine()
     {
         var distance = agent is not null && IsFollowing() && !IsFrozen && !IsCarried ? GetDistanceWithFollowTarget() : 0;
         followByAgent = distance > MaxDirectDistance || (distance > 0 && !IsPathStraight());

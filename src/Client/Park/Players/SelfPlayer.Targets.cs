@@ -129,7 +129,7 @@ public sealed partial class SelfPlayer
     {
         if (detourTimeLeft <= 0)
         {
-            if (_controller.MoveProgress > MinProgress || _speed < MoveSpeed / 2 || walk!.CanReachAcross()) return false;
+            if (_controller.MoveProgress > MinProgress || _speed < MoveSpeed / 2 || walk!.CanReachAcrossObstacle()) return false;
             (detourTimeLeft, detourSide) = (DetourTime, -detourSide);
         }
         detourTimeLeft -= World.Time.Delta;
@@ -148,7 +148,7 @@ public sealed partial class SelfPlayer
             friend.WaitForFriend();
             return;
         }
-        // A player who is led to a crowded place may not reach it. Let them look at it from where they are.
+        // A player who is led to a crowded place may not reach it. Count them as arrived, so that they look at it from where they are.
         var arrived = walk.IsShown ? walk.Arrived : null;
         ClearTarget();
         arrived?.Invoke();

@@ -12,7 +12,7 @@ public sealed partial class SelfPlayer : Player
     private bool freezeMove;
 
     /// <summary>
-    /// Whether to send the character's position even if it hasn't changed. After a ride, the server may have a different one.
+    /// Whether to send the character's position even if it hasn't changed, because the server may have a different one after a ride.
     /// </summary>
     private bool mustSendPosition;
 
@@ -32,7 +32,7 @@ public sealed partial class SelfPlayer : Player
 
     public void UnFreeze() => freezeMove = false;
 
-    public void FreezeMoveInSeconds(float seconds) => freezeTime = Math.Max(freezeTime, World.Time.RealNow) + seconds;
+    public void FreezeMoveInSeconds(float durationSeconds) => freezeTime = Math.Max(freezeTime, World.Time.RealNow) + durationSeconds;
 
     public bool IsInTimeFreeze() => freezeTime >= World.Time.RealNow;
 
@@ -74,7 +74,8 @@ public sealed partial class SelfPlayer : Player
     /// <summary>
     /// Reports the seat's exit as the player's position. Otherwise, residents who come to talk would stand inside the seat.
     /// </summary>
-    public void ReportSeatedPosition(Vector3 seat, Vector3 exit) => SendTransform(exit, Angle.GetYaw(seat - exit), 0, 0);
+    public void ReportSeatedPosition(Vector3 seatPosition, Vector3 exitPosition) =>
+        SendTransform(exitPosition, Angle.GetYaw(seatPosition - exitPosition), 0, 0);
 
     public override bool CanGrab() =>
         base.CanGrab() && CanJump() && !IsInTimeFreeze() && World.Time.RealNow - lastGrabTime >= Grab_Action_Time_Seconds;
@@ -120,7 +121,7 @@ public sealed partial class SelfPlayer : Player
         // Forget a jump that isn't possible now. Otherwise, the player would jump as soon as they are free.
         jumpFlag &= CanJump();
         TriggerChosenZone();
-        ChooseFollowMethod();
+        ChoosePathOrStraightLine();
         base.OnFrame();
         StopIfStuck();
         StepAsideIfCrowded();

@@ -16,6 +16,6 @@ internal sealed class TouchWalk(SelfPlayer walker, Collider thing, Action? arriv
 
     public override Vector3? FindGoal() => thing.IsAlive() ? thing.GetClosestPoint(Walker.Transform.Position) : null;
 
-    public override bool CanReachAcross() =>
+    public override bool CanReachAcrossObstacle() =>
         isReachingOver = FindGoal() is { } goal && GetDistanceTo(goal) <= Walker.radius + ArmLength + ExtraReach;
 }

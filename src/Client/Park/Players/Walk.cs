@@ -26,15 +26,16 @@ internal abstract class Walk(SelfPlayer walker, Action? arrived)
     public abstract Vector3? FindGoal();
 
     /// <summary>Returns whether a player who has met an obstacle is close enough to reach across it.</summary>
-    public virtual bool CanReachAcross() => false;
+    public virtual bool CanReachAcrossObstacle() => false;
 
     public virtual float GetDistanceTo(Vector3 goal) => Vector3.Distance(goal, walker.Transform.Position);
 
     /// <summary>Returns whether the player is stuck, for example because the destination is behind a fence.</summary>
-    public bool IsStuck(float speed)
+    public bool IsStuck(float currentSpeed)
     {
         var now = walker.World.Time.Now;
-        if (speed > 0 && Vector3.Distance(walker.Transform.Position, lastPosition) <= StuckRange) return now - lastTime >= StuckTimeout;
+        if (currentSpeed > 0 && Vector3.Distance(walker.Transform.Position, lastPosition) <= StuckRange)
+            return now - lastTime >= StuckTimeout;
         (lastPosition, lastTime) = (walker.Transform.Position, now);
         return false;
     }

@@ -61,7 +61,7 @@ public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.Ar
     internal void SelectAvatarItem(ChoosePropsItemController item)
     {
         currentIndex = items.IndexOf(item);
-        foreach (var other in items) other.Select(other == item);
+        foreach (var other in items) other.SetSelected(other == item);
     }
 
     /// <summary>Closes the window when the target is out of reach.</summary>
@@ -78,16 +78,16 @@ public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.Ar
         textGiftCoin.Value = DataManager.Instance.giftCoin.ToString();
     }
 
-    private void OnPlayerExitScene(List<Player> left)
+    private void OnPlayerExitScene(List<Player> leavingPlayers)
     {
-        if (left.Find(player => player.playerData.uid == args.targetUID) is not { } target) return;
+        if (leavingPlayers.Find(player => player.playerData.uid == args.targetUID) is not { } target) return;
         target.ShowLeftMessage();
         Close();
     }
 
-    private void OnPlayerStartDuel(long uid)
+    private void OnPlayerStartDuel(long duellistUid)
     {
-        if (uid == args.targetUID) Close();
+        if (duellistUid == args.targetUID) Close();
     }
 
     public sealed class ArgsObject

@@ -2,13 +2,13 @@ namespace Gallery;
 
 public sealed class ChoosePropsControllerSample : Sample
 {
-    public void WithoutTarget()
+    public void ShowWithoutTarget()
     {
         Crowd.AddPlayers();
         ChoosePropsController.Open(0);
     }
 
-    public void WithTarget()
+    public void ShowWithTarget()
     {
         Crowd.AddPlayers();
         ChoosePropsController.Open(4);

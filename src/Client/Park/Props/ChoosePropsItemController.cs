@@ -13,17 +13,17 @@ public sealed class ChoosePropsItemController : Component
 
     public int PropID => propConfig.ID;
 
-    public void InitData(ChoosePropsController main, TableProps row)
+    public void InitData(ChoosePropsController window, TableProps propRow)
     {
-        mainController = main;
-        propConfig = row;
-        textName.Value = row.Name ?? "";
-        Util.LoadAndSetImageSprite(imgProp, $"UI/Common/Textures/{row.Icon}");
+        mainController = window;
+        propConfig = propRow;
+        textName.Value = propRow.Name ?? "";
+        Util.LoadAndSetImageSprite(imgProp, $"UI/Common/Textures/{propRow.Icon}");
         imgSelect.IsActive = false;
         UpdateInfo();
     }
 
-    public void Select(bool isSelected) => imgSelect.IsActive = isSelected;
+    public void SetSelected(bool isSelected) => imgSelect.IsActive = isSelected;
 
     public void OnClick() => mainController.SelectAvatarItem(this);
 

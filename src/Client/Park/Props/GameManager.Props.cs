@@ -5,7 +5,7 @@ namespace Client;
 public sealed partial class GameManager
 {
     [SceneEvent(Kind.Props)]
-    private void OnProp(DefProto.Event sceneEvent)
+    private void OnPropUsed(DefProto.Event sceneEvent)
     {
         if (sceneEvent.Item is { } item)
             PropsManager.Instance.ShowPropInstantEffect(sceneEvent.FromUid, sceneEvent.TargetUid, item.TypeId, item.Amount);

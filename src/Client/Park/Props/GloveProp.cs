@@ -16,11 +16,11 @@ public sealed class GloveProp : Component
     private float timer;
     private bool isGloveAnim;
 
-    public void Play(Player from, Player target)
+    public void Play(Player attacker, Player target)
     {
         targetPlayer = target;
-        hitDir = Maths.Normalize(target.SeenPosition - from.SeenPosition);
-        Transform.Position = from.SeenPosition + Vector3.UnitY;
+        hitDir = Maths.Normalize(target.SeenPosition - attacker.SeenPosition);
+        Transform.Position = attacker.SeenPosition + Vector3.UnitY;
         Transform.Rotation = Angle.Look(hitDir);
     }
 

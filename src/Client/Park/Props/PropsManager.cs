@@ -87,14 +87,14 @@ public sealed class PropsManager : Singleton<PropsManager>, IOnClear
     {
         if (ResourceManager.Instance.LoadSceneObject(UIDef.EffectHammer) is not { } hammer) return;
         hammer.SetParent(target.GetAvatarHeadObj() ?? target.Object);
-        hammer.Transform.ResetLocal();
+        hammer.Transform.ResetLocalTransform();
         if (hammer.Get<HammerProp>() is { } strike) strike.Target = target;
     }
 
     public void OnClear() { }
 
-    private static void ShowRefusal(string code, string message)
+    private static void ShowRefusal(string errorCode, string message)
     {
-        if (code == "OBE-506") Util.ShowFlyText("对方版本过低");
+        if (errorCode == "OBE-506") Util.ShowFlyText("对方版本过低");
     }
 }

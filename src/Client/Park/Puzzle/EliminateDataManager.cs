@@ -113,14 +113,14 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
         EliminateVoiceChanel = push.ChannelUid;
         EventDispatcher.Instance.DispatchEvent(EventType.EliminateLevelUpdate, push);
 
-        // The other player may have cancelled the puzzle at the same moment.
+        // The other player may have cancelled the puzzle at the same moment. The request then fails.
         void Start(EStartType type) => GameService.Instance.OnCSEliminateStart(type, push.GameId, err: (code, _) =>
         {
             if (type != EStartType.Stcancel && code == NoPuzzle) Util.ShowFlyText(HasLeft, 3);
         });
     }
 
-    public void SetDownItem(EliminateItem? item) => m_RecordEliminateItem = item;
+    public void SetDownItem(EliminateItem? itemInReach) => m_RecordEliminateItem = itemInReach;
 
     public bool IsPickUpItem() => SelectEliminageItem.IsAlive();
 

@@ -9,8 +9,8 @@ public sealed class EliminateItem : Component
     private const float m_MoveTime = 0.4f;
     private const float m_AngleSpeed = 60;
     private const float OutlineWidth = 0.03f;
-    private static readonly Layer ItemLayer = Layer.Named("EliminateItem");
-    private static readonly Layer RowLayer = Layer.Named(EliminateRowPicture.Layer);
+    private static readonly Layer ItemLayer = Layer.GetOrCreate("EliminateItem");
+    private static readonly Layer RowLayer = Layer.GetOrCreate(EliminateRowPicture.Layer);
     private static readonly Color OutlineColor = new(20 / 255f, 1, 0);
 
     /// <summary>How an item rises when it disappears. X is the time and Y the distance covered, both from 0 to 1.</summary>
@@ -45,7 +45,7 @@ public sealed class EliminateItem : Component
             model.SetParent(Object);
             model.Transform.LocalPosition = default;
             model.Transform.LocalRotation = Quaternion.Identity;
-            model.SetLayerBelow(ItemLayer);
+            model.SetLayerRecursively(ItemLayer);
         }
         m_PhysicsBody = Get<Body>();
         m_Collider = Object.GetBelow<Collider>();
@@ -73,19 +73,19 @@ public sealed class EliminateItem : Component
     }
 
     /// <summary>Lets an item that has been matched rise to the point where it disappears.</summary>
-    public void SetUpEndPos(Vector3 destination, Action? end)
+    public void SetUpEndPos(Vector3 destination, Action? onEnd)
     {
         (m_MoveMiddle, m_MoveUp, m_IsRotate) = (false, true, false);
         m_RecordTime = World.Time.Now;
         EnbaleRigibodyGravity(false);
-        (m_StartPos, m_DesPos, m_EndUpAction) = (Transform.Position, destination, end);
+        (m_StartPos, m_DesPos, m_EndUpAction) = (Transform.Position, destination, onEnd);
     }
 
     /// <summary>Puts the item in its place in the middle at once.</summary>
     public void SetMiddlePos(Vector3 position)
     {
         EnbaleRigibodyGravity(false);
-        m_ChildObj?.SetLayerBelow(RowLayer);
+        m_ChildObj?.SetLayerRecursively(RowLayer);
         (m_MoveMiddle, m_MoveUp, m_IsRotate, IsInMiddle) = (false, false, true, true);
         Transform.Position = position;
         Transform.LocalRotation = Quaternion.Identity;
@@ -142,14 +142,14 @@ public sealed class EliminateItem : Component
         m_EndUpAction?.Invoke();
     }
 
-    private float GetRiseProgress(float time)
+    private float GetRiseProgress(float timeShare)
     {
-        if (time >= 1) return 1;
+        if (timeShare >= 1) return 1;
         for (var i = 1; i < m_AnimationLineCurve.Length; i++)
         {
             var (from, to) = (m_AnimationLineCurve[i - 1], m_AnimationLineCurve[i]);
-            if (time <= to.X) return Maths.Lerp(from.Y, to.Y, Maths.InverseLerp(from.X, to.X, time));
+            if (timeShare <= to.X) return Maths.Lerp(from.Y, to.Y, Maths.InverseLerp(from.X, to.X, timeShare));
         }
-        return time;
+        return timeShare;
     }
 }

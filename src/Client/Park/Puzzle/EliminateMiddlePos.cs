@@ -7,6 +7,7 @@ public sealed class EliminateMiddlePos : SingletonOnce<EliminateMiddlePos>
 
     public SceneObject[] m_PosTrans = [];
 
-    public Vector3 GetMiddlePos(int index) =>
-        index >= 0 && index < m_PosTrans.Length && m_PosTrans[index].IsAlive() ? m_PosTrans[index].Transform.Position : Nowhere;
+    public Vector3 GetMiddlePos(int placeIndex) =>
+        placeIndex >= 0 && placeIndex < m_PosTrans.Length && m_PosTrans[placeIndex].IsAlive()
+            ? m_PosTrans[placeIndex].Transform.Position : Nowhere;
 }

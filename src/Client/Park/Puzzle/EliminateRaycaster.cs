@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>Finds the item in front of the player in the matching puzzle, and marks it with an outline.</summary>
 public sealed class EliminateRaycaster : SingletonOnce<EliminateRaycaster>
 {
-    private readonly LayerMask m_LayerMask = LayerMask.Of("EliminateItem");
+    private readonly LayerMask m_LayerMask = LayerMask.FromNames("EliminateItem");
     private EliminateItem? m_RecordEliminateItem;
 
     public EliminateItem? GetRayCastHitItem(Vector3 start, Vector3 direction, float distance) =>

@@ -32,16 +32,16 @@ public sealed class EliminateRowPicture : Component
         (camera, target) = (null, null);
     }
 
-    private void Begin(Vector3 first, Vector3 last)
+    private void Begin(Vector3 rowStart, Vector3 rowEnd)
     {
         var picture = Get<Picture>()!;
         var size = picture.Rect.Size;
         camera = new SceneObject(nameof(EliminateRowPicture)).Add<Camera>();
         camera.IsMain = camera.HasSky = false;
-        camera.Layers = LayerMask.Of(Layer);
+        camera.Layers = LayerMask.FromNames(Layer);
         camera.HalfHeight = HalfWidth * size.Y / size.X;
-        camera.Transform.Rotation = Angle.ToRotation(Pitch, Angle.GetYaw(Vector3.Cross(last - first, Vector3.UnitY)), 0);
-        camera.Transform.Position = (first + last) / 2 + ItemCentre - camera.Transform.Forward * Distance;
+        camera.Transform.Rotation = Angle.ToRotation(Pitch, Angle.GetYaw(Vector3.Cross(rowEnd - rowStart, Vector3.UnitY)), 0);
+        camera.Transform.Position = (rowStart + rowEnd) / 2 + ItemCentre - camera.Transform.Forward * Distance;
         camera.Target = picture.Source = target = new CameraPicture((int)size.X, (int)size.Y);
     }
 }

@@ -7,7 +7,7 @@ public sealed partial class GameManager
 
     /// <summary>Lets the player walk to an item and pick it up. If they already carry one, they throw that one instead.</summary>
     [Tap(Global.TAG_PuzzleThing)]
-    private void OnClickPuzzleThing(SceneObject thing)
+    private void OnClickPuzzleItem(SceneObject thing)
     {
         var puzzle = EliminateDataManager.Instance;
         if (!puzzle.CanMove || selfPlayer is not { } self || thing.Parent?.Get<EliminateItem>() is not { IsInMiddle: false } item) return;

@@ -10,7 +10,7 @@ public sealed partial class SceneEliminateController
     private const float RowWidth = 1.22f;
     private const int EffectTime = 3000;
 
-    /// <summary>The largest pile, in items, that the second hall arranges in a spiral.</summary>
+    /// <summary>The new hall arranges piles of up to this many items in a spiral, and larger ones in rows.</summary>
     private const int SpiralSize = 25;
 
     private static readonly Vector3 Nowhere = new(-999, -999, -999);
@@ -23,12 +23,12 @@ public sealed partial class SceneEliminateController
     private readonly List<SceneObject> m_EffectObjList = [];
 
     /// <summary>Creates the items of a player's pile. They fall into their places from above.</summary>
-    public void InitItems(bool isLeft, EliminateDef.Types.Mate mate)
+    public void InitItems(bool isLeftPile, EliminateDef.Types.Mate mate)
     {
         for (var i = 0; i < mate.Goods.Count; i++)
         {
             if (m_EliminateItemDic.ContainsKey(mate.Goods[i].Uid) || FindOrCreateItem(mate.Goods[i]) is not { } item) continue;
-            item.Transform.Position = GetPos(i, isLeft, mate.Goods.Count);
+            item.Transform.Position = GetPos(i, isLeftPile, mate.Goods.Count);
             item.Transform.LocalRotation = Angle.ToRotation(GetAngle(i));
         }
     }
@@ -47,24 +47,24 @@ public sealed partial class SceneEliminateController
     }
 
     /// <summary>Returns the position from which an item falls onto its pile.</summary>
-    public Vector3 GetPos(int index, bool isLeft, int count)
+    public Vector3 GetPos(int itemIndex, bool isLeftPile, int pileSize)
     {
         var (rows, columns) = m_IsNewScene ? (7, 7) : (9, 5);
-        var cell = index;
-        if (m_IsNewScene && count <= SpiralSize) (cell, count) = (GetSpiralCell(index), rows * columns);
+        var cell = itemIndex;
+        if (m_IsNewScene && pileSize <= SpiralSize) (cell, pileSize) = (GetSpiralCell(itemIndex), rows * columns);
         var layer = cell / (rows * columns);
-        var left = count - layer * rows * columns;
+        var left = pileSize - layer * rows * columns;
         var shift = left < rows * columns ? (rows - (left + columns - 1) / columns) / 2 : 0;
         var row = cell % (rows * columns) / columns + shift;
         var height = 2 + 1.5f * (cell % 2) + 3 * layer + (m_IsNewScene ? 1 : 0);
-        var origin = (m_IsNewScene, isLeft) switch
+        var origin = (m_IsNewScene, isLeftPile) switch
         {
             (true, true) => m_NewLeftDownPos,
             (true, false) => m_NewRightUpPos,
             (false, true) => m_LeftDownPos,
             _ => m_RightUpPos,
         };
-        var depth = RowWidth * row * (m_IsNewScene && !isLeft ? -1 : 1);
+        var depth = RowWidth * row * (m_IsNewScene && !isLeftPile ? -1 : 1);
         return origin + new Vector3(cell % columns, height, depth);
     }
 
@@ -85,11 +85,12 @@ public sealed partial class SceneEliminateController
     }
 
     /// <summary>Returns an item's rotation. It looks random, but is the same for both players.</summary>
-    private static Vector3 GetAngle(int index) => new(GetRandomAngle(index), GetRandomAngle(10 * index), GetRandomAngle(100 * index));
+    private static Vector3 GetAngle(int itemIndex) =>
+        new(GetRandomAngle(itemIndex), GetRandomAngle(10 * itemIndex), GetRandomAngle(100 * itemIndex));
 
     private static int GetRandomAngle(int seed) => new Random(seed).Next(360);
 
-    private static Vector3 GetRowPosition(int index) => EliminateMiddlePos.Instance?.GetMiddlePos(index) ?? Nowhere;
+    private static Vector3 GetMiddlePosition(int index) => EliminateMiddlePos.Instance?.GetMiddlePos(index) ?? Nowhere;
 
     /// <summary>
     /// Returns the scene object of an item, and creates it if necessary. Returns null if the type of the item is unknown.
@@ -108,17 +109,17 @@ public sealed partial class SceneEliminateController
         return m_EliminateItemDic[goods.Uid] = item;
     }
 
-    private void PlaceRow(IList<Goods> row)
+    private void PlaceMiddleItems(IList<Goods> row)
     {
         for (var i = 0; i < row.Count; i++)
         {
             if (FindOrCreateItem(row[i], isFrozen: true) is not { } item) continue;
             item.Object.SetParent(m_EliminateParent);
-            item.SetMiddlePos(GetRowPosition(i));
+            item.SetMiddlePos(GetMiddlePosition(i));
         }
     }
 
-    private void UpdateRow(SCEliminateInfoPush push, SCEliminateInfoPush last)
+    private void UpdateMiddleItems(SCEliminateInfoPush push, SCEliminateInfoPush last)
     {
         for (var i = 0; i < push.EliminateIndex.Count; i++)
         {
@@ -128,19 +129,19 @@ public sealed partial class SceneEliminateController
             var isFirst = i == 0;
             item.SetUpEndPos(new Vector3(0, 5, m_IsNewScene ? -12.4f : 0), () => Vanish(item, isFirst));
         }
-        PlaceRow(push.CheckList);
+        PlaceMiddleItems(push.CheckList);
         if (push.CheckList.Count > 0) PlaySound("Eliminate3");
     }
 
-    private void Vanish(EliminateItem item, bool isFirst)
+    private void Vanish(EliminateItem item, bool withEffect)
     {
         var place = item.Transform.Position;
         m_EliminateItemDic.Remove(item.GoodsData.Uid);
         item.Object.Destroy();
-        if (!isFirst) return;
+        if (!withEffect) return;
         PlaySound("Eliminate2");
         if (GetEffectObj() is not { } effect) return;
         effect.Transform.Position = place;
-        After(EffectTime, () => effect.IsActive = false);
+        RunAfter(EffectTime, () => effect.IsActive = false);
     }
 }

@@ -20,14 +20,14 @@ public sealed partial class SceneEliminateController
     {
         Data.CanMove = false;
         TurnCameraToMiddle();
-        After(WinDelay, () =>
+        RunAfter(WinDelay, () =>
         {
             if (!IsStillAtLevelEnd(push)) return;
             PlaySound("Win");
             SetWinEffectState(true);
             GameManager.Instance.selfPlayer?.WinAction();
             Mate?.WinAction();
-            After(WindowDelay, () =>
+            RunAfter(WindowDelay, () =>
             {
                 SetWinEffectState(false);
                 if (IsStillAtLevelEnd(push)) OpenWinWindow(push);
@@ -42,7 +42,7 @@ public sealed partial class SceneEliminateController
         PlaySound("Lost");
         GameManager.Instance.selfPlayer?.LoseAction();
         Mate?.LoseAction();
-        After(WindowDelay, () =>
+        RunAfter(WindowDelay, () =>
         {
             if (IsStillAtLevelEnd(push)) OpenLostWindow(push);
         });
@@ -99,11 +99,11 @@ public sealed partial class SceneEliminateController
     private static void TurnCameraToMiddle()
     {
         if (GameManager.Instance.selfPlayer is { } self)
-            CameraController.Instance?.TurnSlowly((GetRowPosition(MiddlePlace) - self.Transform.Position) with { Y = 0 });
+            CameraController.Instance?.TurnSlowly((GetMiddlePosition(MiddlePlace) - self.Transform.Position) with { Y = 0 });
     }
 
     /// <summary>Shows the player their own pile after they have seen the middle of the hall.</summary>
-    private void TurnCameraToPile(Vector3 direction) => After(LookAtMiddleTime, () =>
+    private void TurnCameraToPile(Vector3 direction) => RunAfter(LookAtMiddleTime, () =>
     {
         if (Data.SelectEliminageItem is null) CameraController.Instance?.TurnSlowly(direction);
     });

@@ -24,7 +24,7 @@ public sealed partial class SceneEliminateController
 
     private void EnterVoice(string channel, Dictionary<long, PlayerData?> players)
     {
-        CloseBanner();
+        CloseVoiceBanner();
         GuestVoiceManager.Instance.RequestExitRoom(null);
         GuestVoiceManager.Instance.RequestJoinRoom(channel, VoiceRoomManager.VoiceRoomType.EliminateRoom, false, true, () =>
         {
@@ -38,11 +38,11 @@ public sealed partial class SceneEliminateController
 
     private void ExitVoice()
     {
-        CloseBanner();
+        CloseVoiceBanner();
         if (!GuestVoiceManager.CheckNull()) GuestVoiceManager.Instance.RequestExitRoom(null);
     }
 
-    private void CloseBanner()
+    private void CloseVoiceBanner()
     {
         if (voiceBanner.IsAlive())
         {

@@ -66,7 +66,7 @@ public sealed partial class SceneEliminateController : SceneController
         if (hasRestarted) ResetLevel();
         if (Data.RecordLastInfo is { } last)
         {
-            UpdateRow(push, last);
+            UpdateMiddleItems(push, last);
         }
         else
         {
@@ -93,7 +93,7 @@ public sealed partial class SceneEliminateController : SceneController
             if (push.Mates.TryGetValue(m_MinPlayerUid, out var left)) InitItems(true, left);
             if (push.Mates.TryGetValue(m_MaxPlayerUid, out var right)) InitItems(false, right);
         });
-        PlaceRow(push.CheckList);
+        PlaceMiddleItems(push.CheckList);
         // Show the rules on the first level, because the invited player hasn't read the game's description.
         if (push.Level == 1) Util.ShowFlyText("点物品抱起来，扔到中间，和队友凑齐三件相同的就能消除", RulesTime);
     }
@@ -119,12 +119,12 @@ public sealed partial class SceneEliminateController : SceneController
         if (player.isSelf) PlaySound("Throw2");
         else player.Throw();
         var item = FindOrCreateItem(goods, isFrozen: true);
-        After(Math.Max(SwingTime - (player.isSelf ? (int)(Data.TimeSinceThrowStart * 1000) : 0), 0), () =>
+        RunAfter(Math.Max(SwingTime - (player.isSelf ? (int)(Data.TimeSinceThrowStart * 1000) : 0), 0), () =>
         {
             if (!item.IsAlive() || item.IsInMiddle || push.ActionEndTimestamp - TimeUtil.GetServerTimeStampToMilliseconds() < 1) return;
             item.Object.SetParent(m_EliminateParent, keepPlace: true);
             item.Transform.LocalScale = Vector3.One;
-            item.ThrowMoveUp(GetRowPosition(push.CheckListIndex), push.ActionEndTimestamp);
+            item.ThrowMoveUp(GetMiddlePosition(push.CheckListIndex), push.ActionEndTimestamp);
         });
     }
 
@@ -133,7 +133,7 @@ public sealed partial class SceneEliminateController : SceneController
         if (!player.isSelf || isInit) player.ShowPickUpAction();
         if (FindOrCreateItem(goods) is not { } item || player.TwoHandThrowPointObj is not { } hands) return;
         item.Object.SetParent(hands);
-        item.Transform.ResetLocal();
+        item.Transform.ResetLocalTransform();
         item.EnbaleRigibodyGravity(false);
     }
 

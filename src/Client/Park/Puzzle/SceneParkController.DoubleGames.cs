@@ -10,7 +10,7 @@ public sealed partial class SceneParkController
     [Zone("DoubleParkourEntrance")]
     private void QueryPlayDoubleParkour(SelfPlayer self, Collider entrance)
     {
-        self.StepAwayFrom(entrance.Transform.Position);
+        self.StepBackFromEntrance(entrance.Transform.Position);
         if (!self.CheckSelfCanInteractable()) return;
         UIManager.Instance.OpenPopWindow(UIDef.UIInteractionSelect, window =>
         {

@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class UIEliminateLostSample : Sample
 {
-    public void Owner() => UIManager.Instance.OpenPopWindow(UIDef.EliminateLost, args: new UIEliminateEnd.UIEliminateData
+    public void ShowChoice() => UIManager.Instance.OpenPopWindow(UIDef.EliminateLost, args: new UIEliminateEnd.UIEliminateData
     {
         Title = "挑战失败！",
         Info = "是否重新挑战难度LV3",

@@ -12,11 +12,11 @@ public sealed class UIInteractionSelect : UIPopWindow
     {
         if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is not null)
         {
-            ShowDescription("park_Parkour", FacilityType.Tparkour, new UIMatchGame.MatchGameArg
+            ShowGameDescription("park_Parkour", FacilityType.Tparkour, new UIMatchGame.MatchGameArg
             {
                 Title = "默契对决",
                 Info = "比赛期间两名玩家需要协力通过各种机关，抢在另一队玩家前率先到达终点！",
-                ImageInfos = Pictures("UI/Parkour/BigTextures/img_explain_Parkour"),
+                ImageInfos = GetPicturePaths("UI/Parkour/BigTextures/img_explain_Parkour"),
                 MatchGameBtnItemDataList =
                     [CreateModeButton("匹配模式", GameType.ParkourFree), CreateModeButton("私人比赛", GameType.ParkourLocal)],
             });
@@ -26,13 +26,13 @@ public sealed class UIInteractionSelect : UIPopWindow
 
     public void OnClickMatchGame()
     {
-        ShowDescription("eliminate", FacilityType.Tpuzzle, new UIMatchGame.MatchGameArg
+        ShowGameDescription("eliminate", FacilityType.Tpuzzle, new UIMatchGame.MatchGameArg
         {
             Title = "立体消消乐",
             Info = "两名玩家需要协力寻找相同的物品并搬到中间，当凑齐三个相同的物品时便会消除掉！",
             LevelInfo = $"(关卡进度{GameManager.Instance.selfPlayer?.playerData.eliminateLevel ?? 0})",
-            ImageInfos = Pictures("UI/Eliminate/BigTextures/img_explain_Eliminate"),
-            MatchGameBtnItemDataList = [new() { BtnInfo = "邀请好友", OnClickAction = ChoosePuzzleCompanion }],
+            ImageInfos = GetPicturePaths("UI/Eliminate/BigTextures/img_explain_Eliminate"),
+            MatchGameBtnItemDataList = [new() { BtnInfo = "邀请好友", OnClickAction = AskWhomToInviteToPuzzle }],
         });
         OnClickClose();
     }
@@ -49,7 +49,7 @@ public sealed class UIInteractionSelect : UIPopWindow
     internal static void CloseWhenInvited(UIPopWindow window) =>
         SceneParkController.CloseWhenInvited(window, FacilityType.Tpuzzle, FacilityType.Tparkour);
 
-    private static string[] Pictures(string path) => [path + "1", path + "2", path + "3"];
+    private static string[] GetPicturePaths(string commonPath) => [commonPath + "1", commonPath + "2", commonPath + "3"];
 
     private static MatchGameBtnItem.MatchGameBtnItemData CreateModeButton(string text, GameType mode) => new()
     {
@@ -57,7 +57,7 @@ public sealed class UIInteractionSelect : UIPopWindow
         OnClickAction = () => SceneParkController.CreateParkourGroup(mode),
     };
 
-    private static void ShowDescription(string uiName, FacilityType facility, UIMatchGame.MatchGameArg game)
+    private static void ShowGameDescription(string uiName, FacilityType facility, UIMatchGame.MatchGameArg game)
     {
         game.ClickBtnInvokeCloseCallback = false;
         game.CloseAction = () => UIManager.Instance.OpenPopWindow(UIDef.UIInteractionSelect);
@@ -66,7 +66,7 @@ public sealed class UIInteractionSelect : UIPopWindow
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, facility, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 
-    private static void ChoosePuzzleCompanion()
+    private static void AskWhomToInviteToPuzzle()
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
         {
@@ -89,7 +89,7 @@ public sealed class UIInteractionSelect : UIPopWindow
 
     private static void InviteToPuzzle(List<long>? chosenUids)
     {
-        if (RideCompanion.FindAvailable(chosenUids) is not { } companion) return;
+        if (RideCompanion.FindAvailableCompanion(chosenUids) is not { } companion) return;
         GameService.Instance.OnSendCSFacilityStart(
             FacilityType.Tpuzzle, PuzzleId, Facility.Types.ModelType.Mtidle, companion.playerData.uid, 0,
             _ => WaittingInviteBox.ShowBox(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.Tpuzzle, PuzzleId)),

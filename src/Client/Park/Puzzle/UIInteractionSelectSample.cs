@@ -4,8 +4,8 @@ public sealed class UIInteractionSelectSample : Sample
 {
     public override double SecondsUntilPicture => 1;
 
-    public void Usual() => UIManager.Instance.OpenPopWindow(UIDef.UIInteractionSelect);
+    public void ShowWindow() => UIManager.Instance.OpenPopWindow(UIDef.UIInteractionSelect);
 
-    public void Puzzle() =>
+    public void ShowPuzzleDescription() =>
         UIManager.Instance.OpenPopWindow(UIDef.UIInteractionSelect, window => ((UIInteractionSelect)window).OnClickMatchGame());
 }

@@ -6,12 +6,12 @@ internal struct WaitingDots(double recordTime)
 {
     private int index;
 
-    public void Step(Text text, string content)
+    public void Step(Text text, string textWithoutDots)
     {
         var now = World.Current.Time.Now;
         if (now - recordTime <= 1) return;
         recordTime = now;
         index = index % 3 + 1;
-        text.Value = content + new string('.', index);
+        text.Value = textWithoutDots + new string('.', index);
     }
 }

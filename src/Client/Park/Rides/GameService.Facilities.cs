@@ -72,8 +72,9 @@ public sealed partial class GameService
         OnSendCSFacilityAction(
             FacilityType.Tfishing, id, new CSFacilityAction.Types.SendGift { TargetUid = targetUid }, succ: succ, err: err);
 
-    public void OnSendCSFAcilityPopUpBucket(int id, int hole) =>
-        OnSendCSFacilityAction(FacilityType.TpopUpBucket, id, knifeStabbing: new CSFacilityAction.Types.KnifeStabbing { Hole = hole });
+    public void OnSendCSFAcilityPopUpBucket(int bucketId, int holeIndex) =>
+        OnSendCSFacilityAction(
+            FacilityType.TpopUpBucket, bucketId, knifeStabbing: new CSFacilityAction.Types.KnifeStabbing { Hole = holeIndex });
 
     public void OnSendCSFacilityCancel(FacilityType type, int id, Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCFacilityCancel>("room.facility.cancel", new CSFacilityCancel { Type = type, Id = id }, _ => succ?.Invoke(), err);

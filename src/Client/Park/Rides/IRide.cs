@@ -5,5 +5,5 @@ namespace Client;
 public interface IRide<TState>
 {
     /// <summary>Returns the uids of the players and residents on a ride.</summary>
-    static abstract IEnumerable<long> Riders(TState state);
+    static abstract IEnumerable<long> GetRiderUids(TState state);
 }

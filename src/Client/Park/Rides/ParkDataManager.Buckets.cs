@@ -44,25 +44,26 @@ public sealed partial class ParkDataManager
 
     public void PopUpBucketCooperationPatternClick() => AskToStartBucketGame(ModelType.MtpopUpBucket2);
 
-    public void ShowSecondConfirmPanel(PopUpBucketState info, ModelType type)
+    public void ShowSecondConfirmPanel(PopUpBucketState bucket, ModelType gameMode)
     {
         popupBucketPrice = FindBucketPrice() ?? popupBucketPrice;
         var price = popupBucketPrice.ToString();
         var isFree = popupBucketPrice < 1;
-        var mode = type == ModelType.MtpopUpBucket1 ? "对抗模式" : "协力模式";
+        var mode = gameMode == ModelType.MtpopUpBucket1 ? "对抗模式" : "协力模式";
         var start = new UIMsgSecondaryBtnItem.SecondaryItemData
         {
             BtnTxtInfo = "开始！",
             showEnum = UIMsgSecondaryBtnItem.ShowExpenditureEnum.Gold,
             ExpenditureTxtInfo = isFree ? "免费" : "X" + price,
-            OnBtnClickAction = () => StartBucketGame(info, type),
+            OnBtnClickAction = () => StartBucketGame(bucket, gameMode),
         };
         var question = UIManager.Instance.ShowSecondaryConfirm(
             "", isFree ? $"是否开始{mode}？" : $"是否花费{price}金币开始{mode}？", [start], UIMsgSecondaryConfirm.ShowBtnEnum.Blue);
         // Close the question if the other player leaves the bucket, or starts the game first.
         AutoClose.When(question, () => GetPopUpBucketPlayerId() is not { ModelType: ModelType.Mtidle, PlayerId.Count: PlayersPerBucket });
         TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_UI_POP, ("ui_name", type == ModelType.MtpopUpBucket1 ? "park_TPopUpBucket1" : "park_TPopUpBucket2"));
+            TrackPointManager.EVENT_UI_POP,
+            ("ui_name", gameMode == ModelType.MtpopUpBucket1 ? "park_TPopUpBucket1" : "park_TPopUpBucket2"));
     }
 
     /// <summary>Asks the player to confirm that they want to leave, because the game would end for the other player, too.</summary>
@@ -87,22 +88,24 @@ public sealed partial class ParkDataManager
     public int GetPopupBucketPrice() => FindBucketPrice() ?? 0;
 
     /// <summary>Returns a random hole from the list of free ones, or -1 if none is left.</summary>
-    public int ParkPopUpBucketNum(List<int>? list) => list is { Count: > 0 } ? list[World.Current.Random.Next(list.Count)] : -1;
+    public int ParkPopUpBucketNum(List<int>? freeHoles) =>
+        freeHoles is { Count: > 0 } ? freeHoles[World.Current.Random.Next(freeHoles.Count)] : -1;
 
     private int? FindBucketPrice() =>
         GetFacilityPrice(FacilityType.TpopUpBucket)?.SinglePrice
             ?? TableManager.Instance.GetFacilityByID((int)FacilityType.TpopUpBucket)?.SinglePrice;
 
-    private void AskToStartBucketGame(ModelType type)
+    private void AskToStartBucketGame(ModelType gameMode)
     {
         if (GetPopUpBucketPlayerId() is not { } bucket) return;
-        if (bucket.PlayerId.Count == PlayersPerBucket) ShowSecondConfirmPanel(bucket, type);
+        if (bucket.PlayerId.Count == PlayersPerBucket) ShowSecondConfirmPanel(bucket, gameMode);
         else Util.ShowFlyText("当前玩家数量不足");
     }
 
-    private void StartBucketGame(PopUpBucketState bucket, ModelType type)
+    private void StartBucketGame(PopUpBucketState bucket, ModelType gameMode)
     {
         if (RechargeManager.Instance.CheckCoinAndrRecharge(popupBucketPrice, "popupBucket")) return;
-        GameService.Instance.OnSendCSFacilityStart(FacilityType.TpopUpBucket, bucket.Id, type, 0, 0, _ => SelfIsPopUpBucketFounder = true);
+        GameService.Instance.OnSendCSFacilityStart(
+            FacilityType.TpopUpBucket, bucket.Id, gameMode, 0, 0, _ => SelfIsPopUpBucketFounder = true);
     }
 }

@@ -9,7 +9,7 @@ internal static class RideCompanion
     private const float HintTime = 2;
 
     /// <summary>Returns the chosen companion if they are available. Otherwise, tells the player why not, and returns null.</summary>
-    public static Player? FindAvailable(List<long>? chosenUids)
+    public static Player? FindAvailableCompanion(List<long>? chosenUids)
     {
         if (chosenUids is not [var uid, ..]) return null;
         if (GameManager.Instance.GetPlayer(uid) is { } companion) return companion.CheckOtherPlayerCanInteractable() ? companion : null;

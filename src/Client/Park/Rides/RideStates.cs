@@ -24,11 +24,11 @@ internal abstract class RideStates(RidesAttribute info)
 
     public abstract void Clear();
 
-    private static RideStates Create(Type ride)
+    private static RideStates Create(Type rideClass)
     {
-        var riders = ride.GetMethod(nameof(IRide<>.Riders))!;
+        var riders = rideClass.GetMethod(nameof(IRide<>.GetRiderUids))!;
         return (RideStates)Activator.CreateInstance(
             typeof(RideStates<>).MakeGenericType(riders.GetParameters()[0].ParameterType),
-            ride.GetCustomAttribute<RidesAttribute>(), riders)!;
+            rideClass.GetCustomAttribute<RidesAttribute>(), riders)!;
     }
 }

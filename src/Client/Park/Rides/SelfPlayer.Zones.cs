@@ -18,9 +18,9 @@ public sealed partial class SelfPlayer : ITriggerListener
     }
 
     /// <summary>Moves the player a step back from an entrance, to a free place.</summary>
-    public void StepAwayFrom(Vector3 point)
+    public void StepBackFromEntrance(Vector3 entrance)
     {
-        var direction = Maths.Normalize((Transform.Position - point) with { Y = 0 });
+        var direction = Maths.Normalize((Transform.Position - entrance) with { Y = 0 });
         if (direction == default) direction = -Transform.Forward;
         var place = Transform.Position + direction;
         ForceSetPosition(FindStandingPlace(place, direction));
@@ -28,17 +28,17 @@ public sealed partial class SelfPlayer : ITriggerListener
 
     /// <summary>Moves a player who stands in a round attraction to the ground beside it, unless they are busy.</summary>
     /// <returns>Whether the player was moved.</returns>
-    public bool StepOutOf(Vector3 middle, float distance)
+    public bool TryMoveOutOfAttraction(Vector3 middle, float distance)
     {
         var direction = (Transform.Position - middle) with { Y = 0 };
         if (manager.IsBusy || direction.Length() > distance) return false;
-        StandBeside(middle, distance, direction);
+        StandBesideAttraction(middle, distance, direction);
         return true;
     }
 
     /// <summary>Places the player on free ground, at a distance from the middle of something.</summary>
     /// <param name="direction">The direction from the middle to the player.</param>
-    public void StandBeside(Vector3 middle, float distance, Vector3 direction)
+    public void StandBesideAttraction(Vector3 middle, float distance, Vector3 direction)
     {
         direction = Maths.Normalize(direction with { Y = 0 });
         GetNearestPosition(middle + (direction == default ? Vector3.UnitZ : direction) * distance, out var ground);
@@ -46,10 +46,10 @@ public sealed partial class SelfPlayer : ITriggerListener
     }
 
     /// <summary>Moves the player backwards without turning them.</summary>
-    /// <param name="length">The distance in units.</param>
-    public void BackForward(float length) => _controller.Teleport(Transform.Position - Transform.Forward * length);
+    /// <param name="distance">The distance in units.</param>
+    public void BackForward(float distance) => _controller.Teleport(Transform.Position - Transform.Forward * distance);
 
-    internal override bool IsEntrance(Vector3 place)
+    internal override bool IsRideEntrance(Vector3 place)
     {
         if (SceneMan.Instance.GetCurrentSceneController() is not { } controller) return false;
         var zones = new List<Collider>();

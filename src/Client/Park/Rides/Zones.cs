@@ -15,10 +15,10 @@ internal static class Zones
     }
 
     public static MethodInfo? FindHandler(SceneController controller, Collider zone) =>
-        handlers.GetOrAdd(controller.GetType(), ReadHandlers).GetValueOrDefault(zone.Object.Name);
+        handlers.GetOrAdd(controller.GetType(), FindAllHandlers).GetValueOrDefault(zone.Object.Name);
 
-    private static Dictionary<string, MethodInfo> ReadHandlers(Type type) =>
-        (from method in type.GetMethods(BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public)
+    private static Dictionary<string, MethodInfo> FindAllHandlers(Type controllerType) =>
+        (from method in controllerType.GetMethods(BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public)
          from attribute in method.GetCustomAttributes<ZoneAttribute>()
          select (attribute.Name, method)).ToDictionary(pair => pair.Name, pair => pair.method);
 }

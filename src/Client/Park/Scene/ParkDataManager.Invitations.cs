@@ -95,8 +95,8 @@ public sealed partial class ParkDataManager
             items.Add(new UICpSuccess.ItemInfo(player?.nick_name ?? info.Account, info.SwearWords, player?.avatar ?? 0));
         }
         var arg = new UICpSuccess.Arg([.. items], BecomeCoupleState?.InviterUid ?? 0, CoupleLevelDetail?.Price ?? 0);
-        if (SceneParkController.FindCeremonyGift() is not { } row) return;
-        SceneMan.Instance.GetCurrentSceneController()?.After(
+        if (SceneParkController.FindCeremonyRow() is not { } row) return;
+        SceneMan.Instance.GetCurrentSceneController()?.RunAfter(
             row.RunTime, () => UIManager.Instance.OpenPopWindow(UIDef.UICpSuccess, args: arg));
     }
 }

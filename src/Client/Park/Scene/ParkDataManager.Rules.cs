@@ -70,7 +70,7 @@ public sealed partial class ParkDataManager
         GameService.Instance.OnSendCSFacilityExit(CurrentFacilityState, CurrentBuildingId);
     }
 
-    /// <summary>Moves the player to another bench or barrel. Does nothing if they already sit at this one.</summary>
+    /// <summary>Moves the player to another bench or barrel. Does nothing if they already sit there.</summary>
     public void ChangeSeat(int buildingId, Action sitDown)
     {
         if (!IsSeated || CurrentBuildingId != buildingId) StandUp(sitDown);

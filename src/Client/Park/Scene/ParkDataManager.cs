@@ -61,7 +61,7 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
 
     public void SetFacilityWaitingState(FacilityWaitingEnum state) => m_FacilityWaitingState = state;
 
-    public bool IsInFacility(long uid) => GetPlayerFacility(uid) != FacilityType.Tidle;
+    public bool IsInFacility(long playerUid) => GetPlayerFacility(playerUid) != FacilityType.Tidle;
 
     /// <summary>Returns the ride that a player is on.</summary>
     public FacilityType GetPlayerFacility(long uid)
@@ -184,7 +184,7 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
     private void OnExitScene(SceneType next)
     {
         if (SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene) return;
-        // Otherwise, seats that were taken in this park would seem to be taken in the next one.
+        // Forget who sits where. Otherwise, the same seats would seem to be taken in the next park.
         foreach (var ride in rides) ride.Clear();
         BasketballMachineStates.Clear();
         // A game at a basketball machine ends when the player leaves the park.

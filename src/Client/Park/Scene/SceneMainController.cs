@@ -6,7 +6,7 @@ public sealed partial class SceneMainController : SceneController
 {
     private const int MostApples = 3;
 
-    public SceneMainController() : base(SceneType.MainScene) => AllowInvitations();
+    public SceneMainController() : base(SceneType.MainScene) => AllowInvitationsAfterLoading();
 
     public DefProto.SceneTree? GetTreeData(int treeID) => sceneObjects.GetValueOrDefault(treeID)?.Tree;
 

@@ -22,7 +22,7 @@ public sealed partial class SceneParkController : SceneController
         events.AddListener(EventType.TakeWishingStart, OnTakeWishingStart);
         events.AddListener(EventType.OnStartBecomeCouple, StartBecomeCouple);
         events.AddListener<List<Player>>(EventType.PlayerExitScene, EndCeremonyIfPartnerLeft);
-        AllowInvitations();
+        AllowInvitationsAfterLoading();
         (lastStageOpenState, lastActState) = (DataManager.Instance.stageOpen, DataManager.Instance.activityState);
         InitPrice();
         trainController = new TrainController(this);
@@ -82,14 +82,14 @@ public sealed partial class SceneParkController : SceneController
     /// <summary>
     /// Shows all waiting invitations in one list. Spontaneous invitations from residents appear in a small window instead.
     /// </summary>
-    private void Show(SCFacilityInvitePush first)
+    private void Show(SCFacilityInvitePush firstInvitation)
     {
-        if (first.IsCasual)
+        if (firstInvitation.IsCasual)
         {
-            UIManager.Instance.OpenLevelWindow(UIDef.UIResidentInvitation, args: first);
+            UIManager.Instance.OpenLevelWindow(UIDef.UIResidentInvitation, args: firstInvitation);
             return;
         }
-        UIManager.Instance.OpenPopWindow(UIDef.UIParkFacilityInvitee, window => parkFacilityInviteeController = window, first);
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkFacilityInvitee, window => parkFacilityInviteeController = window, firstInvitation);
         foreach (var other in GameManager.Instance.RemoveQuestions<SCFacilityInvitePush>(push => !push.IsCasual))
             ParkDataManager.Instance.OnSCFacilityInvitePush(other);
     }

@@ -33,7 +33,7 @@ public sealed class CornerPlace : Component
     {
         var width = world.Surface.Width;
         if (point.X > -radius && point.X < width + radius) point.X = Math.Clamp(point.X, radius, width - radius);
-        foreach (var place in All(world))
+        foreach (var place in GetAllPlaces(world))
         {
             if (place.Kind == CornerKind.Middle || place.Rect.Height == 0) continue;
             var (low, high) = place.Bounds;
@@ -46,7 +46,7 @@ public sealed class CornerPlace : Component
     /// <summary>Returns whether an item at the edge of the screen covers a text in the scene.</summary>
     public static bool IsCovered(World world, Vector2 middle, Vector2 halfSize)
     {
-        foreach (var place in All(world))
+        foreach (var place in GetAllPlaces(world))
         {
             if (place.Rect.Height == 0) continue;
             var (low, high) = place.Bounds;
@@ -59,7 +59,7 @@ public sealed class CornerPlace : Component
 
     protected override void OnEnable()
     {
-        var all = All(World);
+        var all = GetAllPlaces(World);
         all.Add(this);
         all.Sort((one, other) => one.Order.CompareTo(other.Order));
         ArrangeColumn(all);
@@ -67,7 +67,7 @@ public sealed class CornerPlace : Component
 
     protected override void OnDisable()
     {
-        var all = All(World);
+        var all = GetAllPlaces(World);
         all.Remove(this);
         ArrangeColumn(all);
     }
@@ -75,13 +75,13 @@ public sealed class CornerPlace : Component
     protected override void OnAfterFrame()
     {
         if (Kind != CornerKind.Middle) return;
-        var all = All(World);
+        var all = GetAllPlaces(World);
         // Update the layout of all items first, because their positions and sizes may have changed in this frame.
-        foreach (var place in all) place.Rect.LayoutNow();
+        foreach (var place in all) place.Rect.UpdateLayoutNow();
         if (Rect.Height > 0) MoveToFreeSpace(all);
     }
 
-    private static List<CornerPlace> All(World world) => world.Services.Get<CornerPlace>() as List<CornerPlace> ?? Begin(world);
+    private static List<CornerPlace> GetAllPlaces(World world) => world.Services.Get<CornerPlace>() as List<CornerPlace> ?? Begin(world);
 
     private static List<CornerPlace> Begin(World world)
     {
@@ -124,7 +124,7 @@ public sealed class CornerPlace : Component
                 var below = surface.Height - low.Y + Gap;
                 if (below <= top || surface.Height - high.Y - Gap >= top + size.Y) continue;
                 next = Math.Min(next, below);
-                // An item in the middle of the screen blocks both sides.
+                // An item near the middle limits the free space on both sides.
                 var aside = (low.X + high.X) / 2 - middle;
                 if (aside < 50) left = Math.Max(left, high.X + Gap);
                 if (aside > -50) right = Math.Min(right, low.X - Gap);

@@ -26,7 +26,7 @@ public sealed class FindPlayerController : UIPopWindow
         InitTable();
     }
 
-    internal void Follow(long uid)
+    internal void FollowPlayer(long uid)
     {
         if (!GameManager.Instance.FollowPlayer(uid)) return;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEARCH_PLAYER, ("target_uid", uid));

@@ -2,11 +2,11 @@ namespace Gallery;
 
 public sealed class FindPlayerControllerSample : Sample
 {
-    public void Usual()
+    public void ShowWindow()
     {
         Crowd.AddPlayers();
         UIManager.Instance.OpenPopWindow(UIDef.UIFindPlayer);
     }
 
-    public void Nobody() => UIManager.Instance.OpenPopWindow(UIDef.UIFindPlayer);
+    public void ShowNoResults() => UIManager.Instance.OpenPopWindow(UIDef.UIFindPlayer);
 }

@@ -9,9 +9,9 @@ public sealed class FindPlayerItemController : Component
     private FindPlayerController main;
     private long uid;
 
-    public void InitData(FindPlayerController main, PlayerData player)
+    public void InitData(FindPlayerController window, PlayerData player)
     {
-        this.main = main;
+        this.main = window;
         uid = player.uid;
         Show(player.nick_name, player.avatar);
     }
@@ -21,7 +21,7 @@ public sealed class FindPlayerItemController : Component
         if (role.uid == uid) Show(role.nick_name, role.avatar);
     }
 
-    public void OnClickFollow() => main.Follow(uid);
+    public void OnClickFollow() => main.FollowPlayer(uid);
 
     /// <summary>Opens the card of the player who was found, no matter how far away they are.</summary>
     public void OnClickFace()

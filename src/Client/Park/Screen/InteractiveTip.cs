@@ -40,7 +40,8 @@ public sealed class InteractiveTip : Component
     public void UpdateStateAndPosition(List<Vector2> iconPositions)
     {
         var camera = World.Visuals.MainCamera;
-        var show = NeedShow() && camera?.IsInFront(targetObj.Transform.Position + tipOffset) == true && !IsBetweenPlayerAndCamera(camera);
+        var show = NeedShow() && camera?.IsPointInFront(targetObj.Transform.Position + tipOffset) == true
+            && !IsBetweenPlayerAndCamera(camera);
         if (show != isShowing)
         {
             isShowing = Object.IsActive = show;
@@ -53,7 +54,7 @@ public sealed class InteractiveTip : Component
             if (position - other is var gap && gap.Length() < 2 * Radius)
                 position.X = other.X + MathF.CopySign(MathF.Sqrt(4 * Radius * Radius - gap.Y * gap.Y), gap.X);
         iconPositions.Add(position);
-        UIUtils.MoveTo(Object, World.Ui.ToWorld(position));
+        UIUtils.MoveToUiPosition(Object, World.Ui.ToWorld(position));
     }
 
     public bool NeedShow()

@@ -34,7 +34,7 @@ public sealed partial class MainUI
         AddActivityBtn(StageActivityManager.Instance.GetStageActivityBtnInfos());
     }
 
-    private void OnActivityStateChanged(ActivityState last) => UpdateActivityBtns();
+    private void OnActivityStateChanged(ActivityState previousState) => UpdateActivityBtns();
 
     /// <summary>Shows the buttons for the current contest. Contests take place only in the woods and on the stage.</summary>
     public void UpdateActivityBtns()

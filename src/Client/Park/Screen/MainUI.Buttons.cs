@@ -34,7 +34,7 @@ public sealed partial class MainUI
 
     public void OnClickProps() => ChoosePropsController.Open(0);
 
-    public void OnCameraMove(float delta) => CameraController.Instance?.Zoom(delta);
+    public void OnCameraMove(float zoomDistance) => CameraController.Instance?.Zoom(zoomDistance);
 
     public void OnClickHome()
     {

@@ -45,13 +45,13 @@ public sealed partial class MainUI
         if (recentFpsList.Take(CheckedSeconds).Count(frames => frames < SlowFrameRate) > MaxSlowSeconds) World.Visuals.Quality = LowQuality;
     }
 
-    private void StartFrameCount()
+    private void StartMeasuringFrameRate()
     {
         needCheckFps = true;
         lastUpdateTime = fpsLastTime = World.Time.RealNow;
     }
 
-    private void CountFrame()
+    private void MeasureFrameRate()
     {
         recentFrames++;
         var now = World.Time.RealNow;

@@ -38,7 +38,7 @@ public sealed partial class MainUI
         ownCard.IsActive = scene != SceneType.ParkourScene;
         m_TopRightObj.IsActive = scene is not (SceneType.ParkourScene or SceneType.PetHomeScene or SceneType.EliminateScene);
         TopRightEliminate.IsActive = scene == SceneType.EliminateScene;
-        ShowParkourControls(scene == SceneType.ParkourScene);
+        UpdateParkourControls(scene == SceneType.ParkourScene);
         if (scene != SceneType.EliminateScene) SetLevelTxt("");
         mapBtn.IsActive = m_ManualButtonObj.IsActive = isPark;
         SetBindBoxState(
@@ -55,19 +55,20 @@ public sealed partial class MainUI
             SetBindBoxState(BlindBoxDataManager.IsShowBlindBoxModel());
     }
 
-    private void UpdateFacilityState(FacilityType type, FacilityType lastType)
+    private void UpdateFacilityState(FacilityType currentRide, FacilityType previousRide)
     {
         m_TopRightObj.IsActive = ParkDataManager.Instance.IsShowRightUI();
         // The player doesn't need the walking keys while sitting.
-        walkKeys.IsActive = type == FacilityType.Tidle;
-        if (type != FacilityType.TpopUpBucket && lastType == FacilityType.TpopUpBucket)
+        walkKeys.IsActive = currentRide == FacilityType.Tidle;
+        if (currentRide != FacilityType.TpopUpBucket && previousRide == FacilityType.TpopUpBucket)
         {
             ClearActivityBtn();
             return;
         }
         // Continue only when a game at a basketball machine begins or ends.
-        if (type == lastType || (type != FacilityType.TbasketballMachine && lastType != FacilityType.TbasketballMachine)) return;
-        mapBtn.IsActive = m_ManualButtonObj.IsActive = joystickPanel.IsActive = type != FacilityType.TbasketballMachine;
-        ShowBasketball(type == FacilityType.TbasketballMachine);
+        if (currentRide == previousRide
+            || (currentRide != FacilityType.TbasketballMachine && previousRide != FacilityType.TbasketballMachine)) return;
+        mapBtn.IsActive = m_ManualButtonObj.IsActive = joystickPanel.IsActive = currentRide != FacilityType.TbasketballMachine;
+        ShowBasketballControls(currentRide == FacilityType.TbasketballMachine);
     }
 }

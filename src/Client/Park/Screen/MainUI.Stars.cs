@@ -25,6 +25,6 @@ public sealed partial class MainUI
             item.MoveToTarget(new Vector2(random.Next(-100, 101), random.Next(-40, 41)), target, FlightTime, delay);
             delay += StarPause;
         }
-        if (callback is not null) this.After((int)MathF.Round((delay + FlightTime) * 1000), callback);
+        if (callback is not null) this.RunAfter((int)MathF.Round((delay + FlightTime) * 1000), callback);
     }
 }

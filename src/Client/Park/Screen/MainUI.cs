@@ -41,7 +41,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
 
     protected override void OnStart()
     {
-        StartFrameCount();
+        StartMeasuringFrameRate();
         ShowNameAndPortrait(null);
         ShowCoins();
         UpdateLayout();
@@ -50,7 +50,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         InitMessageButton();
     }
 
-    protected override void OnFrame() => CountFrame();
+    protected override void OnFrame() => MeasureFrameRate();
 
     /// <summary>Moves the icons above objects after the camera has moved. Otherwise, the icons would lag behind.</summary>
     protected override void OnAfterFrame()

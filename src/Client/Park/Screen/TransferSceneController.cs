@@ -15,7 +15,7 @@ public sealed class TransferSceneController : UIPopWindow
     {
         base.OnOpened(arg);
         petSceneBtn.IsActive = Here != SceneType.PetHomeScene
-            && World.Assets.Has(World.Scenes.GetAssetPath(nameof(SceneType.PetHomeScene)));
+            && World.Assets.HasAsset(World.Scenes.GetAssetPath(nameof(SceneType.PetHomeScene)));
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "transfer"), ("param1", DataManager.Instance.CpAccount));
     }
 

@@ -2,5 +2,5 @@ namespace Gallery;
 
 public sealed class TransferSceneControllerSample : Sample
 {
-    public void Usual() => UIManager.Instance.OpenPopWindow(UIDef.UITransferScene);
+    public void ShowWindow() => UIManager.Instance.OpenPopWindow(UIDef.UITransferScene);
 }

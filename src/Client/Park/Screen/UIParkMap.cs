@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>A map of the park that shows where the player is.</summary>
 public sealed partial class UIParkMap : UIPopWindow<SceneParkController>
 {
-    // Values that convert a position in the park into one on the map.
+    // These four values convert a position in the park into a position on the map.
     private const float Margin = 54;
     private const float AcrossPerSize = 0.18563789f / 107;
     private const float UpPerSize = 0.36686993f / 161;
@@ -30,10 +30,10 @@ public sealed partial class UIParkMap : UIPopWindow<SceneParkController>
     protected override void OnFrame() => FixSelfPos();
 
     /// <summary>Opens the guide book at a place on the map, so that it can lead the player there.</summary>
-    public void OnClickPlace(int page)
+    public void OnClickPlace(int guidePageId)
     {
         Close();
-        UIParkGuide.OpenUIParkGuide(page);
+        UIParkGuide.OpenUIParkGuide(guidePageId);
     }
 
     /// <summary>Opens the park's announcements when the player clicks the notice board on the map.</summary>

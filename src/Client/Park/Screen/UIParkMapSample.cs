@@ -2,5 +2,5 @@ namespace Gallery;
 
 public sealed class UIParkMapSample : Sample
 {
-    public void Usual() => UIManager.Instance.OpenPopWindow(UIDef.UIParkMap);
+    public void ShowWindow() => UIManager.Instance.OpenPopWindow(UIDef.UIParkMap);
 }

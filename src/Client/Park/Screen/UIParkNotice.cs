@@ -8,7 +8,7 @@ public sealed class UIParkNotice : UIPopWindow
     /// <summary>Shows an owner who has just opened their park how friends can join.</summary>
     public static void ShowAfterOpeningPark()
     {
-        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ClientSettings.Current.HostApp.IsFirstCallAfterOpening())
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ClientSettings.Current.HostApp.IsFirstCallAfterOpeningPark())
             UIManager.Instance.OpenPopWindow(UIDef.UIParkNotice);
     }
 

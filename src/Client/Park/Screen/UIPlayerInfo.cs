@@ -67,7 +67,7 @@ public sealed class UIPlayerInfo : UIPopWindow
 
     public void OnClickBan()
     {
-        ImManager.ConfirmBlock(
+        ImManager.AskToBlock(
             nickName.Value,
             () => GameService.Instance.BanPlayer(uid, true, nameof(UIPlayerInfo), () => Util.ShowFlyText("已将对方拉黑", 2)));
         Close();

@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class UIPlayerInfoSample : Sample
 {
-    public void Usual()
+    public void ShowWindow()
     {
         Crowd.AddPlayers();
         UIManager.Instance.OpenPopWindow(UIDef.UIPlayerInfo, args: 2L);
@@ -11,6 +11,6 @@ public sealed class UIPlayerInfoSample : Sample
     public void Block()
     {
         DataManager.Instance.ownsPark = true;
-        ImManager.ConfirmBlock("爱看日落的猫咪船长", () => { });
+        ImManager.AskToBlock("爱看日落的猫咪船长", () => { });
     }
 }

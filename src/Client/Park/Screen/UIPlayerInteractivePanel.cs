@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>Buttons around a clicked player, for example to follow them. They handle the Escape key before the main screen does.</summary>
+/// <summary>
+/// Buttons around a clicked player, for example to follow them. The Escape key closes only the buttons, because it is handled here first.
+/// </summary>
 [RunsAt(-1)]
 public sealed class UIPlayerInteractivePanel : UITopWindow
 {
@@ -40,7 +42,7 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
         NickName.Value = player.playerData.nick_name;
         Util.ShowHeadPic(HeadPic, player.playerData.avatar);
         RefreshBtnPanel();
-        PlaceBeside(player);
+        PlaceButtonsAround(player);
     }
 
     public void HidePanel() => PanelGo.IsActive = false;
@@ -55,7 +57,7 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
 
     public void OnClickGift()
     {
-        if (FindAvailableTarget() is not { } player) return;
+        if (FindAvailablePlayer() is not { } player) return;
         HidePanel();
         UIManager.Instance.OpenPopWindow(UIDef.UISendFKGift, args: player.playerData);
     }
@@ -65,25 +67,25 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
         if (targetPlayer is not { IsAlive: true } player) return;
         HidePanel();
         GameManager.Instance.FollowPlayer(player.playerData.uid);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_FOLLOW, ("target_uid", Text(player)));
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_FOLLOW, ("target_uid", FormatUid(player)));
     }
 
     public void OnClickProps()
     {
-        if (FindAvailableTarget() is not { } player) return;
+        if (FindAvailablePlayer() is not { } player) return;
         HidePanel();
         ChoosePropsController.Open(player.playerData.uid);
     }
 
     public void OnClickDuel()
     {
-        if (FindAvailableTarget() is not { } player) return;
+        if (FindAvailablePlayer() is not { } player) return;
         if (player.IsInFacility())
         {
             Util.ShowFlyText("目标玩家正在游玩其他设施");
             return;
         }
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "duel"), ("param1", Text(player)));
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "duel"), ("param1", FormatUid(player)));
         HidePanel();
         DuelDataManager.Instance.InvitePlayerDuel(player.playerData.uid);
     }
@@ -132,11 +134,11 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
         }
     }
 
-    private static string Text(Player player) => player.playerData.uid.ToString();
+    private static string FormatUid(Player player) => player.playerData.uid.ToString();
 
     private void OnExitScene(SceneType next) => Release();
 
-    private Player? FindAvailableTarget() =>
+    private Player? FindAvailablePlayer() =>
         targetPlayer.IsAlive()
             && GameManager.Instance.selfPlayer?.CheckSelfCanInteractable() != false
             && targetPlayer.CheckOtherPlayerCanInteractable()
@@ -144,7 +146,7 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
             : null;
 
     /// <summary>Places the buttons around the clicked player, so that they don't cover the local player.</summary>
-    private void PlaceBeside(Player player)
+    private void PlaceButtonsAround(Player player)
     {
         if (World.Visuals.MainCamera is not { } camera) return;
         var (surface, rect) = (World.Surface.Size, Get<UIRect>()!);

@@ -7,7 +7,7 @@ public sealed class UIPlayerInteractivePanelSample : Sample
 {
     public void Park() => Show("ParkScene");
 
-    public void Woods() => Show("MainScene");
+    public void ShowInWoods() => Show("MainScene");
 
     private static void Show(string scene)
     {

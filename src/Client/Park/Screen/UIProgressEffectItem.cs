@@ -28,10 +28,10 @@ public sealed class UIProgressEffectItem : Component
         Get<UIRect>()!.Offset = start;
     }
 
-    public static Vector2 GetCurvePos(Vector2 start, Vector2 middle, Vector2 end, float t)
+    public static Vector2 GetCurvePos(Vector2 start, Vector2 middle, Vector2 end, float progress)
     {
-        t = Math.Clamp(t, 0, 1);
-        return Vector2.Lerp(Vector2.Lerp(start, middle, t), Vector2.Lerp(middle, end, t), t);
+        progress = Math.Clamp(progress, 0, 1);
+        return Vector2.Lerp(Vector2.Lerp(start, middle, progress), Vector2.Lerp(middle, end, progress), progress);
     }
 
     protected override void OnFrame()

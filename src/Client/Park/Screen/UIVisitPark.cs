@@ -52,7 +52,7 @@ public sealed class UIVisitPark : UISubPopWindow
         {
             go.IsInteractable = true;
             if (reached is null) ShowFailure(ParkConnection.ExplainConnectionProblem(problem, park));
-            else if (ClientSettings.Current.HostApp.GetOwnParkMessage(reached) is { } own) ShowFailure(own);
+            else if (ClientSettings.Current.HostApp.GetMessageIfOwnPark(reached) is { } own) ShowFailure(own);
             else
             {
                 tip.Value = "";

@@ -2,18 +2,18 @@ namespace Gallery;
 
 public sealed class UIVisitParkSample : Sample
 {
-    public void Usual() => UIManager.Instance.ShowSubPopWindow(UIDef.UIVisitPark);
+    public void ShowWindow() => UIManager.Instance.ShowSubPopWindow(UIDef.UIVisitPark);
 
-    public void NobodyThere()
+    public void ShowUnreachablePark()
     {
-        Usual();
+        ShowWindow();
         var park = new ParkAddress("192.168.1.20");
         World.Current.FindFirst<UIVisitPark>()!.tip.Value = ParkConnection.ExplainConnectionProblem(null, park);
     }
 
-    public void NoAddress()
+    public void ShowInvalidAddress()
     {
-        Usual();
+        ShowWindow();
         var window = World.Current.FindFirst<UIVisitPark>()!;
         window.address.Value = "192.168 1.5";
         window.OnClickGo();

@@ -2,5 +2,5 @@ namespace Gallery;
 
 public sealed class WaittingInviteBoxSample : Sample
 {
-    public void Usual() => WaittingInviteBox.ShowBox(null);
+    public void ShowWindow() => WaittingInviteBox.ShowBox(null);
 }

@@ -112,7 +112,7 @@ public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.
 
     private void ShowSex() => sex.Value = DataManager.Instance.Sex == UserSex.UsMale ? "👦" : "👧";
 
-    private void ShowFigure() => preview.Sprite = Portraits.Instance.GetFigure(currentID) ?? Util.GetHeadPic(currentID);
+    private void ShowFigure() => preview.Sprite = Portraits.Instance.GetFullBodyPicture(currentID) ?? Util.GetHeadPic(currentID);
 
     private static void Track(string eventName, int avatar, string relation, long target = 0)
     {

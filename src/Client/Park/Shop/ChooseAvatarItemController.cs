@@ -17,12 +17,12 @@ public sealed class ChooseAvatarItemController : Component
 
     public TableAvatar GetAvatarConfig() => avatarConfig;
 
-    public void InitData(ChooseAvatarController main, TableAvatar row)
+    public void InitData(ChooseAvatarController window, TableAvatar avatarRow)
     {
-        mainController = main;
-        avatarConfig = row;
-        textName.Value = row.Name ?? "";
-        Util.ShowHeadPic(imgAvatar, row.ID);
+        mainController = window;
+        avatarConfig = avatarRow;
+        textName.Value = avatarRow.Name ?? "";
+        Util.ShowHeadPic(imgAvatar, avatarRow.ID);
         imgSelect.IsActive = false;
         UpdateInfo();
     }

@@ -51,7 +51,7 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
         }
         textCost.Value = "消耗金币:" + price.ToString();
         ShowCoins();
-        ShowTarget();
+        ShowReceiverName();
         targetPanel.IsActive = args.needTarget;
         targetList.Object.IsActive = args.needTarget;
         if (args.needTarget) ShowSelectTargetPanel();
@@ -62,11 +62,11 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
 
     public void OnClickShowTargetList() => ShowSelectTargetPanel();
 
-    public void OnSelectTarget(long uid)
+    public void OnSelectTarget(long receiverUid)
     {
-        targetUID = uid;
+        targetUID = receiverUid;
         targetList.Object.IsActive = false;
-        ShowTarget();
+        ShowReceiverName();
     }
 
     public void OnClickConfirm()
@@ -91,7 +91,7 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
         textGiftCoin.Value = DataManager.Instance.giftCoin.ToString();
     }
 
-    private void ShowTarget() => textTargetName.Value = GameManager.Instance.GetPlayer(targetUID)?.playerData.nick_name ?? "请选择";
+    private void ShowReceiverName() => textTargetName.Value = GameManager.Instance.GetPlayer(targetUID)?.playerData.nick_name ?? "请选择";
 
     /// <summary>Lists the other players in the local player's voice room as possible receivers.</summary>
     private void ShowSelectTargetPanel()

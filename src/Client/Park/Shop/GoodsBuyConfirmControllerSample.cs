@@ -2,13 +2,13 @@ namespace Gallery;
 
 public sealed class GoodsBuyConfirmControllerSample : Sample
 {
-    public void ForOneself()
+    public void ShowOwnPurchase()
     {
         Crowd.AddPlayers();
         GoodsBuyConfirmController.Open(300006, needTarget: false, _ => { });
     }
 
-    public void ForSomebody()
+    public void ShowPurchaseForOthers()
     {
         Crowd.AddPlayers();
         GoodsBuyConfirmController.Open(300006, needTarget: true, _ => { });

@@ -8,11 +8,11 @@ public sealed class GoodsBuyConfirmItemController : Component
     private GoodsBuyConfirmController mainController;
     private long uid;
 
-    public void InitData(GoodsBuyConfirmController main, long uid)
+    public void InitData(GoodsBuyConfirmController window, long receiverUid)
     {
-        mainController = main;
-        this.uid = uid;
-        textName.Value = GameManager.Instance.GetPlayer(uid)?.playerData.nick_name ?? "未知玩家";
+        mainController = window;
+        this.uid = receiverUid;
+        textName.Value = GameManager.Instance.GetPlayer(receiverUid)?.playerData.nick_name ?? "未知玩家";
     }
 
     public void OnClickSelect() => mainController.OnSelectTarget(uid);

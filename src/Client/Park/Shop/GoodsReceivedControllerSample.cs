@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class GoodsReceivedControllerSample : Sample
 {
-    public void Usual()
+    public void ShowWindow()
     {
         Crowd.AddPlayers();
         UIManager.Instance.ShowSubPopWindow(

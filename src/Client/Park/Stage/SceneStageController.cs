@@ -16,7 +16,7 @@ public sealed class SceneStageController : SceneController
     public SceneStageController() : base(SceneType.StageScene)
     {
         UpdateStageTV();
-        AllowInvitations();
+        AllowInvitationsAfterLoading();
         var events = EventDispatcher.Instance;
         events.AddListener(EventType.SelfExitStage, OnSelfExitStage);
         events.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
@@ -34,9 +34,9 @@ public sealed class SceneStageController : SceneController
         stageTVObj.SetParent(stageTVContainer);
     }
 
-    public GuestChair? GetChair(int id) => guestChairs.Find(chair => chair.ID == id);
+    public GuestChair? GetChair(int chairId) => guestChairs.Find(chair => chair.ID == chairId);
 
-    public bool HasPlayerInChair(int id) => GetChair(id)?.SitDownPlayer is not null;
+    public bool HasPlayerInChair(int chairId) => GetChair(chairId)?.SitDownPlayer is not null;
 
     public void SetGuestChairsActive(bool active)
     {
@@ -47,7 +47,7 @@ public sealed class SceneStageController : SceneController
     public GuestChair? FindChairOf(OtherPlayer player) => guestChairs.Find(chair =>
         (chair.SitDownPlayer == player || chair.IsFree) && chair.Object.IsActive && chair.IsOccupiedBy(player));
 
-    public void SetSingingActive(bool isActive)
+    public void SetSingingContestActive(bool isActive)
     {
         if (isActive) OnSingerActivityStart();
         else OnSingerActivityEnd();
@@ -79,7 +79,7 @@ public sealed class SceneStageController : SceneController
 
     /// <summary>Asks a player at the edge of the stage whether they want to step onto it or leave it.</summary>
     [Zone(Wall)]
-    private void SwitchOnStage(SelfPlayer self, Collider wall)
+    private void SwitchOnStage(SelfPlayer self, Collider stageEdge)
     {
         var isOnStage = DataManager.Instance.IsPlayerOnStage(self.playerData.uid);
         AskQuestion(isOnStage ? "是否离开舞台" : "是否登上舞台", isOver: () => DataManager.Instance.IsPlayerOnStage(self.playerData.uid) != isOnStage,
@@ -89,26 +89,26 @@ public sealed class SceneStageController : SceneController
             if (answer is not 0)
             {
                 MoveBackFromEdge(self, isOnStage);
-                TrackChoice(isOnStage, isOnStage);
+                TrackStageChoice(isOnStage, isOnStage);
             }
             else if (isOnStage)
             {
                 GameService.Instance.ExitStage();
-                TrackChoice(isOnStage, false);
-                TrackPosition(false);
+                TrackStageChoice(isOnStage, false);
+                TrackStagePosition(false);
             }
             else
             {
-                TrackChoice(isOnStage, true);
+                TrackStageChoice(isOnStage, true);
                 StepOntoStage(self);
             }
         });
     }
 
     [Zone("GuestChairCollider")]
-    private void TryToSitDown(SelfPlayer self, Collider place)
+    private void TryToSitDown(SelfPlayer self, Collider chairZone)
     {
-        if (place.Object.GetAbove<GuestChair>() is not { IsFree: true } chair) return;
+        if (chairZone.Object.GetAbove<GuestChair>() is not { IsFree: true } chair) return;
         AskQuestion("是否要登上嘉宾席?", isOver: () => !chair.IsFree, answer =>
         {
             if (!self.IsAlive || answer is not 0) return;
@@ -123,10 +123,10 @@ public sealed class SceneStageController : SceneController
             ? "Default"
             : ActivityManager.Instance.GetCurrentActivityType().ToString();
 
-    private static void TrackChoice(bool isOnStage, bool wantsToBeOnStage) => TrackPointManager.TrackPoint(
+    private static void TrackStageChoice(bool isOnStage, bool wantsToBeOnStage) => TrackPointManager.TrackPoint(
         TrackPointManager.EVENT_STAGE_OPTION, ("cur_pos", FormatFlag(isOnStage)), ("option", FormatFlag(wantsToBeOnStage)));
 
-    private static void TrackPosition(bool isOnStage) =>
+    private static void TrackStagePosition(bool isOnStage) =>
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_POS, ("pos", FormatFlag(isOnStage)));
 
     private static string FormatFlag(bool on) => (on ? 1 : 0).ToString();
@@ -146,7 +146,7 @@ public sealed class SceneStageController : SceneController
             if (!self.IsAlive) return;
             self.ForceSetPosition(FindPlaceOnStage(self));
             self.ForceSetRotation(-180);
-            TrackPosition(true);
+            TrackStagePosition(true);
         },
         (_, _) =>
         {
@@ -184,5 +184,5 @@ public sealed class SceneStageController : SceneController
         if (singers.Except(previousSingers).Any()) SoundManager.Instance.Play("applause");
     }
 
-    private void OnActivityStateChanged(ActivityState last) => UpdateStageTV();
+    private void OnActivityStateChanged(ActivityState previousState) => UpdateStageTV();
 }

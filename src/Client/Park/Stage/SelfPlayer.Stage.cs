@@ -8,11 +8,11 @@ public sealed partial class SelfPlayer
     protected override void CheckInChairState()
     {
         if (!IsInChair) return;
-        if (SharesChair()) LeaveChair();
+        if (MustLeaveSharedChair()) LeaveChair();
         else if (!leaveChairQuestion.IsAlive() && (moveVector != default || IsFollowing())) AskToLeaveChair(PauseWalk());
     }
 
-    private bool SharesChair() =>
+    private bool MustLeaveSharedChair() =>
         manager.OtherPlayers.Values.Any(other => other.playerData.uid < playerData.uid && SitInChair!.IsOccupiedBy(other));
 
     /// <summary>Asks whether the player wants to leave their chair at the stage.</summary>

@@ -7,10 +7,10 @@ public sealed class CloseParkQuestion : Component
 
     /// <summary>If guests are in the park, asks the owner whether to close it. Closing the window again confirms this.</summary>
     /// <returns>Whether the window has to stay open until the owner answers.</returns>
-    public static bool AskBeforeClosing() =>
-        HasGuests && World.Current.FindAll<CloseParkQuestion>().Count == 0 && AskToClosePark(ClientSettings.Current.HostApp.Quit);
+    public static bool TryAskBeforeClosingWindow() =>
+        HasGuests && World.Current.FindAll<CloseParkQuestion>().Count == 0 && TryAskOwner(ClientSettings.Current.HostApp.Quit);
 
-    internal static bool AskToClosePark(Action onConfirmed)
+    internal static bool TryAskOwner(Action onConfirmed)
     {
         var question = string.Join('、', ClientSettings.Current.HostApp.Guests) + "还在你的乐园里，你离开后乐园就会关门。确认离开？";
         var box = UIManager.Instance.ShowMsgBox(question, "离开|取消", button =>

@@ -63,10 +63,10 @@ public sealed partial class GameManager
     }
 
     /// <summary>Returns the number in a name such as "container_3", or 0 if there is none.</summary>
-    private static int ParseNumber(string name, string prefix, string end) =>
-        name.StartsWith(prefix, StringComparison.Ordinal) && name.EndsWith(end, StringComparison.Ordinal)
+    private static int ParseNumber(string name, string prefix, string suffix) =>
+        name.StartsWith(prefix, StringComparison.Ordinal) && name.EndsWith(suffix, StringComparison.Ordinal)
         && int.TryParse(
-            name.AsSpan(prefix.Length, name.Length - prefix.Length - end.Length), NumberStyles.None, CultureInfo.InvariantCulture,
+            name.AsSpan(prefix.Length, name.Length - prefix.Length - suffix.Length), NumberStyles.None, CultureInfo.InvariantCulture,
             out var number)
             ? number
             : 0;

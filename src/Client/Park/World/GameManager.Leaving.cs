@@ -27,7 +27,7 @@ public sealed partial class GameManager
     public void LeavePark(Action leave, string? question = null)
     {
         if (!CloseParkQuestion.HasGuests) LeaveScene(leave, question);
-        else if (CheckCanLeave()) CloseParkQuestion.AskToClosePark(() => LeaveScene(leave));
+        else if (CheckCanLeave()) CloseParkQuestion.TryAskOwner(() => LeaveScene(leave));
     }
 
     /// <summary>
@@ -65,7 +65,7 @@ public sealed partial class GameManager
         ImManager.Clear();
         if (!FrameRoutineMgr.CheckNull()) FrameRoutineMgr.Instance.Clear();
         ClearScene();
-        // Clear the error reporter here, because the lines below leave it running.
+        // Clear the error reporter separately, because the calls below leave it out.
         GlobalLogException.Clear();
         AutoStatic<IOnClear>.ClearAll(keepHandleBySelf: true);
         AutoStatic<IClearable>.ClearAll(keepHandleBySelf: true);
@@ -103,7 +103,7 @@ public sealed partial class GameManager
 
     private void Show(SCUserSceneInvite invite)
     {
-        DataManager.Instance.TakeInvitation(invite);
+        DataManager.Instance.RemovePendingInvitation(invite);
         if (invite.Scene?.SceneType == "house")
         {
             LobbyInvitationPopup.Show(invite);
@@ -122,7 +122,7 @@ public sealed partial class GameManager
                     new() { BtnTxtInfo = "稍等一下" },
                 ],
                 UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue),
-            () => invite.IsOver || IsInviterHere(), () => DataManager.Instance.ReturnInvitation(invite));
+            () => invite.IsOver || IsInviterHere(), () => DataManager.Instance.RestorePendingInvitation(invite));
 
         bool IsInviterHere() => GetPlayer(invite.InviterUid) is not null;
     }

@@ -113,7 +113,7 @@ public sealed partial class GameManager
     {
         tasks.Clear();
         questions.RemoveAll(question => !question.IsNews);
-        UpdateControls();
+        UpdateHiddenControls();
         StopMusic();
         mainUI?.ClearSceneItems();
         foreach (var player in netPlayerMap.Values) Util.DestroySceneObject(player);
@@ -203,13 +203,13 @@ public sealed partial class GameManager
 
     public void SelfGoHome() => selfPlayer?.LeadTo(Vector3.Zero);
 
-    private static void ReportDuplicatePlayer(DefProto.Player record, OtherPlayer known) => TrackPointManager.ReportInfoMsg(
+    private static void ReportDuplicatePlayer(DefProto.Player newPlayer, OtherPlayer knownPlayer) => TrackPointManager.ReportInfoMsg(
         "multijoin",
-        known.IsAlive()
-            ? $"player: {record.Uid}, firstTime={known.initTime}, firstIndex:{known.initJoinIndex}, "
+        knownPlayer.IsAlive()
+            ? $"player: {newPlayer.Uid}, firstTime={knownPlayer.initTime}, firstIndex:{knownPlayer.initJoinIndex}, "
                 + $"curIndex:{Instance.debugPlayerJoinIndex}, curTime={TimeUtil.GetServerTimeStampToMilliseconds_FromCache()}, "
                 + $"info={GameService.Instance.debugInfo}"
-            : $"player: {record.Uid}, player null");
+            : $"player: {newPlayer.Uid}, player null");
 
     private void JoinScene(SceneChange change)
     {
@@ -227,7 +227,7 @@ public sealed partial class GameManager
             // Move the player if someone else is standing at their previous position by now.
             var (place, free) = (selfPlayer!.Transform.Position, selfPlayer.FindStandingPlace(selfPlayer.Transform.Position));
             if (free != place) selfPlayer.ForceSetPosition(free);
-            WelcomePlayer();
+            ShowWelcomeWindows();
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_ENTER_SCENE, ("scene_name", SceneMan.SceneTypeToName(change.To)));
             EventDispatcher.Instance.DispatchEvent(EventType.EnterScene, change.From);
             StartMusic();
@@ -242,7 +242,7 @@ public sealed partial class GameManager
     }
 
     /// <summary>Lets new players choose an avatar, and shows all others what is new.</summary>
-    private void WelcomePlayer()
+    private void ShowWelcomeWindows()
     {
         if (ClientSettings.Current.HostApp.TakeStartupMessage() is { } loss) UIPushMsgBox.ShowMessage(loss);
         ParkConnection.OfferReturnToLastVisit();

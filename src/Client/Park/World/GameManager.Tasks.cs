@@ -50,7 +50,7 @@ public sealed partial class GameManager
     {
         tasks[task] = hiddenControls;
         HideDogCommands();
-        UpdateControls();
+        UpdateHiddenControls();
     }
 
     /// <summary>Marks the player as busy while a window is open.</summary>
@@ -58,7 +58,7 @@ public sealed partial class GameManager
 
     public void EndTask(object task)
     {
-        if (tasks.Remove(task)) UpdateControls();
+        if (tasks.Remove(task)) UpdateHiddenControls();
     }
 
     /// <summary>Asks the player something, or shows them a message, as soon as they are free and have stopped pressing buttons.</summary>
@@ -117,7 +117,7 @@ public sealed partial class GameManager
         lastPointerPosition = input.PointerPosition;
     }
 
-    private void UpdateControls()
+    private void UpdateHiddenControls()
     {
         var hidden = ScreenControls.None;
         foreach (var controls in tasks.Values) hidden |= controls;

@@ -239,7 +239,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         var host = ClientSettings.Current.HostApp;
         // Save the player's sex as well, even if they have never changed the default.
         if (host.Sex == UserSex.UsUnknown) host.SaveSex(DataManager.Instance.Sex);
-        if (TableManager.Instance.GetAvatarByID(avatar) is { Price: 0 }) host.SaveLook(avatar);
+        if (TableManager.Instance.GetAvatarByID(avatar) is { Price: 0 }) host.SaveAvatar(avatar);
     }
 
     private static void SaveMustChooseAvatar(bool mustChoose)

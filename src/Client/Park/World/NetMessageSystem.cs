@@ -110,7 +110,7 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
             if (frame.Players.Count > 0) world.OnScenePlayerUpdate(frame.Players);
             SyncAllVoiceChannelInfos(frame.Channels);
         }
-        SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.SetSingingActive(push.Singing);
+        SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.SetSingingContestActive(push.Singing);
         DataManager.Instance.SetStageOpen(push.StageState == Stage.Types.State.Open, false);
     }
 

@@ -26,7 +26,7 @@ public sealed partial class DataManager
     public bool IsInvitationPending(SCUserSceneInvite invitation) => calls.Contains(invitation);
 
     /// <summary>Removes an invitation from the list, because the player is being asked about it now.</summary>
-    public void TakeInvitation(SCUserSceneInvite invitation)
+    public void RemovePendingInvitation(SCUserSceneInvite invitation)
     {
         calls.Remove(invitation);
         currentInvitation = invitation;
@@ -35,7 +35,7 @@ public sealed partial class DataManager
     /// <summary>
     /// Returns an invitation to the list, because the scene changed before the player could answer. They will be asked again.
     /// </summary>
-    public void ReturnInvitation(SCUserSceneInvite invitation)
+    public void RestorePendingInvitation(SCUserSceneInvite invitation)
     {
         if (!invitation.IsOver && !calls.Exists(other => other.InviterUid == invitation.InviterUid)) calls.Insert(0, invitation);
     }

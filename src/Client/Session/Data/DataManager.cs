@@ -200,11 +200,11 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
             GameManager.Instance.SwitchScene(SceneType.MainScene, 0, () => ActivityManager.Instance.FixPlayerPosition(activityState, null));
     }
 
-    public void OnStageUpdate(List<long> newUids)
+    public void OnStageUpdate(List<long> performerUids)
     {
         var oldUids = stagePlayers;
-        stagePlayers = newUids;
-        var (was, stands) = (oldUids.Contains(uid), newUids.Contains(uid));
+        stagePlayers = performerUids;
+        var (was, stands) = (oldUids.Contains(uid), performerUids.Contains(uid));
         if (stands && !was) Dispatch(EventType.SelfEnterStage);
         if (was && !stands)
         {
@@ -212,7 +212,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
             GameService.Instance.ExitBySelf = false;
             Dispatch(EventType.SelfExitStage);
         }
-        EventDispatcher.Instance.DispatchEvent(EventType.StagePlayerChange, newUids, oldUids);
+        EventDispatcher.Instance.DispatchEvent(EventType.StagePlayerChange, performerUids, oldUids);
     }
 
     public void SetHostUID(long hostUID)

@@ -27,7 +27,7 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
     private IEnumerable<BundleState> Downloads => bundleStateMap.Values.Where(state => state.needDownload);
 
     /// <summary>Returns whether a bundle is needed to start the game or mini-game.</summary>
-    public bool Needs(BundleFileInfo info) => info.File == Manifest || isNeeded(info);
+    public bool IsBundleNeeded(BundleFileInfo bundle) => bundle.File == Manifest || isNeeded(bundle);
 
     public IEnumerator Run()
     {
@@ -43,7 +43,7 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
         try
         {
             resources.CheckFiles(Global.ResCachePath);
-            foreach (var info in remote.Config.FileInfoList.FindAll(Needs)) Begin(info);
+            foreach (var info in remote.Config.FileInfoList.FindAll(IsBundleNeeded)) Begin(info);
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
@@ -67,42 +67,42 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
     private static void SendReport(string name, params (string Key, string Value)[] fields) =>
         TrackPointManager.TrackBeforeLogin(name, fields.ToDictionary(field => field.Key, field => field.Value));
 
-    private void Begin(BundleFileInfo info)
+    private void Begin(BundleFileInfo bundle)
     {
         var state = new BundleState();
-        if (!bundleStateMap.TryAdd(info.File, state)) return;
-        if (!ResourceManager.Instance.BundleNeedDownload(info.File))
+        if (!bundleStateMap.TryAdd(bundle.File, state)) return;
+        if (!ResourceManager.Instance.BundleNeedDownload(bundle.File))
         {
-            ResourceManager.Instance.UpdateLocalVersionUsingRemoteIfNotExists(info.File);
+            ResourceManager.Instance.UpdateLocalVersionUsingRemoteIfNotExists(bundle.File);
             state.finished = true;
             return;
         }
         state.needDownload = true;
-        state.size = info.Size;
-        taskList.Add(DownloadManager.Instance.Download(Global.RemoteURLWithVersion + info.File, info.File, loaded =>
+        state.size = bundle.Size;
+        taskList.Add(DownloadManager.Instance.Download(Global.RemoteURLWithVersion + bundle.File, bundle.File, loaded =>
         {
             if (loaded)
             {
                 state.finished = true;
                 state.progress = 1;
-                ResourceManager.Instance.UpdateLocalVersionUsingRemote(info.File);
+                ResourceManager.Instance.UpdateLocalVersionUsingRemote(bundle.File);
                 UpdateProgress();
             }
             else
             {
-                OnBundleFailed(info.File);
+                OnBundleFailed(bundle.File);
             }
         }, progress =>
         {
             state.progress = progress;
             UpdateProgress();
-        }, info.MD5));
+        }, bundle.MD5));
     }
 
     private void UpdateProgress()
     {
         if (!isListComplete || HasFailed || HasFinished) return;
-        var (count, size, done) = GetTotals();
+        var (count, size, done) = GetDownloadTotals();
         if (Downloads.All(state => state.finished))
         {
             HasFinished = true;
@@ -120,7 +120,7 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
         Progressed?.Invoke(!isSized ? Downloads.Sum(state => state.progress) / count : size < 1 ? 0 : (float)((double)done / size));
     }
 
-    private (int Count, long Size, long Done) GetTotals() => (
+    private (int Count, long Size, long Done) GetDownloadTotals() => (
         Downloads.Count(),
         Downloads.Sum(state => state.size),
         Downloads.Sum(state => state.finished ? state.size : (long)(state.progress * state.size)));
@@ -131,7 +131,7 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
         if (!AlreadyReportFailureInfo)
         {
             AlreadyReportFailureInfo = true;
-            var (count, size, done) = GetTotals();
+            var (count, size, done) = GetDownloadTotals();
             SendReport(
                 "ob_download_failure",
                 ("downloadBundleCount", Downloads.Count(state => state.finished).ToString()),

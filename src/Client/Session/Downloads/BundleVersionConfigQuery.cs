@@ -16,26 +16,26 @@ public sealed class BundleVersionConfigQuery
     public Dictionary<string, BundleFileInfo> FileInfoDict { get; } = [];
 
     /// <summary>Replaces the entry with the same file name, or adds a new one to the end.</summary>
-    public void UpdateFileInfo(BundleFileInfo info, bool save)
+    public void UpdateFileInfo(BundleFileInfo info, bool saveToCache)
     {
         var index = Config.FileInfoList.FindIndex(known => known.File == info.File);
         if (index >= 0) Config.FileInfoList[index] = info;
         else Config.FileInfoList.Add(info);
         FileInfoDict[info.File] = info;
-        if (save) SaveToCache();
+        if (saveToCache) SaveToCache();
     }
 
-    public void UpdateFileInfoIfNotExists(BundleFileInfo info, bool save)
+    public void UpdateFileInfoIfNotExists(BundleFileInfo info, bool saveToCache)
     {
-        if (!FileInfoDict.ContainsKey(info.File)) UpdateFileInfo(info, save);
+        if (!FileInfoDict.ContainsKey(info.File)) UpdateFileInfo(info, saveToCache);
     }
 
-    public void DelFileInfo(string file, bool save)
+    public void DelFileInfo(string file, bool saveToCache)
     {
         var index = Config.FileInfoList.FindIndex(known => known.File == file);
         if (index >= 0) Config.FileInfoList.RemoveAt(index);
         FileInfoDict.Remove(file);
-        if (save) SaveToCache();
+        if (saveToCache) SaveToCache();
     }
 
     public void SaveToCache()

@@ -31,7 +31,7 @@ public sealed partial class ResourceManager
     /// <summary>Whether the server's content belongs to a different version of the game.</summary>
     public bool IsOtherBuild { get; private set; }
 
-    /// <summary>Whether the game downloads its content. It doesn't trust the content of a friend's park.</summary>
+    /// <summary>Whether the game downloads its content. In a friend's park it doesn't, because that content may be harmful.</summary>
     private static bool DownloadsContent =>
         ClientSettings.Current is { HasAllContent: false, PackedVersionFile: null, HostApp.VisitedPark: null };
 

@@ -68,7 +68,7 @@ public sealed class GameRoomManager(PlatformCompatManager platform)
         if (HostAppInfo.Instance.IsInVoiceRoom) bridge?.ShowAppView(isShow);
     }
 
-    public void TeamMember(List<string>? members) => bridge?.TeamMember(ToJson(members ?? []));
+    public void TeamMember(List<string>? memberAccounts) => bridge?.TeamMember(ToJson(memberAccounts ?? []));
 
     public void SetOrientation(ScreenOrientation orientation) => ScreenOri = orientation;
 
@@ -80,25 +80,25 @@ public sealed class GameRoomManager(PlatformCompatManager platform)
 
     public void JUJoinGame() => Run(() => GameService.Instance.OnCSHouseGameJoin(-1));
 
-    public void JUEnterRoom(bool isJoined) => Run(() => HostAppInfo.Instance.SetVoiceRoomState(isJoined));
+    public void JUEnterRoom(bool isInVoiceRoom) => Run(() => HostAppInfo.Instance.SetVoiceRoomState(isInVoiceRoom));
 
-    public void JUChangeRoomMode(int mode) => Run(() => HostAppInfo.Instance.ChangeGameRoomMode(mode));
+    public void JUChangeRoomMode(int gameRoomMode) => Run(() => HostAppInfo.Instance.ChangeGameRoomMode(gameRoomMode));
 
-    public void JUReadyGameResult(bool success) => Run(() =>
+    public void JUReadyGameResult(bool isAllowed) => Run(() =>
     {
-        if (success && FormTeamDataManager.Instance.SelfIsInTeam)
+        if (isAllowed && FormTeamDataManager.Instance.SelfIsInTeam)
             GameService.Instance.OnCSHouseGameReady(FormTeamDataManager.Instance.TrackGameReady);
     });
 
-    public void JUJoinGameResult(bool success, int slotId) => Run(() =>
+    public void JUJoinGameResult(bool isAllowed, int slotId) => Run(() =>
     {
-        if (success) GameLoader.Instance?.JoinGame(slotId);
+        if (isAllowed) GameLoader.Instance?.JoinGame(slotId);
     });
 
-    public void JUSetBilliardMode(int mode) => Run(() =>
+    public void JUSetBilliardMode(int billiardMode) => Run(() =>
     {
         if (SubGameManager.RealGameType == SubGameType.Billiard)
-            GameService.Instance.CSHouseGameChangeModel((DefProto.HouseGame.Types.ModeType)mode);
+            GameService.Instance.CSHouseGameChangeModel((DefProto.HouseGame.Types.ModeType)billiardMode);
     });
 
     private static string ToJson<T>(T data) => JsonSerializer.Serialize(data, Json);

@@ -88,11 +88,11 @@ public sealed class HostAppInfo : Singleton<HostAppInfo>, IOnClear
         SubGameStateManager.Instance.Init();
     }
 
-    public void ChangeGameRoomMode(int mode)
+    public void ChangeGameRoomMode(int gameRoomMode)
     {
-        if (mode == GameRoomMode) return;
-        GameRoomMode = mode;
-        GameService.Instance.ChangeMatchMode(mode);
+        if (gameRoomMode == GameRoomMode) return;
+        GameRoomMode = gameRoomMode;
+        GameService.Instance.ChangeMatchMode(gameRoomMode);
     }
 
     /// <summary>Switches to another mini-game, and returns to the start scene to load it.</summary>
@@ -104,11 +104,11 @@ public sealed class HostAppInfo : Singleton<HostAppInfo>, IOnClear
         App.QuitToGameEntry(FormTeamDataManager.Clear);
     }
 
-    public void SetVoiceRoomState(bool joined)
+    public void SetVoiceRoomState(bool isInVoiceRoom)
     {
-        IsInVoiceRoom = joined;
-        if (!FormTeamDataManager.CheckNull()) FormTeamDataManager.Instance.FennikVoiceRoomStateChange(joined);
-        EventDispatcher.Instance.DispatchEvent(EventType.FennikVoiceRoomStateChange, joined);
+        IsInVoiceRoom = isInVoiceRoom;
+        if (!FormTeamDataManager.CheckNull()) FormTeamDataManager.Instance.FennikVoiceRoomStateChange(isInVoiceRoom);
+        EventDispatcher.Instance.DispatchEvent(EventType.FennikVoiceRoomStateChange, isInVoiceRoom);
     }
 
     public void OnClear() => SubGameStateManager.Clear();

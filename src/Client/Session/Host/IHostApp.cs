@@ -30,7 +30,7 @@ public interface IHostApp
     /// <summary>The ID of the free avatar that the player last chose, or 0 if they have never chosen one.</summary>
     int Look => 0;
 
-    void SaveLook(int avatar) { }
+    void SaveAvatar(int avatar) { }
 
     /// <summary>The address of the friend's park that the player is visiting, or null in their own park.</summary>
     ParkAddress? VisitedPark => null;
@@ -38,7 +38,7 @@ public interface IHostApp
     /// <summary>Returns a message if the player has entered the address of their own park.</summary>
     /// <param name="identity">The identity of the park at that address, from <see cref="Platform.TcpConnector.IdentifyServer"/>.</param>
     /// <returns>The message, or null if the address leads to another park.</returns>
-    string? GetOwnParkMessage(string identity) => null;
+    string? GetMessageIfOwnPark(string identity) => null;
 
     /// <summary>The names of all guests in the player's own park.</summary>
     IReadOnlyList<string> Guests => [];
@@ -57,10 +57,10 @@ public interface IHostApp
     Task<string> OpenParkToFriends() => Task.FromResult("");
 
     /// <summary>Returns true only on the first call, if the game was started with the park open to friends.</summary>
-    bool IsFirstCallAfterOpening() => false;
+    bool IsFirstCallAfterOpeningPark() => false;
 
     /// <summary>Returns true only on the first call after the player has entered a park.</summary>
-    bool IsFirstCallAfterArrival() => false;
+    bool IsFirstCallAfterEnteringPark() => false;
 
     /// <summary>
     /// Returns a message about a problem at the start, such as a damaged file, or null. Each message is returned only once.
@@ -86,7 +86,7 @@ public interface IHostApp
     /// <summary>Runs the system's ping command on the current thread.</summary>
     /// <returns>The command's output.</returns>
     /// <exception cref="System.ComponentModel.Win32Exception">The system has no ping command.</exception>
-    string Ping(string[] arguments);
+    string RunPing(string[] arguments);
 
     /// <summary>Charges the player.</summary>
     /// <param name="rmb">The price in hundredths of a yuan.</param>

@@ -45,8 +45,8 @@ public sealed class PlatformCompatManager : SingletonPersistent<PlatformCompatMa
     /// <summary>Returns no microphone names, because they aren't available on desktop computers.</summary>
     public string[] GetAudioRecordingSource() => [];
 
-    /// <param name="action">Receives whether the picture was saved, and its path or an error message.</param>
-    public void SaveImage(string path, Action<bool, string>? action)
+    /// <param name="onSaved">Receives whether the picture was saved, and its path or an error message.</param>
+    public void SaveImage(string path, Action<bool, string>? onSaved)
     {
         var host = Host;
         Task.Run(() =>
@@ -54,11 +54,11 @@ public sealed class PlatformCompatManager : SingletonPersistent<PlatformCompatMa
             try
             {
                 var saved = host.SavePicture(path);
-                mainThreadWorker.RunOnMainThread(() => action?.Invoke(true, saved));
+                mainThreadWorker.RunOnMainThread(() => onSaved?.Invoke(true, saved));
             }
             catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
             {
-                mainThreadWorker.RunOnMainThread(() => action?.Invoke(false, $"error {failure.Message}"));
+                mainThreadWorker.RunOnMainThread(() => onSaved?.Invoke(false, $"error {failure.Message}"));
             }
         });
     }
@@ -69,10 +69,10 @@ public sealed class PlatformCompatManager : SingletonPersistent<PlatformCompatMa
     public void Vibrate(float intensity, float duration) { }
 
     /// <summary>Passes a report to the host app in the background. Its fields must not change afterwards.</summary>
-    public void TrackPoint(string eventName, Dictionary<string, string> map)
+    public void TrackPoint(string eventName, Dictionary<string, string> fields)
     {
         var host = Host;
-        reports.StartNew(() => host.Track(eventName, map));
+        reports.StartNew(() => host.Track(eventName, fields));
     }
 
     /// <summary>Rotates the screen.</summary>

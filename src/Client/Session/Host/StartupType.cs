@@ -4,6 +4,6 @@ public enum StartupType
 {
     Normal = 0,
 
-    /// <summary>The lobby of a single mini-game.</summary>
+    /// <summary>The game starts in the lobby of a single mini-game, without the park.</summary>
     GameRoom = 1,
 }

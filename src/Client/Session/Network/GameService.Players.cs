@@ -20,8 +20,8 @@ public sealed partial class GameService
 
     public void SendEmoji(int emojiID) => Notify("room.player.update", new CSPlayerUpdate { State = new PlayerState { Emoji = emojiID } });
 
-    public void PlayerAction(long targetUID, int typeID) =>
-        Ask<SCScenePlayerAction>("room.player.action", new CSScenePlayerAction { TargetUid = targetUID, TypeId = typeID }, null);
+    public void PlayerAction(long targetUID, int actionTypeID) =>
+        Ask<SCScenePlayerAction>("room.player.action", new CSScenePlayerAction { TargetUid = targetUID, TypeId = actionTypeID }, null);
 
     public void SendPlayerGift(long targetUID, int itemType, int amount) =>
         Ask<SCScenePlayerGift>(

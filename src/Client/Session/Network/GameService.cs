@@ -18,7 +18,7 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
     /// <summary>The steps that the connection has gone through, separated by commas.</summary>
     public string debugInfo = "";
 
-    /// <summary>The server's last message explains a lost connection only if it arrived at most this many seconds earlier.</summary>
+    /// <summary>Seconds after which the server's last message no longer counts as the reason for a lost connection.</summary>
     private const double MaxFarewellAge = 3;
 
     private static readonly TimeSpan ConnectTime = TimeSpan.FromSeconds(30);
@@ -67,9 +67,9 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
             MaxSilence = ParkConnection.IsVisitingFriend ? VisitMaxSilence : MaxSilence,
         };
         clientOnRouted = false;
-        client.StateChanged += OnNetworkState;
+        client.StateChanged += OnNetworkStateChanged;
         client.Failed += failure => LogUtil.LogError(failure.ToString());
-        pump ??= MessagePump.Create(DeliverMessages);
+        pump ??= MessagePump.Create(HandleReceivedMessages);
     }
 
     public void ConnectServer()
@@ -92,7 +92,7 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
         if (_client is not { } client) return;
         clientOnRouted = isLogin = isTryingConnect = clientConnected = serverConnected = netErrorHandled = false;
         client.RemoveHandlers();
-        client.IgnoreAnswers();
+        client.IgnorePendingAnswers();
         OnDisconnectedHandler = null;
         client.Disconnect();
         _client = null;
@@ -153,10 +153,11 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
 
     private bool IsPending(SentRequest? request) => request is var (link, number) && link == _client && link.IsPending(number);
 
-    /// <inheritdoc cref="GameLink.Notify"/>
+    /// <summary>Sends a message that needs no answer.</summary>
+    /// <param name="isMomentary">Whether the message is useless later, like voice data. It is dropped while the network is down.</param>
     internal void Notify(string route, IMessage message, bool isMomentary = false) => _client?.Notify(route, message, isMomentary);
 
-    private void DeliverMessages()
+    private void HandleReceivedMessages()
     {
         _client?.DeliverMessages();
         if (_client is not { IsInterrupted: true }) return;
@@ -164,7 +165,7 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
         reconnectHint?.RestartTimer();
     }
 
-    private void OnNetworkState(NetworkState state)
+    private void OnNetworkStateChanged(NetworkState state)
     {
         isTryingConnect = false;
         debugInfo += state + ",";

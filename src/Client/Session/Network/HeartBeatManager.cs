@@ -41,7 +41,7 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
         startHeartBeat = true;
     }
 
-    public void DebugSetPingValue(float value) => SetPing(value);
+    public void DebugSetPingValue(float milliseconds) => SetPing(milliseconds);
 
     protected override void OnFrame()
     {
@@ -54,9 +54,9 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
         if (heartBeatTimer >= trackPointInterval) ReportHeartBeat();
     }
 
-    private void SetPing(float ping)
+    private void SetPing(float milliseconds)
     {
-        pingValue = ping;
+        pingValue = milliseconds;
         hasUseablePingValue = true;
     }
 
@@ -99,31 +99,31 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_HEART_BEAT, map);
     }
 
-    private void AddParkValues(Dictionary<string, string> map)
+    private void AddParkValues(Dictionary<string, string> reportFields)
     {
         if (!VoiceRoomManager.CheckNull())
         {
-            map["is_in_voice_room"] = VoiceRoomManager.Instance.IsInVoiceMainRoom.ToString();
-            map["current_roomId"] = VoiceRoomManager.Instance.CurrentVoiceMainRoomId ?? "";
+            reportFields["is_in_voice_room"] = VoiceRoomManager.Instance.IsInVoiceMainRoom.ToString();
+            reportFields["current_roomId"] = VoiceRoomManager.Instance.CurrentVoiceMainRoomId ?? "";
         }
-        map["audio_recording_source"] = LogUtil.ConvertListToString(PlatformCompatManager.Instance.GetAudioRecordingSource());
+        reportFields["audio_recording_source"] = LogUtil.ConvertListToString(PlatformCompatManager.Instance.GetAudioRecordingSource());
         if (!GameManager.CheckNull() && GameManager.Instance.mainUI is { } screen)
         {
-            map["min_fps"] = ((int)Math.Min(screen.minFPS, int.MaxValue)).ToString();
-            map["min_fps_time"] = ((int)screen.minFPSTime).ToString();
+            reportFields["min_fps"] = ((int)Math.Min(screen.minFPS, int.MaxValue)).ToString();
+            reportFields["min_fps_time"] = ((int)screen.minFPSTime).ToString();
             screen.minFPS = float.MaxValue;
         }
         if (DataManager.CheckNull()) return;
         var data = DataManager.Instance;
-        map["team_id"] = data.selfTeamID.ToString();
+        reportFields["team_id"] = data.selfTeamID.ToString();
         var talks = data.lastSpeakTime > 0 && World.Time.RealNow - data.lastSpeakTime < 30;
-        map["is_talk"] = talks ? "1" : "0";
+        reportFields["is_talk"] = talks ? "1" : "0";
         if (talks)
         {
-            map["sence"] = "10";
-            map["mic_world_room_id "] = data.lastSpeakRoomID;
+            reportFields["sence"] = "10";
+            reportFields["mic_world_room_id "] = data.lastSpeakRoomID;
         }
-        if (data.gameReadyData is { } ready) map["contest_type"] = ready.GameType.ToString();
-        map["contest_state"] = data.activityState.ToString();
+        if (data.gameReadyData is { } ready) reportFields["contest_type"] = ready.GameType.ToString();
+        reportFields["contest_state"] = data.activityState.ToString();
     }
 }

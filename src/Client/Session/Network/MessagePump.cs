@@ -6,11 +6,11 @@ public sealed class MessagePump : Component
 {
     private Action deliver = () => { };
 
-    public static MessagePump Create(Action deliver)
+    public static MessagePump Create(Action deliverMessages)
     {
         var thing = new SceneObject(nameof(GameService)) { SurvivesScenes = true };
         var made = thing.Add<MessagePump>();
-        made.deliver = deliver;
+        made.deliver = deliverMessages;
         return made;
     }
 

@@ -81,7 +81,7 @@ public static class ParkConnection
     }
 
     /// <summary>Asks the player what to do when a connection has failed or ended.</summary>
-    /// <param name="canRetry">Whether the game couldn't connect at all.</param>
+    /// <param name="canRetry">True if the game couldn't connect, or false if it has lost an existing connection.</param>
     /// <param name="leave">Runs if the player chooses to leave.</param>
     /// <param name="restart">Enters the park or mini-game again.</param>
     public static void AskAfterDisconnect(bool canRetry, Action leave, Action restart)
@@ -91,7 +91,7 @@ public static class ParkConnection
         if (canRetry && IsVisitingFriend && service.ConnectionProblem is not ServerChangedException)
         {
             // Keep the question if it is already open, because the player may be about to answer it.
-            AskAndKeepTrying(open.FirstOrDefault(box => !box.m_IsClose && box.Get<AutoClose>() is not null));
+            AskWhileReconnecting(open.FirstOrDefault(box => !box.m_IsClose && box.Get<AutoClose>() is not null));
             return;
         }
         // Close all other messages, because they may also ask the player to leave.
@@ -100,7 +100,7 @@ public static class ParkConnection
         {
             Show("这座乐园和上次的不一样了。仍要进入？", "进入", () =>
             {
-                changed.Trust();
+                changed.TrustNewCertificate();
                 service.ConnectServer();
             }, Home, ReturnToOwnPark);
         }
@@ -133,19 +133,19 @@ public static class ParkConnection
     }
 
     /// <summary>Asks the player what to do, and keeps trying to connect in the meantime.</summary>
-    /// <param name="box">The question, if it is already open.</param>
-    private static void AskAndKeepTrying(UIMsgBox? box)
+    /// <param name="question">The question, if it is already open.</param>
+    private static void AskWhileReconnecting(UIMsgBox? question)
     {
         var service = GameService.Instance;
         var text = ExplainConnectionProblem(service.ConnectionProblem, HostApp.VisitedPark!);
-        if (box is not null) box.txtContent.Value = text;
-        else if ((box = Show(text, Home, ReturnToOwnPark, "重试", service.ConnectServer)) is not null)
+        if (question is not null) question.txtContent.Value = text;
+        else if ((question = Show(text, Home, ReturnToOwnPark, "重试", service.ConnectServer)) is not null)
         {
             // Keep this window when all others are removed, so that it doesn't vanish during a click.
-            box.DontAutoDestroy = true;
-            AutoClose.When(box, () => !box.m_IsClose && service.ConnectOk && World.Current.Input.Touches.Count == 0);
+            question.DontAutoDestroy = true;
+            AutoClose.When(question, () => !question.m_IsClose && service.ConnectOk && World.Current.Input.Touches.Count == 0);
         }
-        box?.StartRoutine(RetryAfterPause(() => !service.ConnectOk, service.ConnectServer));
+        question?.StartRoutine(RetryAfterPause(() => !service.ConnectOk, service.ConnectServer));
     }
 
     public static void ReturnToOwnPark()
@@ -163,7 +163,7 @@ public static class ParkConnection
         GameManager.Instance.StartRoutine(UIVisitPark.FindPark(last, (reached, _) =>
         {
             // Don't ask if the friend's park is closed now.
-            if (reached is not null && HostApp.GetOwnParkMessage(reached) is null)
+            if (reached is not null && HostApp.GetMessageIfOwnPark(reached) is null)
                 Show($"你上次在 {last} 的乐园里，那里还开着。要回去吗？", "留在这里", () => { }, "回去", GoBack);
         }));
 

@@ -18,8 +18,9 @@ internal static class PushMethods
 
     internal abstract class Push
     {
-        public static Push Create(PushAttribute mark, MethodInfo method) =>
-            (Push)Activator.CreateInstance(typeof(Push<>).MakeGenericType(method.GetParameters()[0].ParameterType), mark, method)!;
+        public static Push Create(PushAttribute attribute, MethodInfo handlerMethod) =>
+            (Push)Activator.CreateInstance(
+                typeof(Push<>).MakeGenericType(handlerMethod.GetParameters()[0].ParameterType), attribute, handlerMethod)!;
 
         public abstract void Bind(GameService service, GameLink link);
     }

@@ -7,7 +7,7 @@ internal static class RefusalTexts
     private const string AllTaken = "当前设施位置已满";
 
     /// <summary>Returns why another player can't be invited, or null if there is no text for the error code.</summary>
-    public static string? GetInviteeRefusal(string code) => code switch
+    public static string? GetInviteeRefusal(string errorCode) => errorCode switch
     {
         "OBE-310" => AllTaken,
         "OBE-506" => "对方版本过低，不能参与",
@@ -19,22 +19,22 @@ internal static class RefusalTexts
 
     /// <summary>Shows why another player can't be invited.</summary>
     /// <param name="defaultText">The text for all other reasons, or null to show nothing.</param>
-    public static void ShowInviteeRefusal(string code, string? defaultText = null)
+    public static void ShowInviteeRefusal(string errorCode, string? defaultText = null)
     {
-        if (GetInviteeRefusal(code) is { } reason) Util.ShowFlyText(reason);
+        if (GetInviteeRefusal(errorCode) is { } reason) Util.ShowFlyText(reason);
         else if (defaultText is not null) Util.ShowFlyText(defaultText, FailureTime);
     }
 
     /// <summary>Tells the player if all seats of a ride are taken. Other errors are ignored.</summary>
-    public static void ShowSeatRefusal(string code, string message)
+    public static void ShowSeatRefusal(string errorCode, string message)
     {
-        if (code is "OBE-302" or "OBE-310") Util.ShowFlyText(AllTaken);
+        if (errorCode is "OBE-302" or "OBE-310") Util.ShowFlyText(AllTaken);
     }
 
     /// <summary>Tells the player why the server has refused a request in a mini-game's lobby.</summary>
-    public static void ShowLobbyRefusal(string code, string message)
+    public static void ShowLobbyRefusal(string errorCode, string message)
     {
-        var reason = (code, message) switch
+        var reason = (errorCode, message) switch
         {
             ("OBE-100009", _) or (_, "game player num is invalid") => "当前房间不符合人数要求",
             ("OBE-100020", _) or (_, "billiards has low version") => "当前队伍存在低版本用户",

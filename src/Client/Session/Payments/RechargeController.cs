@@ -26,10 +26,10 @@ public sealed class RechargeController : UIPopWindow<RechargeController.Arg>
         this.arg = arg ?? this.arg;
         amountItemTemplate.Object.IsActive = channelItemTemplate.Object.IsActive = false;
         payMsg.Value = "立即支付";
-        ShowCoins();
-        AddChannels();
-        AddAmounts();
-        EventDispatcher.Instance.AddListener(EventType.MoneyChanged, ShowCoins);
+        ShowCoinBalance();
+        AddPaymentMethods();
+        AddCoinPackages();
+        EventDispatcher.Instance.AddListener(EventType.MoneyChanged, ShowCoinBalance);
         TrackPointManager.TrackPoint(
             TrackPointManager.EVENT_UI_POP, ("ui_name", "charge"), ("param1", this.arg.diffCoin != 0 ? "2" : "1"));
     }
@@ -51,7 +51,7 @@ public sealed class RechargeController : UIPopWindow<RechargeController.Arg>
             ("param3", arg.diffCoin != 0 ? "2" : "1"));
         SetPayButtonLocked(true);
         RechargeManager.Instance.RequestRecharge(
-            amount.Price, amount.Amount, channel.Type, amount.FennikId, amount.Pid, arg.source, OnPaid);
+            amount.Price, amount.Amount, channel.Type, amount.FennikId, amount.Pid, arg.source, OnPaymentEnded);
     }
 
     public void OnClickRefreshMoney() => GameService.Instance.RefreshAllMoney(0, 0, 0, "manualRefresh_RechargeController", 0);
@@ -61,7 +61,7 @@ public sealed class RechargeController : UIPopWindow<RechargeController.Arg>
         if (disTime > 0 && World.Time.RealNow - disTime > LockTime) SetPayButtonLocked(false);
     }
 
-    private static string FormatYuan(int price) => (price / 100m).ToString("F2");
+    private static string FormatYuan(int hundredths) => (hundredths / 100m).ToString("F2");
 
     private static Sprite? LoadPayIcon(string icon)
     {
@@ -71,7 +71,7 @@ public sealed class RechargeController : UIPopWindow<RechargeController.Arg>
             ?? ResourceManager.Instance.LoadSprite(Textures + "icon_Recharge_zhuse.png");
     }
 
-    private void ShowCoins() => totalCoin.Value = DataManager.Instance.goldCoin.ToString();
+    private void ShowCoinBalance() => totalCoin.Value = DataManager.Instance.goldCoin.ToString();
 
     private void SetPayButtonLocked(bool isLocked)
     {
@@ -79,7 +79,7 @@ public sealed class RechargeController : UIPopWindow<RechargeController.Arg>
         disTime = isLocked ? World.Time.RealNow : 0;
     }
 
-    private void AddChannels()
+    private void AddPaymentMethods()
     {
         foreach (var channel in DataManager.Instance.payments)
         {
@@ -89,7 +89,7 @@ public sealed class RechargeController : UIPopWindow<RechargeController.Arg>
         }
     }
 
-    private void AddAmounts()
+    private void AddCoinPackages()
     {
         var missing = arg.diffCoin;
         var items = DataManager.Instance.recharges.Select(item => (Item: item, View: AddItemView(amountItemTemplate, amountList))).ToList();
@@ -125,21 +125,21 @@ public sealed class RechargeController : UIPopWindow<RechargeController.Arg>
         view.SetSelected(true);
     }
 
-    private void OnPaid(RechargeAction action)
+    private void OnPaymentEnded(RechargeAction payment)
     {
-        if (action.platformSucc)
+        if (payment.platformSucc)
         {
-            Util.ShowFlyText($"充值{action.coin}金币成功", 3);
-            GameService.Instance.RefreshAllMoney(0, action.rmb, action.coin, action.source, action.uuid);
+            Util.ShowFlyText($"充值{payment.coin}金币成功", 3);
+            GameService.Instance.RefreshAllMoney(0, payment.rmb, payment.coin, payment.source, payment.uuid);
         }
         else
         {
-            Util.ShowFlyText("充值失败：" + action.platformMsg, 3);
+            Util.ShowFlyText("充值失败：" + payment.platformMsg, 3);
         }
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_RECHARGE_FINISH, RechargeManager.GetReportValues(action));
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_RECHARGE_FINISH, RechargeManager.GetReportValues(payment));
         if (!IsAlive) return;
         SetPayButtonLocked(false);
-        if (action.platformSucc) Close();
+        if (payment.platformSucc) Close();
     }
 
     public sealed class Arg

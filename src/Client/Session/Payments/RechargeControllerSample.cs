@@ -4,7 +4,7 @@ namespace Gallery;
 
 public sealed class RechargeControllerSample : Sample
 {
-    public void Missing()
+    public void ShowWithTooFewCoins()
     {
         var data = DataManager.Instance;
         data.UpdateMoney(35, 0);

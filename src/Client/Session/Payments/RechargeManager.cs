@@ -54,7 +54,7 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_REQUEST_RECHARGE, request);
         UIManager.Instance.ShowSubPopWindow(UIDef.UIPayment, args: new UIPayment.Arg(action, agrees =>
         {
-            if (agrees) Pay(action, actionResult);
+            if (agrees) TakePayment(action, actionResult);
             else OnRechargeResult(action, "", 1, "已取消支付", actionResult);
         }));
     }
@@ -62,19 +62,19 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
     /// <summary>Doesn't cancel running payments, because players would lose their money.</summary>
     public override void Clear() { }
 
-    internal static Dictionary<string, string> GetReportValues(RechargeAction action) => new()
+    internal static Dictionary<string, string> GetReportValues(RechargeAction payment) => new()
     {
-        ["rmb"] = action.rmb.ToString(),
-        ["coin"] = action.coin.ToString(),
-        ["fkid"] = action.fkId.ToString(),
-        ["source"] = action.source,
-        ["uuid"] = FormatHex(action.uuid),
-        ["success"] = action.platformSucc ? "true" : "false",
-        ["code"] = action.platformCode.ToString(),
-        ["errorMsg"] = action.platformMsg ?? "",
+        ["rmb"] = payment.rmb.ToString(),
+        ["coin"] = payment.coin.ToString(),
+        ["fkid"] = payment.fkId.ToString(),
+        ["source"] = payment.source,
+        ["uuid"] = FormatHex(payment.uuid),
+        ["success"] = payment.platformSucc ? "true" : "false",
+        ["code"] = payment.platformCode.ToString(),
+        ["errorMsg"] = payment.platformMsg ?? "",
     };
 
-    private static void Pay(RechargeAction action, Action<RechargeAction> actionResult)
+    private static void TakePayment(RechargeAction payment, Action<RechargeAction> onPaymentEnded)
     {
         var host = ClientSettings.Current.HostApp;
         var frames = PlatformCompatManager.Instance.mainThreadWorker;
@@ -83,27 +83,28 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
             var (order, code, message) = ("", 0, "");
             try
             {
-                order = host.Pay(action.rmb, action.fkId, action.channel, action.uuid);
+                order = host.Pay(payment.rmb, payment.fkId, payment.channel, payment.uuid);
             }
             catch (Exception failure)
             {
                 (code, message) = (1, failure.Message);
             }
-            frames.RunOnMainThread(() => OnRechargeResult(action, order, code, message, actionResult));
+            frames.RunOnMainThread(() => OnRechargeResult(payment, order, code, message, onPaymentEnded));
         });
     }
 
-    private static void OnRechargeResult(RechargeAction action, string order, int code, string message, Action<RechargeAction> actionResult)
+    private static void OnRechargeResult(
+        RechargeAction payment, string order, int code, string message, Action<RechargeAction> onPaymentEnded)
     {
         TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_RECHARGE_RESULT, ("ResultOrder", order), ("ResultUUID", FormatHex(action.uuid)),
-            ("ResultSuccess", code == 0), ("ResultMsg", message), ("currentFKid", action.fkId), ("currentFKStrid", action.fkStrID),
-            ("ResultCode", code), ("currentRmb", action.rmb), ("currentCoin", action.coin), ("currentSource", action.source),
-            ("currentChannel", action.channel), ("currentUUID", FormatHex(action.uuid)), ("currentPlatformSucc", action.platformSucc),
-            ("currentPlatformMsg", action.platformMsg), ("currentOrder", action.order), ("currentPlatformCode", action.platformCode),
+            TrackPointManager.EVENT_RECHARGE_RESULT, ("ResultOrder", order), ("ResultUUID", FormatHex(payment.uuid)),
+            ("ResultSuccess", code == 0), ("ResultMsg", message), ("currentFKid", payment.fkId), ("currentFKStrid", payment.fkStrID),
+            ("ResultCode", code), ("currentRmb", payment.rmb), ("currentCoin", payment.coin), ("currentSource", payment.source),
+            ("currentChannel", payment.channel), ("currentUUID", FormatHex(payment.uuid)), ("currentPlatformSucc", payment.platformSucc),
+            ("currentPlatformMsg", payment.platformMsg), ("currentOrder", payment.order), ("currentPlatformCode", payment.platformCode),
             ("currentStatus", "1"));
-        (action.order, action.platformSucc, action.platformMsg, action.platformCode) = (order, code == 0, message, code);
-        actionResult(action);
+        (payment.order, payment.platformSucc, payment.platformMsg, payment.platformCode) = (order, code == 0, message, code);
+        onPaymentEnded(payment);
     }
 
     private static string FormatHex(long number) => number.ToString("X16");

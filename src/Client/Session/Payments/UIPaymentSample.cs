@@ -2,9 +2,9 @@ namespace Gallery;
 
 public sealed class UIPaymentSample : Sample
 {
-    public void Question()
+    public void ShowQuestion()
     {
-        new RechargeControllerSample().Missing();
+        new RechargeControllerSample().ShowWithTooFewCoins();
         UIManager.Instance.ShowSubPopWindow(UIDef.UIPayment, args: new UIPayment.Arg(new RechargeAction
         {
             rmb = 64800,

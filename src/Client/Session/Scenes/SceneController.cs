@@ -20,13 +20,13 @@ public abstract class SceneController(SceneType sceneType)
     public virtual void InitSceneObjects(IList<DefProto.SceneObject> objects) { }
 
     /// <summary>Runs an action after a delay, unless the player has left the scene.</summary>
-    internal void After(int milliseconds, Action action) => TimerScheduler.Instance.DelayCall(milliseconds, () =>
+    internal void RunAfter(int milliseconds, Action action) => TimerScheduler.Instance.DelayCall(milliseconds, () =>
     {
         if (IsCurrent) action();
     });
 
     /// <summary>Lets friends invite the player to other scenes after this scene has loaded.</summary>
-    protected void AllowInvitations() => EventDispatcher.Instance.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
+    protected void AllowInvitationsAfterLoading() => EventDispatcher.Instance.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
 
     private void OnEnterScene(SceneType previousScene) => GameManager.Instance.StopSceneInvitee = false;
 }

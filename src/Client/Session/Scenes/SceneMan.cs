@@ -23,8 +23,8 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
     }
 
     /// <summary>Changes to another scene behind a loading screen.</summary>
-    /// <param name="progress">Returns the loading progress in percent. It runs in every frame, receives its last result, and lets the new
-    /// scene start at 100.</param>
+    /// <param name="progress">Called in every frame with its last result. Returns the loading progress in percent. The new scene starts at
+    /// 100.</param>
     /// <param name="finished">Runs when the new scene has started, but is still covered by the loading screen.</param>
     public void ChangeNextScene(
         string? next, Func<int, int>? progress = null, Action? finished = null,
@@ -52,37 +52,37 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
     public SceneType GetActiveSceneType() => SceneNameToType(World.Scenes.LoadedScene);
 
     /// <summary>Creates the controller of the current scene, if it needs one.</summary>
-    public void InitSceneController(string? name)
+    public void InitSceneController(string? sceneName)
     {
         EndSceneController();
-        var type = SceneNameToType(name);
+        var type = SceneNameToType(sceneName);
         if (type != SceneType.None && SceneControllers.Create(type) is { } made) sceneController = made;
     }
 
-    public void UpdateSceneInfo(string serverType, DefProto.SceneInfo info) =>
-        SceneInfoDict[ServiceSceneTypeToSceneType(serverType)] = info;
+    public void UpdateSceneInfo(string serverSceneType, DefProto.SceneInfo info) =>
+        SceneInfoDict[ServiceSceneTypeToSceneType(serverSceneType)] = info;
 
     public long GetSceneCreateTime(SceneType type) => SceneInfoDict.GetValueOrDefault(type)?.CreateTimestamp ?? 0;
 
     public long GetServiceSceneID(SceneType type) => SceneInfoDict.GetValueOrDefault(type)?.SceneUid ?? 0;
 
-    public static SceneType SceneNameToType(string? name) => FindSceneType(row => row.Name == name);
+    public static SceneType SceneNameToType(string? sceneName) => FindSceneType(row => row.Name == sceneName);
 
-    public static SceneType SceneServerNameToType(string? name) => FindSceneType(row => row.ServerType == name);
+    public static SceneType SceneServerNameToType(string? serverName) => FindSceneType(row => row.ServerType == serverName);
 
-    public static SceneType ServiceSceneTypeToSceneType(string? name) => FindSceneType(row => row.ServerType == name);
+    public static SceneType ServiceSceneTypeToSceneType(string? serviceType) => FindSceneType(row => row.ServerType == serviceType);
 
     public static string? SceneTypeToName(SceneType type) => FindSceneRow(row => row.ID == (int)type)?.Name;
 
     public static string? SceneTypeToUName(SceneType type) => FindSceneRow(row => row.ID == (int)type)?.UName;
 
-    public static string? SceneNameToUName(string? name) => FindSceneRow(row => row.Name == name)?.UName;
+    public static string? SceneNameToUName(string? sceneName) => FindSceneRow(row => row.Name == sceneName)?.UName;
 
     public static string? SceneTypeToServiceSceneType(SceneType type) => FindSceneRow(row => row.ID == (int)type)?.ServerType;
 
-    public static string? ServiceSceneTypeToName(string? name) => FindSceneRow(row => row.ServerType == name)?.Name;
+    public static string? ServiceSceneTypeToName(string? serviceType) => FindSceneRow(row => row.ServerType == serviceType)?.Name;
 
-    public static string? ServiceSceneTypeToUName(string? name) => FindSceneRow(row => row.ServerType == name)?.UName;
+    public static string? ServiceSceneTypeToUName(string? serviceType) => FindSceneRow(row => row.ServerType == serviceType)?.UName;
 
     protected override void OnStart() => World.Scenes.GetAssetPath = name =>
         FindSceneRow(row => row.Name == name) is { ScenePath.Length: > 0 } scene ? $"{scene.ScenePath}/{name}" : $"Assets/Scenes/{name}";
@@ -112,7 +112,7 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
         isChanging = false;
     }
 
-    /// <summary>Performs one scene change. If a newer one is waiting, it stops early, but never while a scene is loading.</summary>
+    /// <summary>Performs one scene change. Stops early if a newer one is waiting, but never while a scene is loading.</summary>
     private IEnumerator Run(Change change)
     {
         var next = change.Next;

@@ -15,7 +15,7 @@ public sealed class StartSceneLoader : Component
 
     private IEnumerator LoadStartScene(Action? onUnload)
     {
-        World.Scenes.Load("Scene_Empty");
+        World.Scenes.TryLoad("Scene_Empty");
         yield return null;
         onUnload?.Invoke();
         yield return World.Scenes.LoadLater("Scene_Start");

@@ -26,7 +26,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     public void ShowTip(string text, Action? closeAction = null, Action<SceneObject>? onLoaded = null)
     {
         if (UIRootRect.GetAllBelow<UIFormTeamTip>().Exists(tip => tip.TipContent.Value == text)) return;
-        if (FindGameRow()?.TipPath is not { } path || Show(path) is not { } view)
+        if (FindMiniGameRow()?.TipPath is not { } path || Show(path) is not { } view)
         {
             UIManager.Instance.ShowMsgBox(text, "好的", _ => closeAction?.Invoke());
             return;
@@ -40,7 +40,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
 
     /// <summary>Shows the rules of the current mini-game, unless they are already open.</summary>
     public SceneObject? ShowHelp() =>
-        UIRootRect.GetBelow<UIFormTeamHelp>()?.Object ?? (FindGameRow()?.HelpPath is { } path ? Show(path) : null);
+        UIRootRect.GetBelow<UIFormTeamHelp>()?.Object ?? (FindMiniGameRow()?.HelpPath is { } path ? Show(path) : null);
 
     public void NoticeAndQuit(string text) => ParkConnection.ShowReasonAndLeave(text, () => ShowTip(text, () => App.QuitToGameEntry()));
 
@@ -61,7 +61,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
 
     public void OnRetryBtnClick()
     {
-        ShowProgress();
+        ShowDownloadProgress();
         BeginDownload();
     }
 
@@ -116,11 +116,11 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         tip.SetCloseCallback(closeAction);
     }
 
-    private static TableSubGame? FindGameRow() => TableManager.Instance.GetSubGame(row => row.GameID == HostAppInfo.Instance.GameId);
+    private static TableSubGame? FindMiniGameRow() => TableManager.Instance.GetSubGame(row => row.GameID == HostAppInfo.Instance.GameId);
 
-    private SceneObject? Show(string path)
+    private SceneObject? Show(string templatePath)
     {
-        var view = ResourceManager.Instance.LoadSceneObject(path);
+        var view = ResourceManager.Instance.LoadSceneObject(templatePath);
         view?.SetParent(UIRootRect);
         return view;
     }
@@ -132,7 +132,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         ResourceLoadingGo.Object.IsActive = true;
     }
 
-    private void ShowProgress()
+    private void ShowDownloadProgress()
     {
         isFakeLoading = true;
         FakeLoadingGo.IsActive = false;
@@ -149,12 +149,12 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         download.Progressed += progress =>
         {
             // After a failed download, keep the error message until the next attempt makes progress.
-            if (!isFakeLoading && !current.HasFailed) ShowProgress();
+            if (!isFakeLoading && !current.HasFailed) ShowDownloadProgress();
             currentDownloadProgress = progress;
         };
         download.Finished += () =>
         {
-            if (!isFakeLoading) ShowProgress();
+            if (!isFakeLoading) ShowDownloadProgress();
             EnterFormTeam();
         };
         download.Failed += () =>
@@ -216,7 +216,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     private void ShowFormTeamView()
     {
         FormTeamDataManager.Instance.RegisterEvent();
-        if (FindGameRow()?.UIPath is { } path)
+        if (FindMiniGameRow()?.UIPath is { } path)
         {
             FormTeamViewGo = Show(path);
             return;

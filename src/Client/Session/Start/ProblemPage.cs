@@ -12,12 +12,12 @@ public sealed class ProblemPage : Component
 
     public bool HasChosenAlternative { get; private set; }
 
-    /// <param name="alternative">The label of a second button, which continues in another way. Null hides the button.</param>
-    public void Show(string text, string? alternative)
+    /// <param name="alternativeLabel">The label of a second button, which continues in another way. Null hides the button.</param>
+    public void Show(string problem, string? alternativeLabel)
     {
-        words.Value = text;
-        way.Value = alternative ?? "";
-        goOn.Object.IsActive = alternative is not null;
+        words.Value = problem;
+        way.Value = alternativeLabel ?? "";
+        goOn.Object.IsActive = alternativeLabel is not null;
     }
 
     public void OnClickGoOn() => IsDone = HasChosenAlternative = true;

@@ -36,9 +36,9 @@ public sealed class ResourceDownloadingController : Component
         ShowRandomTips();
     }
 
-    private static bool IsNeeded(BundleFileInfo info) => HostAppInfo.Instance.CurrentStartupType == StartupType.Normal
-        ? info.NormalStartupNeedLoad
-        : info.GameRoomStartupNeedLoadGameIds.Contains(SubGameManager.RealGameID);
+    private static bool IsNeededToStart(BundleFileInfo bundle) => HostAppInfo.Instance.CurrentStartupType == StartupType.Normal
+        ? bundle.NormalStartupNeedLoad
+        : bundle.GameRoomStartupNeedLoadGameIds.Contains(SubGameManager.RealGameID);
 
     private void BeginDownload()
     {
@@ -46,7 +46,7 @@ public sealed class ResourceDownloadingController : Component
         loadingAnimGo.IsActive = true;
         panelPreload.IsActive = false;
         download?.Cancel();
-        var current = download = new BundleDownload(IsNeeded);
+        var current = download = new BundleDownload(IsNeededToStart);
         download.Progressed += progress =>
         {
             sliderProgress.Value = progress;
@@ -67,7 +67,7 @@ public sealed class ResourceDownloadingController : Component
         panelDownload.IsActive = false;
         panelPreload.IsActive = true;
         var bundles = ResourceManager.Instance.remoteBundleQuery!.FileInfoDict.Values.Where(
-            info => info.Preload == 1 && download!.Needs(info)).ToList();
+            info => info.Preload == 1 && download!.IsBundleNeeded(info)).ToList();
         preLoadCount = bundles.Count;
         if (preLoadCount == 0) OnAllComplete();
         foreach (var bundle in bundles)
@@ -87,7 +87,7 @@ public sealed class ResourceDownloadingController : Component
         var isBilliards = HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom
             && SubGameManager.RealGameType == SubGameType.Billiard;
         if (isBilliards && TryShowBillairdVs()) return;
-        if (ResourceManager.Instance.IsOtherBuild && ClientSettings.Current.HostApp.IsFirstCallAfterArrival())
+        if (ResourceManager.Instance.IsOtherBuild && ClientSettings.Current.HostApp.IsFirstCallAfterEnteringPark())
             ParkConnection.WarnAboutOtherVersion(EnterGame);
         else EnterGame();
     }

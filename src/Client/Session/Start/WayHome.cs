@@ -12,7 +12,7 @@ public sealed class WayHome : SingletonPersistent<WayHome>
     private const float DisplayTime = 5;
     private const float CheckInterval = 4;
 
-    /// <summary>Presses of Escape that make the button appear. Players who only want to close windows press it less often.</summary>
+    /// <summary>How many times in a row the player must press Escape to make the button appear.</summary>
     private const int RequiredPresses = 4;
     private const float MaxPressInterval = 1;
 

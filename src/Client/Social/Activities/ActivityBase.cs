@@ -55,7 +55,7 @@ public abstract class ActivityBase
         activityUI = null;
     }
 
-    /// <summary>Stops the player from following a friend when the contest begins, so that they play for themselves.</summary>
+    /// <summary>Makes the player stop following others when the contest begins.</summary>
     public virtual void OnActivityStateChanged(ActivityState previousState)
     {
         if (DataManager.Instance is { activityState: ActivityState.Gaming, activityRole: not ActivityRole.None })
@@ -137,7 +137,7 @@ public abstract class ActivityBase
 
     private void OnInviteeTeam(int teamId, long inviterUid)
     {
-        // An open list of invitations adds new ones by itself.
+        // If the list of invitations is already open, it adds the new one by itself.
         if (inviteeController is { IsAlive: true, Object.IsDying: false }) return;
         UIManager.Instance.OpenLevelWindow(
             UIDef.UIAppleContestInvitee, window => inviteeController = window as AppleContestInviteeController,

@@ -77,5 +77,5 @@ public sealed partial class ActivityBaseUI
         Show(remainingMilliseconds / 60000, remainingMilliseconds / 1000 % 60);
     }
 
-    private void Show(params object[] values) => showText.Value = string.Format(TextFormat!, values);
+    private void Show(params object[] formatArguments) => showText.Value = string.Format(TextFormat!, formatArguments);
 }

@@ -43,11 +43,11 @@ public sealed partial class ActivityBaseUI
         ClearTeamVoiceBanner();
         if (guests.IsInGuestRoom() || Rooms.IsInVoiceMainRoom) guests.RequestExitRoom(null);
         if (DataManager.Instance.GetTeamData(selfTeamID) is { } team)
-            guests.RequestJoinRoom(team.ChannelId, VoiceRoomType.TeamRoom, false, true, () => OnTeamRoomJoined(selfTeamID));
+            guests.RequestJoinRoom(team.ChannelId, VoiceRoomType.TeamRoom, false, true, () => OnTeamVoiceRoomJoined(selfTeamID));
     }
 
     /// <summary>Shows who is in the team's voice room, if the player still belongs to that team.</summary>
-    private void OnTeamRoomJoined(int teamID)
+    private void OnTeamVoiceRoomJoined(int teamID)
     {
         if (isOpen && this.IsAlive() && DataManager.Instance.selfTeamID == teamID) ShowTeamVoiceBanner(teamID);
     }
@@ -96,7 +96,7 @@ public sealed partial class ActivityBaseUI
                 RestoreMicrophone();
                 var teamID = data.selfTeamID;
                 if (data.GetSelfTeamData() is { } team)
-                    Rooms.JoinMainVoiceRoom(team.ChannelId, VoiceRoomType.TeamRoom, () => OnTeamRoomJoined(teamID));
+                    Rooms.JoinMainVoiceRoom(team.ChannelId, VoiceRoomType.TeamRoom, () => OnTeamVoiceRoomJoined(teamID));
                 break;
         }
     }

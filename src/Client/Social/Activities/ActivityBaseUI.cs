@@ -78,7 +78,7 @@ public sealed partial class ActivityBaseUI : UITopWindow
         UIManager.Instance.ShowMsgBox("结束惩罚，进入下一轮的准备阶段？", "结束|取消", answer =>
         {
             if (answer is not 0) return;
-            TrackPointManager.TrackPoint(TrackPointManager.EVENT_CONTEST_SHOW_OVER, GetPunishmentReport());
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_CONTEST_SHOW_OVER, GetPunishmentTrackingData());
             GameService.Instance.GameControl(ActivityState.Ready, ActivityManager.Instance.GetCurrentActivityType());
         });
     }
@@ -87,7 +87,7 @@ public sealed partial class ActivityBaseUI : UITopWindow
 
     protected override void OnDestroy() => OnClosed();
 
-    private static Dictionary<string, string> GetPunishmentReport()
+    private static Dictionary<string, string> GetPunishmentTrackingData()
     {
         var data = DataManager.Instance;
         var map = new Dictionary<string, string>();

@@ -2,15 +2,15 @@ namespace Gallery;
 
 public sealed class ActivityInfoControllerSample : Sample
 {
-    public void Apples() => Show(ActivityType.AppleContest);
+    public void ShowAppleContest() => Show(ActivityType.AppleContest);
 
-    public void Ghosts() => Show(ActivityType.GhostChase);
+    public void ShowGhostChase() => Show(ActivityType.GhostChase);
 
     public void Stars() => Show(ActivityType.ShiningLight);
 
-    private static void Show(ActivityType type)
+    private static void Show(ActivityType contestType)
     {
-        Contest.SetUp(type);
+        Contest.SetUp(contestType);
         UIManager.Instance.ShowSubPopWindow(UIDef.UIActivityInfo);
     }
 }

@@ -33,11 +33,11 @@ public sealed partial class ActivityManager
 
     public void OnClickCloseStage() => ControlStage(false);
 
-    private static void ControlStage(bool isOpen)
+    private static void ControlStage(bool shouldOpen)
     {
         if (DataManager.Instance.activityRole != ActivityRole.Host) return;
-        GameService.Instance.ControlStage(isOpen);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_CONTROL, ("state", isOpen ? "1" : "0"));
+        GameService.Instance.ControlStage(shouldOpen);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_CONTROL, ("state", shouldOpen ? "1" : "0"));
     }
 
     /// <param name="caption">The text below the button's picture.</param>

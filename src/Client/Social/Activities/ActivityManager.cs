@@ -37,7 +37,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
     public void Init()
     {
         EventDispatcher.RemoveListenersOf(this);
-        EventDispatcher.Instance.AddListener<long, long>(EventType.HostPlayerUpdate, OnHostChanged);
+        EventDispatcher.Instance.AddListener<long, long>(EventType.HostPlayerUpdate, OnContestHostChanged);
     }
 
     public ActivityBase? GetCurrentActivity() => currentActivity;
@@ -82,30 +82,30 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
     }
 
     /// <summary>Moves the player to the right place for a phase of the contest. This may be in another scene.</summary>
-    public void FixPlayerPosition(ActivityState now, Action? done)
+    public void FixPlayerPosition(ActivityState newState, Action? done)
     {
-        var isPlayed = now is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
-        if (now is ActivityState.None or ActivityState.Ready && DataManager.Instance.stageOpen && Here != SceneType.StageScene)
+        var isPlayed = newState is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
+        if (newState is ActivityState.None or ActivityState.Ready && DataManager.Instance.stageOpen && Here != SceneType.StageScene)
         {
             GameManager.Instance.SwitchScene(SceneType.StageScene, 0, done);
             return;
         }
         if (isPlayed && Here != SceneType.MainScene)
         {
-            GameManager.Instance.SwitchScene(SceneType.MainScene, 0, () => FixPlayerPosition(now, done));
+            GameManager.Instance.SwitchScene(SceneType.MainScene, 0, () => FixPlayerPosition(newState, done));
             return;
         }
         UpdateSceneState();
-        if (GameManager.Instance.selfPlayer is { } self) Place(self, now);
+        if (GameManager.Instance.selfPlayer is { } self) MovePlayerForPhase(self, newState);
         done?.Invoke();
     }
 
-    /// <summary>Shows the haunted night only to players in a ghost chase, and the normal woods to everyone else.</summary>
+    /// <summary>Shows the haunted woods to players in a ghost chase, and the normal woods to everyone else.</summary>
     public void UpdateSceneState() => GameManager.Instance.SetGameSceneState(IsInGhostChase ? 2 : 1);
 
-    public bool InPrison(Vector3 pos) => Vector3.Distance(pos, prisonPosition) <= PrisonRadius;
+    public bool InPrison(Vector3 position) => Vector3.Distance(position, prisonPosition) <= PrisonRadius;
 
-    public bool InGhostScene(Vector3 pos) => pos.X <= GhostArea;
+    public bool InGhostScene(Vector3 position) => position.X <= GhostArea;
 
     public bool SelfInPrison() =>
         Here == SceneType.MainScene && GameManager.Instance.selfPlayer is { } self && InPrison(self.Transform.Position);
@@ -122,7 +122,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
 
     public void OnClear() { }
 
-    /// <summary>Tells the player that they can't leave yet, and what to press if they want to.</summary>
+    /// <summary>Tells the player that they can't leave during a contest, and how to quit it first, if that is possible.</summary>
     public void ShowWhyPlayerMustStay()
     {
         var wayOut = DataManager.Instance switch
@@ -149,9 +149,9 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
     });
 
     /// <summary>Tells the player that they are the contest host now, and how to start a contest.</summary>
-    private void OnHostChanged(long previousHost, long host)
+    private void OnContestHostChanged(long previousHostUid, long newHostUid)
     {
-        if (host == DataManager.Instance.uid) GameManager.Instance.AskWhenFree(EventType.HostPlayerUpdate, () =>
+        if (newHostUid == DataManager.Instance.uid) GameManager.Instance.AskWhenFree(EventType.HostPlayerUpdate, () =>
         {
             if (DataManager.Instance.activityRole != ActivityRole.Host || GameManager.Instance.OtherPlayers.Count == 0) return;
             const string News = "现在由你来主持：先点“办活动”，\n人齐了再点“队伍”里的“开始活动”。\n想和大家一起玩，\n就在聊天里说“我不想主持”。";
@@ -160,7 +160,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
         });
     }
 
-    private void Place(SelfPlayer self, ActivityState state)
+    private void MovePlayerForPhase(SelfPlayer self, ActivityState state)
     {
         var data = DataManager.Instance;
         switch (state)

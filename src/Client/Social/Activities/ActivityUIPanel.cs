@@ -21,16 +21,16 @@ public sealed class ActivityUIPanel : UIPopWindow
     public void OnClickSinger()
     {
         GameManager.Instance.mainUI?.UpdateStageActivityBtns();
-        GameService.Instance.ControlSinging(isStart: true);
+        GameService.Instance.StartOrEndSingingContest(isStart: true);
         Close();
     }
 
-    public void SetSingerBtnObjState(bool isShow) => m_SingerBtnObj?.IsActive = isShow;
+    public void SetSingerBtnObjState(bool isVisible) => m_SingerBtnObj?.IsActive = isVisible;
 
-    private void Open(ActivityType type)
+    private void Open(ActivityType contestType)
     {
         if (DataManager.Instance is { activityRole: ActivityRole.Host, activityState: ActivityState.None or ActivityState.Unknown })
-            GameService.Instance.GameControl(ActivityState.Ready, type);
+            GameService.Instance.GameControl(ActivityState.Ready, contestType);
         Close();
     }
 }

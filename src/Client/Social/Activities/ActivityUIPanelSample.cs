@@ -2,5 +2,5 @@ namespace Gallery;
 
 public sealed class ActivityUIPanelSample : Sample
 {
-    public void Usual() => UIManager.Instance.OpenPopWindow(UIDef.UIActiviyPrefab);
+    public void ShowWindow() => UIManager.Instance.OpenPopWindow(UIDef.UIActiviyPrefab);
 }

@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class AppleContestSendWormControllerSample : Sample
 {
-    public void Usual()
+    public void ShowWindow()
     {
         Contest.SetUp(ActivityType.AppleContest);
         UIManager.Instance.OpenPopWindow(UIDef.UIAppleContestSendWorm);

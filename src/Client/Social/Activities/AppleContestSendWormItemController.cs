@@ -15,9 +15,9 @@ public sealed class AppleContestSendWormItemController : Component
     [NotASetting]
     public int teamID { get; private set; }
 
-    public void InitData(AppleContestSendWormController main, int teamID)
+    public void InitData(AppleContestSendWormController window, int teamID)
     {
-        (mainController, this.teamID) = (main, teamID);
+        (mainController, this.teamID) = (window, teamID);
         var isOwn = teamID == DataManager.Instance.selfTeamID;
         textTeamName.Value = DataManager.Instance.GetTeamData(teamID)?.Name ?? $"队伍{teamID}";
         buttonSend.Object.IsActive = !isOwn;

@@ -33,11 +33,11 @@ public sealed partial class DataManager
             else if (state == ActivityState.Gaming)
             {
                 if (activityDataInited && lastActivityState == ActivityState.Start) GameManager.Instance.ClearAllPlayerAppleAndWorm();
-                TrackPointManager.TrackPoint(TrackPointManager.EVENT_CONTEST_START, GetContestReport());
+                TrackPointManager.TrackPoint(TrackPointManager.EVENT_CONTEST_START, GetContestTrackingData());
             }
             else if (state is ActivityState.Result or ActivityState.Show && activityRole == ActivityRole.Player)
             {
-                TrackPointManager.TrackPoint(TrackPointManager.EVENT_CONTEST_RESULT, GetResultReport());
+                TrackPointManager.TrackPoint(TrackPointManager.EVENT_CONTEST_RESULT, GetResultTrackingData());
             }
         }
         activityDataInited = true;
@@ -78,21 +78,21 @@ public sealed partial class DataManager
         EventDispatcher.Instance.DispatchEvent(EventType.ActivitySelfTeamChanged, selfTeamID, lastSelfTeamID);
     }
 
-    public void UpdateTeamInfos(IEnumerable<Team> teams, IEnumerable<int> addTeams, ICollection<int> delTeams)
+    public void UpdateTeamInfos(IEnumerable<Team> teams, IEnumerable<int> addedTeamIds, ICollection<int> removedTeamIds)
     {
         var updated = new List<int>();
         foreach (var team in teams)
         {
-            if (delTeams.Contains(team.Id)) continue;
+            if (removedTeamIds.Contains(team.Id)) continue;
             StoreTeam(team);
             updated.Add(team.Id);
             UpdateTeamPlayerState(team);
         }
         var added = new Dictionary<int, Team>();
-        foreach (var id in addTeams)
+        foreach (var id in addedTeamIds)
             if (teamData.TryGetValue(id, out var team)) added[id] = team;
         var removed = new Dictionary<int, Team>();
-        foreach (var id in delTeams)
+        foreach (var id in removedTeamIds)
             if (teamData.Remove(id, out var team)) removed[id] = team;
 
         var own = teamData.Values.FirstOrDefault(team => team.Players.Any(mate => mate.PlayerId == uid))?.Id ?? 0;
@@ -107,7 +107,7 @@ public sealed partial class DataManager
         if (removed.Count > 0) EventDispatcher.Instance.DispatchEvent(EventType.ActivityRemoveTeam, removed);
     }
 
-    /// <summary>Shows which camp a team's members belong to in a ghost chase, and which of them are ghosts.</summary>
+    /// <summary>Shows whether a team's members belong to the red or the blue camp in a ghost chase, and which of them are ghosts.</summary>
     public void UpdateTeamPlayerState(Team team)
     {
         var isGhostGame = IsGhostGame;
@@ -125,9 +125,9 @@ public sealed partial class DataManager
         foreach (var team in teamData.Values) UpdateTeamPlayerState(team);
     }
 
-    public void UpdateGameResult(IEnumerable<Team> teams)
+    public void UpdateGameResult(IEnumerable<Team> finalTeams)
     {
-        foreach (var team in teams) StoreTeam(team);
+        foreach (var team in finalTeams) StoreTeam(team);
     }
 
     public Team? GetTeamData(int teamID) => teamData.GetValueOrDefault(teamID);
@@ -188,7 +188,7 @@ public sealed partial class DataManager
         teamData[team.Id] = team;
     }
 
-    private Dictionary<string, string> GetContestReport()
+    private Dictionary<string, string> GetContestTrackingData()
     {
         var map = new Dictionary<string, string> { ["team_id"] = selfTeamID.ToString() };
         if (gameStartData is { } start) map["contest_id"] = start.Id.ToString();
@@ -196,9 +196,9 @@ public sealed partial class DataManager
         return map;
     }
 
-    private Dictionary<string, string> GetResultReport()
+    private Dictionary<string, string> GetResultTrackingData()
     {
-        var map = GetContestReport();
+        var map = GetContestTrackingData();
         var (team, mate) = (GetSelfTeamData(), GetSelfTeamMateInfo());
         switch (ActivityManager.Instance.GetCurrentActivityType())
         {

@@ -19,13 +19,13 @@ public sealed partial class GameService
 
     public Action<SCStageUpdate>? StageUpdateEvent { get; set; }
 
-    public void ControlStage(bool isOpen) => Ask<SCStageControl>(
+    public void ControlStage(bool shouldOpen) => Ask<SCStageControl>(
         "room.stage.control",
-        new CSStageControl { Action = isOpen ? CSStageControl.Types.Action.Open : CSStageControl.Types.Action.Close },
+        new CSStageControl { Action = shouldOpen ? CSStageControl.Types.Action.Open : CSStageControl.Types.Action.Close },
         null);
 
     /// <summary>Asks the server to begin or end a singing contest.</summary>
-    public void ControlSinging(bool isStart) => Ask<SCStageControl>(
+    public void StartOrEndSingingContest(bool isStart) => Ask<SCStageControl>(
         "room.stage.control",
         new CSStageControl { Action = isStart ? CSStageControl.Types.Action.Open : CSStageControl.Types.Action.Close, Singing = true },
         null);
@@ -42,9 +42,9 @@ public sealed partial class GameService
 
     public void ExitStage(Action? succ = null, Action<string, string>? err = null)
     {
-        // A player who is no longer on the stage was sent off by the contest host.
+        // If the contest host has already sent the player off the stage, they aren't leaving by choice.
         ExitBySelf = DataManager.Instance.IsPlayerOnStage(DataManager.Instance.uid);
-        // A player who keeps walking would be asked a second time whether to leave the stage.
+        // Stop the player first. If they kept walking, the game would ask them again whether to leave the stage.
         AskWhileStandingStill<CSStageExit>("room.stage.exit", new CSStageExit(), _ => succ?.Invoke(), (code, message) =>
         {
             ExitBySelf = false;

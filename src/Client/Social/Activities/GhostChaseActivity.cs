@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A contest between two camps, whose ghosts try to catch the players of the other camp.</summary>
+/// <summary>A contest between a red and a blue camp. The ghosts of each camp try to catch the players of the other one.</summary>
 public sealed class GhostChaseActivity : ActivityBase
 {
     private const float Spread = 8;
@@ -26,9 +26,9 @@ public sealed class GhostChaseActivity : ActivityBase
     {
         var data = DataManager.Instance;
         if (data.activityState is ActivityState.Gaming or ActivityState.Result && !ActivityManager.Instance.SelfInGhostScene())
-            GoToStartPosition(data);
+            MovePlayerToStart(data);
         if (data.activityState == ActivityState.Gaming) data.UpdateAllTeamPlayerState();
-        else ResetAppearances();
+        else ResetPlayerAppearances();
         // Ghosts need the grab button to catch others.
         GameManager.Instance.mainUI?.canvasInput.SetInputBtnState(
             true, data is { activityState: ActivityState.Gaming, activityRole: ActivityRole.Player }, false, false);
@@ -37,16 +37,16 @@ public sealed class GhostChaseActivity : ActivityBase
     public override void Init()
     {
         base.Init();
-        EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayersJoin);
+        EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayersEnteredScene);
     }
 
     public override void Clear()
     {
         base.Clear();
-        ResetAppearances();
+        ResetPlayerAppearances();
     }
 
-    private static void ResetAppearances()
+    private static void ResetPlayerAppearances()
     {
         foreach (var player in GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer))
         {
@@ -55,10 +55,10 @@ public sealed class GhostChaseActivity : ActivityBase
         }
     }
 
-    /// <summary>Shows the camp flags of players who enter the scene during the chase.</summary>
-    private void OnPlayersJoin(List<Player> players) => DataManager.Instance.UpdateAllTeamPlayerState();
+    /// <summary>Marks players who enter the scene during the chase with the flag of their camp.</summary>
+    private void OnPlayersEnteredScene(List<Player> players) => DataManager.Instance.UpdateAllTeamPlayerState();
 
-    private void GoToStartPosition(DataManager data)
+    private void MovePlayerToStart(DataManager data)
     {
         if (GameManager.Instance.selfPlayer is not { } self) return;
         var middle = (redPoint + bluePoint) / 2;

@@ -16,25 +16,25 @@ public sealed class LightCircle : Component
     public int circleId { get; private set; }
 
     /// <param name="player">The player who earns points in the circle, or null for spectators.</param>
-    /// <param name="callback">Runs after each full second that the player has spent in the circle.</param>
-    /// <returns>Null if there is no path for the circle.</returns>
-    public static LightCircle? Create(List<int> trackIds, int circleId, Player? player, Action<LightCircle>? callback)
+    /// <param name="onPointEarned">Runs after each full second that the player has spent in the circle.</param>
+    /// <returns>The new circle, or null if it has no path.</returns>
+    public static LightCircle? Create(List<int> trackIds, int circleId, Player? player, Action<LightCircle>? onPointEarned)
     {
         var path = new StarLightPath(trackIds.Select(TableManager.Instance.GetStarLightTrackByID));
         if (path.IsEmpty || ResourceManager.Instance.LoadSceneObject(Effect) is not { } effect) return null;
         var circle = effect.Add<LightCircle>();
         (circle.path, circle.circleId) = (path, circleId);
         circle.startTime = circle.World.Time.RealNow - Elapsed;
-        circle.CheckIn(player, callback);
+        circle.CheckIn(player, onPointEarned);
         circle.UpdatePosition();
         return circle;
     }
 
-    public void CheckIn(Player? player, Action<LightCircle>? callback) => (checkPlayer, checkCallback) = (player, callback);
+    public void CheckIn(Player? player, Action<LightCircle>? onPointEarned) => (checkPlayer, checkCallback) = (player, onPointEarned);
 
     protected override void OnFrame()
     {
-        CheckPlayer();
+        CountTimeInCircle();
         UpdatePosition();
     }
 
@@ -42,7 +42,7 @@ public sealed class LightCircle : Component
         ? Math.Max(TimeUtil.GetServerTimeStampToMilliseconds() - game.StartTime, 0) / 1000.0
         : 0;
 
-    private void CheckPlayer()
+    private void CountTimeInCircle()
     {
         if (checkPlayer is not { IsAlive: true } player) return;
         var now = World.Time.RealNow;

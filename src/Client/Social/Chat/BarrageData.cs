@@ -8,6 +8,6 @@ public sealed class BarrageData
     public long id;
     public int avatarId;
 
-    public static BarrageData Create(PlayerData player, string info) =>
-        new() { info = info, name = player.nick_name, id = player.uid, avatarId = player.avatar };
+    public static BarrageData Create(PlayerData author, string commentText) =>
+        new() { info = commentText, name = author.nick_name, id = author.uid, avatarId = author.avatar };
 }

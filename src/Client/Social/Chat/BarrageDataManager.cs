@@ -15,7 +15,7 @@ public sealed class BarrageDataManager : Singleton<BarrageDataManager>, IOnClear
         foreach (var comment in comments) ShowBulletComment(comment);
     }
 
-    public void AddStack(BulletCommentItem item) => pool.Push(item);
+    public void AddStack(BulletCommentItem finishedComment) => pool.Push(finishedComment);
 
     public void OnClear() { }
 

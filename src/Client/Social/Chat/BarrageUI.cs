@@ -14,7 +14,7 @@ public sealed class BarrageUI : UIPopWindow
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        toggle.SetSilently(BarrageDataManager.Instance.IsShow);
+        toggle.SetWithoutEvent(BarrageDataManager.Instance.IsShow);
         toggle.Changed.Add(OnCommentsToggled);
         input.Changed.Add(_ => ShowCharacterCount());
         ShowCharacterCount();
@@ -33,7 +33,7 @@ public sealed class BarrageUI : UIPopWindow
         if (text.Length > 0)
         {
             // The author sees their comment at once, so tell them if the server rejects it.
-            GameService.Instance.SendCSSceneChat(text, ChatType.Normal, null, UIWorldChatPanel.ShowRefusal);
+            GameService.Instance.SendCSSceneChat(text, ChatType.Normal, null, UIWorldChatPanel.ShowSendError);
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_COMMENT, ("length", text.Length));
         }
         Close();

@@ -4,7 +4,7 @@ public sealed class BarrageUISample : Sample
 {
     public override double SecondsUntilPicture => 2;
 
-    public void Usual()
+    public void ShowWindow()
     {
         UIManager.Instance.OpenPopWindow(UIDef.UIBarrage);
         var comment = ResourceManager.Instance.LoadSceneObject(UIDef.UIBulletCommentPrefab)!;

@@ -40,7 +40,7 @@ public sealed class ChatList : Component
     {
         if (World.Time.Now - lastRefresh > RefreshTime)
         {
-            // Stay at the end of the list if the updated times make it longer.
+            // Stay at the end of the list, which can grow when the ages of the messages are updated.
             isScrollingToEnd |= list.View.Scrolled >= list.View.Most;
             Show();
         }

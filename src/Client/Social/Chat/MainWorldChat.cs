@@ -86,7 +86,7 @@ public sealed class MainWorldChat : Component
 
     protected override void OnAfterFrame()
     {
-        // Without a joystick, the chat uses its corner, except in a duel, where it would hide the opponent.
+        // With a mouse, there is no joystick on the screen, so the chat moves into its corner. In a duel, it would hide the opponent there.
         var self = GameManager.Instance.selfPlayer;
         Object.Get<UIRect>()!.Offset = !World.Input.HasMouse || self is { IsInDuel: true } ? default
             : new Vector2(-JoystickWidth, self is { IsInBoat: true } ? ButtonHeight : 0);

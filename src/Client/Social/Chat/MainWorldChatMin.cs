@@ -55,7 +55,7 @@ public sealed class MainWorldChatMin : Component
     {
         SetShowItemState();
         SetSceneChatState();
-        EventDispatcher.Instance.AddListener(EventType.WorldChatPanelClose, OnPanelClose);
+        EventDispatcher.Instance.AddListener(EventType.WorldChatPanelClose, OnChatWindowClosed);
         EventDispatcher.Instance.AddListener(EventType.WorldChatAddMessage, OnMessageAdded);
         EventDispatcher.Instance.AddListener(EventType.FeatureStateChange, SetSceneChatState);
         EventDispatcher.Instance.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
@@ -91,7 +91,7 @@ public sealed class MainWorldChatMin : Component
         EventDispatcher.Instance.DispatchEvent(EventType.WorldChatAddMessage);
     }
 
-    private void OnPanelClose()
+    private void OnChatWindowClosed()
     {
         if (SceneMan.Instance.GetCurrentSceneType() is not (SceneType.PetHomeScene or SceneType.EliminateScene)) SetShowItemState();
     }

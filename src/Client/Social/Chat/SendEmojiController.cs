@@ -20,7 +20,7 @@ public sealed class SendEmojiController : UIPopWindow
         {
             var item = itemTemplate.CopyTo(list);
             item.IsActive = true;
-            item.Get<SendEmojiItemController>()!.InitData(this, row);
+            item.Get<SendEmojiItemController>()!.ShowEmoji(this, row);
         }
     }
 

@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class SendEmojiControllerSample : Sample
 {
-    public void Usual()
+    public void ShowWindow()
     {
         TableManager.Instance.LoadTables();
         UIManager.Instance.OpenPopWindow(UIDef.UISendEmoji);

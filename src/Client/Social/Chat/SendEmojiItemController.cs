@@ -8,11 +8,11 @@ public sealed class SendEmojiItemController : Component
     private SendEmojiController main;
     private int emojiID;
 
-    public void InitData(SendEmojiController main, TableEmoji row)
+    public void ShowEmoji(SendEmojiController window, TableEmoji emojiRow)
     {
-        this.main = main;
-        emojiID = row.ID;
-        Util.LoadAndSetImageSprite(image, row.IconPath);
+        this.main = window;
+        emojiID = emojiRow.ID;
+        Util.LoadAndSetImageSprite(image, emojiRow.IconPath);
     }
 
     public void OnClick() => main.OnClickEmoji(emojiID);

@@ -32,15 +32,15 @@ public sealed class UIWorldChatPanel : UISubPopWindow
     /// <summary>Sends the message, and lets the player type the next one at once.</summary>
     public void OnClickSend()
     {
-        SendText(input, ShowRefusal);
+        SendText(input, ShowSendError);
         input.Focus();
     }
 
     /// <summary>Tells the player why their message wasn't sent.</summary>
-    internal static void ShowRefusal(string code, string message)
+    internal static void ShowSendError(string errorCode, string errorMessage)
     {
-        var isForbidden = code.Contains("OBE-019", StringComparison.Ordinal)
-            || message.Contains("uncomfortable content", StringComparison.Ordinal);
+        var isForbidden = errorCode.Contains("OBE-019", StringComparison.Ordinal)
+            || errorMessage.Contains("uncomfortable content", StringComparison.Ordinal);
         Util.ShowFlyText(isForbidden ? "不可发送违禁词汇！" : "发送失败");
     }
 

@@ -4,36 +4,36 @@ namespace Gallery;
 
 public sealed class UIWorldChatPanelSample : Sample
 {
-    public void Empty() => UIManager.Instance.ShowSubPopWindow(UIDef.UIWorldChat);
+    public void ShowWithoutMessages() => UIManager.Instance.ShowSubPopWindow(UIDef.UIWorldChat);
 
-    public void Talk()
+    public void ShowMessages()
     {
-        Say();
+        AddMessages();
         UIManager.Instance.ShowSubPopWindow(UIDef.UIWorldChat);
     }
 
-    public void Ticker()
+    public void ShowSmallChat()
     {
-        Say();
-        Place();
+        AddMessages();
+        CreateSmallChat();
     }
 
-    public void Silence() => Place();
+    public void ShowEmptySmallChat() => CreateSmallChat();
 
-    public void Typing()
+    public void ShowLargeChat()
     {
-        Say();
-        Place().GetBelow<MainWorldChat>(inactiveToo: true)!.Open();
+        AddMessages();
+        CreateSmallChat().GetBelow<MainWorldChat>(inactiveToo: true)!.Open();
     }
 
-    private static SceneObject Place()
+    private static SceneObject CreateSmallChat()
     {
         var chat = ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/world_chat")!;
         chat.SetParent(UIRoot.Instance.m_Level);
         return chat;
     }
 
-    private static void Say()
+    private static void AddMessages()
     {
         (string, string)[] lines =
         [

@@ -10,10 +10,10 @@ public sealed partial class BlindBoxDataManager
 
     private int m_FrameIndex;
 
-    /// <summary>The time after which the player's speech counts, in seconds of real time.</summary>
+    /// <summary>Speech before this time doesn't count as talking with the partner. In seconds of real time.</summary>
     private double m_RecordStartTime;
 
-    /// <summary>When the current reports to the server began, in seconds of real time, or -1 if the player hasn't spoken yet.</summary>
+    /// <summary>When the current series of reports began, in seconds of real time, or -1 until the player speaks.</summary>
     private double m_RecordStartCanSendTime = -1;
     private int m_SendIndex;
     private double m_RecordLastSendTime = -1;
@@ -25,19 +25,19 @@ public sealed partial class BlindBoxDataManager
         if (!IsShowBlindBoxModel() || ++m_FrameIndex < TickFrames) return;
         m_FrameIndex = 0;
         var isTogether = IsInVoice && m_CPIsInVoice;
-        if (isTogether != IsInSameVoiceRoom) OnTogetherChanged(isTogether);
-        if (isTogether) ReportTalking();
+        if (isTogether != IsInSameVoiceRoom) OnSharedVoiceChannelChanged(isTogether);
+        if (isTogether) ReportTalkingWithPartner();
     }
 
-    private void OnTogetherChanged(bool isTogether)
+    private void OnSharedVoiceChannelChanged(bool isInSameChannel)
     {
-        IsInSameVoiceRoom = isTogether;
-        EventDispatcher.Instance.DispatchEvent(EventType.SelfAndCPInSameVoiceRoomChange, isTogether);
+        IsInSameVoiceRoom = isInSameChannel;
+        EventDispatcher.Instance.DispatchEvent(EventType.SelfAndCPInSameVoiceRoomChange, isInSameChannel);
         m_RecordStartTime = Now;
         (m_SendIndex, m_RecordStartCanSendTime, m_RecordLastSendTime) = (0, -1, -1);
     }
 
-    private void ReportTalking()
+    private void ReportTalkingWithPartner()
     {
         double lastSpeakTime = DataManager.Instance.lastSpeakTime;
         if (m_RecordStartCanSendTime < 0)
@@ -60,14 +60,15 @@ public sealed partial class BlindBoxDataManager
         (m_SendIndex, m_RecordStartCanSendTime, m_RecordStartTime) = (0, -1, Now);
     }
 
-    private void OnReportFailed(string code, string message)
+    private void OnReportFailed(string errorCode, string errorMessage)
     {
         var now = World.Current.Time.Now;
         if (m_RecordLastSendTime < 0) m_RecordLastSendTime = now;
         if (now - m_RecordLastSendTime <= HintPause) return;
-        if (IsPartnerVersionTooOld(code, message)) Util.ShowFlyText("你的CP版本过低，无法开启福袋。");
+        if (IsPartnerVersionTooOld(errorCode, errorMessage)) Util.ShowFlyText("你的CP版本过低，无法开启福袋。");
         m_RecordLastSendTime = now;
     }
 
-    internal static bool IsPartnerVersionTooOld(string code, string message) => code == "OBE-505" || message == "couple is low version";
+    internal static bool IsPartnerVersionTooOld(string errorCode, string errorMessage) =>
+        errorCode == "OBE-505" || errorMessage == "couple is low version";
 }

@@ -32,8 +32,8 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
         events.AddListener(EventType.CPLogin, UpdatePartnerVoiceState);
         // Check the voice channel again, because the new couple may already be talking in it.
         events.AddListener(EventType.NewCouple, UpdatePartnerVoiceState);
-        // Players who leave a race early miss the animation that shows their new points.
-        events.AddListener<SceneType>(EventType.EnterScene, _ => ShowWonPoints());
+        // Also show the points from a race here, because players who leave it early miss the animation for them.
+        events.AddListener<SceneType>(EventType.EnterScene, _ => ShowPointsFromRace());
         events.AddListener(
             EventType.DismissCouple, () => SetBlindboxState(new SCBlindboxState { MaxPoint = SCBlindboxState?.MaxPoint ?? 0 }));
     }
@@ -55,7 +55,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
     public void SetBlindboxState(SCBlindboxState state)
     {
         SCBlindboxState = state;
-        if (!m_IsParkourGetData) NotifyStateChanged();
+        if (!m_IsParkourGetData) NotifyLuckyBagsChanged();
         initPoint ??= state.CurPoint;
         if (alreadyTrackProgressGrow || state.CurPoint == initPoint) return;
         alreadyTrackProgressGrow = true;
@@ -94,17 +94,17 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
     {
         if (!isShow) return;
         if (GameManager.Instance.mainUI is { } screen && MatchGroupController.Instance.AllSelfTeamMateOnline())
-            screen.PlayFlayEffectToCpBlindBox(ShowWonPoints);
-        else ShowWonPoints();
+            screen.PlayFlayEffectToCpBlindBox(ShowPointsFromRace);
+        else ShowPointsFromRace();
     }
 
-    private void ShowWonPoints()
+    private void ShowPointsFromRace()
     {
         m_IsParkourGetData = false;
-        NotifyStateChanged();
+        NotifyLuckyBagsChanged();
     }
 
-    private void NotifyStateChanged()
+    private void NotifyLuckyBagsChanged()
     {
         if (SCBlindboxState is { } state) EventDispatcher.Instance.DispatchEvent(EventType.BlindBoxStateUpdate, state);
     }

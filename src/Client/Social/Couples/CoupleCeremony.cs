@@ -53,17 +53,18 @@ public sealed class CoupleCeremony
         if (IsOwn) SetPlayerBusy(false);
     }
 
-    private void PlacePartner(Player? player, float offset)
+    private void PlacePartner(Player? player, float offsetFromMiddle)
     {
         if (player is null) return;
         player.IsInCpFlow = true;
         pair.Add(player);
-        // Other players may be watching another couple's ceremony, so report a position beside it to the server.
+        // Tell the server a position beside the ceremony, because other players may see another couple's ceremony here.
         if (player is SelfPlayer self && Vector3.Distance(self.Transform.Position, Middle) < ClearDistance)
-            self.ReportSeatedPosition(Middle, self.FindStandingPlace(Middle + new Vector3(MathF.CopySign(ClearDistance, offset), 0, 0)));
-        player.ForceSetPosition(Middle + new Vector3(offset, 0, 0));
+            self.ReportSeatedPosition(
+                Middle, self.FindStandingPlace(Middle + new Vector3(MathF.CopySign(ClearDistance, offsetFromMiddle), 0, 0)));
+        player.ForceSetPosition(Middle + new Vector3(offsetFromMiddle, 0, 0));
         player.ForceSetRotation(180);
-        player.SetLaughDirection(offset);
+        player.SetLaughDirection(offsetFromMiddle);
         player.PauseSyncWithService(this);
     }
 

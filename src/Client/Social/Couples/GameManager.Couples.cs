@@ -13,13 +13,13 @@ public sealed partial class GameManager
     }
 
     [SceneEvent(Kind.BlindBox)]
-    private void OnBlindBox(DefProto.Event sceneEvent) => BlindBoxDataManager.Instance.ShowBlindBox(sceneEvent);
+    private void OnLuckyBagSent(DefProto.Event sceneEvent) => BlindBoxDataManager.Instance.ShowBlindBox(sceneEvent);
 
     [SceneEvent(Kind.BecomeCouple)]
-    private void OnBecomeCouple(DefProto.Event sceneEvent) =>
+    private void OnNewCouple(DefProto.Event sceneEvent) =>
         SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnBecomeCoupleEvent(sceneEvent.BecomeCoupleParam);
 
     [SceneEvent(Kind.WishTree)]
-    private void OnWishTree(DefProto.Event sceneEvent) =>
+    private void OnWishesMade(DefProto.Event sceneEvent) =>
         SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnFinishWishing(sceneEvent.WishTreeParam);
 }

@@ -5,7 +5,7 @@ public sealed partial class MainUI
 {
     public SceneObject? m_BindBoxObj;
 
-    public void SetBindBoxState(bool show) => m_BindBoxObj?.IsActive = show;
+    public void SetBindBoxState(bool isVisible) => m_BindBoxObj?.IsActive = isVisible;
 
     /// <summary>Shows stars that fly to the lucky bag.</summary>
     /// <param name="callback">Runs when the stars have reached the bag.</param>

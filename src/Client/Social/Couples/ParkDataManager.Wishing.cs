@@ -37,8 +37,8 @@ public sealed partial class ParkDataManager
         EventDispatcher.Instance.DispatchEvent(EventType.WishingItemContentUpdate);
     }
 
-    public WishingItemData? GetWishingDataById(long id) => WishingDataDict.GetValueOrDefault(id);
+    public WishingItemData? GetWishingDataById(long wishId) => WishingDataDict.GetValueOrDefault(wishId);
 
-    public WishingItemData? GetWishingDataByIndex(int index) =>
-        index >= 0 && index < WishingItemIDs.Count ? GetWishingDataById(WishingItemIDs[index]) : null;
+    public WishingItemData? GetWishingDataByIndex(int wishIndex) =>
+        wishIndex >= 0 && wishIndex < WishingItemIDs.Count ? GetWishingDataById(WishingItemIDs[wishIndex]) : null;
 }

@@ -31,7 +31,7 @@ public abstract partial class Player
                 "Assets/Art_Demo/Environment/RomanticPark/Effects/Prefabs/MagicCircleCP.prefab") is { } circle)
         {
             circle.SetParent(foot);
-            circle.Transform.ResetLocal();
+            circle.Transform.ResetLocalTransform();
             circle.DestroyAfter(CircleTime);
         }
         SoundManager.Instance.PlayEffectMusic(

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Client;
 
-/// <summary>Takes a photo of the player and their partner in their ceremony. It is kept until the next photo is taken.</summary>
+/// <summary>Takes a photo of the player and their partner during their ceremony, and keeps it until the next one.</summary>
 public sealed partial class SceneParkController
 {
     private const string CoupleMask = "UI/Park/Prefabs/CP_photo_mask";
@@ -23,7 +23,7 @@ public sealed partial class SceneParkController
         var names = new[] { DataManager.Instance.nickName, DataManager.Instance.CPName };
         if (GameManager.Instance.selfPlayer is { } self && camera.ToScreen(self.Transform.Position).X > camera.ScreenSize.X / 2)
             Array.Reverse(names);
-        mask.UpdateName(names[0], names[1], "&");
+        mask.ShowNames(names[0], names[1], "&");
         var screen = World.Current.Surface.Size;
         using var picture = new CameraPicture((int)screen.X, (int)screen.Y);
         camera.Target = mask.uiCamera.Target = picture;

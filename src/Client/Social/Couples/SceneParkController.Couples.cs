@@ -48,7 +48,7 @@ public sealed partial class SceneParkController
             (name1, name2) = (GetPlayerName(player1, uid1), GetPlayerName(player2, uid2));
         }
         var duration = UsualCeremonyTime;
-        if (FindCeremonyGift() is { } gift)
+        if (FindCeremonyRow() is { } gift)
         {
             ToastTextQueue.ToastText($"{name1} 和 {name2} 完成CP晋级！让我们为他们献上祝福吧！", gift.NoticeTime, ToastTextQueue.TYPE.GIFT);
             duration = gift.RunTime;
@@ -105,7 +105,7 @@ public sealed partial class SceneParkController
     }
 
     /// <summary>Returns the row of the gift table that sets how long a ceremony and its announcement last.</summary>
-    internal static TableGift? FindCeremonyGift() =>
+    internal static TableGift? FindCeremonyRow() =>
         TableManager.Instance.GetGiftByID(
             TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualCeremonyGift);
 

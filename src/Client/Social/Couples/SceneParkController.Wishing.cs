@@ -21,7 +21,7 @@ public sealed partial class SceneParkController
     [Zone("WishingTreeCollider")]
     public void OpenWishingTreeView(SelfPlayer selfPlayer, Collider collider)
     {
-        selfPlayer.StepAwayFrom(collider.Transform.Position);
+        selfPlayer.StepBackFromEntrance(collider.Transform.Position);
         if (!selfPlayer.CheckSelfCanInteractable()) return;
         UIManager.Instance.OpenPopWindow(UIDef.UIWishingTree, window =>
         {

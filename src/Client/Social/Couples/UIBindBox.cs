@@ -65,9 +65,9 @@ public sealed class UIBindBox : Component
         ShowTip();
     }
 
-    private void SelfAndCPInSameVoiceRoomChange(bool isTogether)
+    private void SelfAndCPInSameVoiceRoomChange(bool isInSameRoom)
     {
-        m_FillAreaImg.Color = m_FillBackgroundImg.Color = isTogether ? Color.White : Apart;
+        m_FillAreaImg.Color = m_FillBackgroundImg.Color = isInSameRoom ? Color.White : Apart;
         ShowTip();
     }
 

@@ -15,15 +15,15 @@ public sealed class UIBlindBoxGiftItem : Component
     /// <summary>What the player pays for the gift, in coins.</summary>
     public int Price { get; private set; }
 
-    public void SetData(Box box, bool isClientB)
+    public void SetData(Box box, bool isFree)
     {
         if (TableManager.Instance.GetGiftByID(box.GiftId) is { } gift)
         {
             Util.LoadAndSetImageSprite(m_IconImage, gift.Icon);
             m_ItemNameTxt.Value = gift.Name ?? "";
         }
-        m_DiscountRateTxt.Object.Parent!.IsActive = !isClientB;
-        Price = isClientB ? 0 : box.DiscountPrice;
+        m_DiscountRateTxt.Object.Parent!.IsActive = !isFree;
+        Price = isFree ? 0 : box.DiscountPrice;
         m_DiscountPriceTxt.Value = $"{Price}金币";
         m_BidPriceTxt.Value = $"{box.Price}金币";
         m_DiscountRateTxt.Value = Util.GetDiscountStr(box.Discount);

@@ -29,7 +29,7 @@ public sealed class UICpConfirm : UIPopWindow<SCCoupleLevelDetail>
         ContentInput.Changed.Add(OnValueChange);
         ContentInput.Value = CoupleDetail.HasMySwearWords ? CoupleDetail.MySwearWords : "";
         OnValueChange(ContentInput.Value);
-        SetWaiting(CoupleDetail.HasMySwearWords);
+        SetWaitingForPartner(CoupleDetail.HasMySwearWords);
         if (CoupleDetail.HasMySwearWords)
             GameService.Instance.BecomeCouple(CoupleDetail.TargetUid, state.PayUid, CoupleDetail.MySwearWords);
         TipText.Value = CoupleDetail.AntiCpText;
@@ -67,7 +67,7 @@ public sealed class UICpConfirm : UIPopWindow<SCCoupleLevelDetail>
             CoupleDetail.TargetUid, state.PayUid, swear,
             _ =>
             {
-                if (IsAlive) SetWaiting(true);
+                if (IsAlive) SetWaitingForPartner(true);
             },
             (code, message) =>
             {
@@ -78,7 +78,7 @@ public sealed class UICpConfirm : UIPopWindow<SCCoupleLevelDetail>
 
     private void OnCeremonyFinished(SCCouplePush result) => Close();
 
-    private void SetWaiting(bool isWaiting)
+    private void SetWaitingForPartner(bool isWaiting)
     {
         BtnGo.IsActive = ContentInput.IsInteractable = RandomSwearBtn.IsInteractable = !isWaiting;
         WaitTextGo.IsActive = isWaiting;

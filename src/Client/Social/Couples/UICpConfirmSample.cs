@@ -4,9 +4,9 @@ namespace Gallery;
 
 public sealed class UICpConfirmSample : Sample
 {
-    public void Empty() => Open(new SCCoupleLevelDetail { TargetUid = 2, Price = 1314, AntiCpText = "写下你的宣言，等对方也写好，你们就是CP啦！" });
+    public void ShowWithoutVow() => Open(new SCCoupleLevelDetail { TargetUid = 2, Price = 1314, AntiCpText = "写下你的宣言，等对方也写好，你们就是CP啦！" });
 
-    public void Sent() => Open(new SCCoupleLevelDetail
+    public void ShowSentVow() => Open(new SCCoupleLevelDetail
     {
         TargetUid = 2,
         AntiCpText = "写下你的宣言，等对方也写好，你们就是CP啦！",

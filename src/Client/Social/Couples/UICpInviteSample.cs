@@ -4,9 +4,9 @@ namespace Gallery;
 
 public sealed class UICpInviteSample : Sample
 {
-    public void WhoeverPays() => Open(1314);
+    public void ShowWithPrice() => Open(1314);
 
-    public void ForFree() => Open(0);
+    public void ShowForFree() => Open(0);
 
     private static void Open(long price)
     {

@@ -2,9 +2,9 @@ namespace Gallery;
 
 public sealed class UICpPhotoSample : Sample
 {
-    public void Usual()
+    public void ShowWindow()
     {
-        new UICpSuccessSample().Usual();
+        new UICpSuccessSample().ShowWindow();
         UIManager.Instance.ShowSubPopWindow(UIDef.UICpPhoto);
     }
 }

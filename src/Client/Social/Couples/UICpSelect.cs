@@ -20,9 +20,9 @@ public sealed class UICpSelect : UIPopWindow
         });
     }
 
-    private void TryInvitePlayerBecomeCP(List<long>? chosen)
+    private void TryInvitePlayerBecomeCP(List<long>? chosenUids)
     {
-        if (chosen is not [var uid, ..]) return;
+        if (chosenUids is not [var uid, ..]) return;
         GameService.Instance.GetCoupleDetailInfo(
             uid, 0,
             detail =>

@@ -2,5 +2,5 @@ namespace Gallery;
 
 public sealed class UICpSelectSample : Sample
 {
-    public void Usual() => UIManager.Instance.OpenPopWindow(UIDef.UICpSelect);
+    public void ShowWindow() => UIManager.Instance.OpenPopWindow(UIDef.UICpSelect);
 }

@@ -33,10 +33,10 @@ public sealed class UICpSuccess : UIPopWindow<UICpSuccess.Arg>
 
     public void OnClickPhoto() => UIManager.Instance.ShowSubPopWindow(UIDef.UICpPhoto);
 
-    private static void Show(ItemInfo info, Text name, Text swear, Image head)
+    private static void Show(ItemInfo partner, Text nameText, Text vowText, Image portrait)
     {
-        (name.Value, swear.Value) = (info.Name, info.Swear);
-        Util.ShowHeadPic(head, info.Avatar, laughs: true);
+        (nameText.Value, vowText.Value) = (partner.Name, partner.Swear);
+        Util.ShowHeadPic(portrait, partner.Avatar, laughs: true);
     }
 
     /// <param name="Swear">The vow that this partner has written.</param>

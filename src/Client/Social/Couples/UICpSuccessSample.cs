@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class UICpSuccessSample : Sample
 {
-    public void Usual()
+    public void ShowWindow()
     {
         Crowd.AddPlayers(2);
         UIManager.Instance.OpenPopWindow(UIDef.UICpSuccess, args: new UICpSuccess.Arg(

@@ -2,6 +2,6 @@ namespace Gallery;
 
 public sealed class UIParkourBoxGetSample : Sample
 {
-    public void Usual() =>
+    public void ShowWindow() =>
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourBoxGet, args: new UIParkourBoxGet.UIParkourBoxGetData(() => { }));
 }

@@ -32,7 +32,7 @@ public sealed partial class UIParkourSendBox
     [NotASetting]
     public BoxStateEnum m_BoxStateEnum { get; private set; }
 
-    private void UpdateState()
+    private void UpdateWindowState()
     {
         var data = DataManager.Instance;
         if (data.CPId == 0)
@@ -41,7 +41,7 @@ public sealed partial class UIParkourSendBox
         }
         else if (BlindBoxDataManager.IsCpInScene())
         {
-            UpdateStateFromBags();
+            UpdateWindowStateFromBags();
         }
         else
         {
@@ -50,16 +50,16 @@ public sealed partial class UIParkourSendBox
             GameService.Instance.OnCSCheckOnlineReq(data.CPId, reply =>
             {
                 if (!IsAlive || data.CPId == 0) return;
-                if (reply.IsOnline) UpdateStateFromBags();
+                if (reply.IsOnline) UpdateWindowStateFromBags();
                 else m_BoxStateEnum = BoxStateEnum.CPNotInPark;
-                ShowState();
+                ShowWindowState();
             });
         }
-        ShowState();
+        ShowWindowState();
     }
 
     /// <summary>Updates the state from the couple's points and bags. The partner must be online.</summary>
-    private void UpdateStateFromBags()
+    private void UpdateWindowStateFromBags()
     {
         if (Bags.SCBlindboxState is not { } state) return;
         if (state.CurPoint < state.MaxPoint)
@@ -82,7 +82,7 @@ public sealed partial class UIParkourSendBox
         void SetWaitingState(int amount) => m_BoxStateEnum = amount < 1 ? BoxStateEnum.ProgressNotEnough : BoxStateEnum.CPNotSend;
     }
 
-    private void ShowState()
+    private void ShowWindowState()
     {
         var state = m_BoxStateEnum;
         m_ProgressObj.IsActive = state is BoxStateEnum.CPNotInPark or BoxStateEnum.ProgressNotEnough;

@@ -48,10 +48,10 @@ public sealed partial class UIParkourSendBox : UIPopWindow
         OnBagsChanged(Bags.SCBlindboxState);
         var events = EventDispatcher.Instance;
         events.AddListener<SCBlindboxState>(EventType.BlindBoxStateUpdate, OnBagsChanged);
-        events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayersChange);
-        events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayersChange);
-        events.AddListener<bool>(EventType.SelfAndCPInSameVoiceRoomChange, OnVoiceChange);
-        events.AddListener(EventType.DismissCouple, UpdateState);
+        events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayersEnteredOrLeft);
+        events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayersEnteredOrLeft);
+        events.AddListener<bool>(EventType.SelfAndCPInSameVoiceRoomChange, OnSharedVoiceChannelChanged);
+        events.AddListener(EventType.DismissCouple, UpdateWindowState);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "cp_bag_pop"));
     }
 
@@ -65,7 +65,7 @@ public sealed partial class UIParkourSendBox : UIPopWindow
             chosen,
             _ =>
             {
-                // Without the partner in the scene, the player doesn't see the gift arrive, and needs a message.
+                // Without the partner in this scene, the player can't see the gift arrive, so show a message.
                 if (!BlindBoxDataManager.IsCpInScene()) Util.ShowFlyText("福袋已经送到啦", 1);
                 CloseIfAlive();
             },
@@ -122,15 +122,15 @@ public sealed partial class UIParkourSendBox : UIPopWindow
     private void OnBagsChanged(SCBlindboxState? state)
     {
         if (state is not null) UIBindBox.ShowProgress(state, m_ProgressBarTxt, m_ProgressSlider);
-        UpdateState();
+        UpdateWindowState();
     }
 
-    private void OnPlayersChange(List<Player> players)
+    private void OnPlayersEnteredOrLeft(List<Player> players)
     {
-        if (players.Exists(player => player.playerData.uid == DataManager.Instance.CPId)) UpdateState();
+        if (players.Exists(player => player.playerData.uid == DataManager.Instance.CPId)) UpdateWindowState();
     }
 
-    private void OnVoiceChange(bool isTogether) => UpdateState();
+    private void OnSharedVoiceChannelChanged(bool isInSameChannel) => UpdateWindowState();
 
     /// <summary>Shows the price of the chosen gift.</summary>
     private void OnGiftSelected(bool isOn)

@@ -5,37 +5,37 @@ namespace Gallery;
 
 public sealed class UIParkourSendBoxSample : Sample
 {
-    public void Alone()
+    public void ShowWithoutPartner()
     {
         TableManager.Instance.LoadTables();
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox);
     }
 
-    public void Away()
+    public void ShowWithAbsentPartner()
     {
         TableManager.Instance.LoadTables();
         Open(42, 0, 0);
     }
 
-    public void HalfFull()
+    public void ShowHalfFullBag()
     {
         Crowd.AddPlayers(2);
         Open(42, 0, 0);
     }
 
-    public void ToSend()
+    public void ShowFullBag()
     {
         Crowd.AddPlayers(2);
         Open(100, 1, 1);
     }
 
-    public void Waiting()
+    public void ShowWaitingForPartner()
     {
         Crowd.AddPlayers(2);
         Open(100, 0, 1);
     }
 
-    private static void Open(int points, int own, int partner)
+    private static void Open(int points, int ownBags, int partnerBags)
     {
         DataManager.Instance.uid = 9;
         DataManager.Instance.SetCPInfo(new SCCoupleLogin { CpUid = 1, CpAccount = "star", CpName = "星星", CpAvatar = 300001 });
@@ -43,7 +43,7 @@ public sealed class UIParkourSendBoxSample : Sample
         {
             CurPoint = points,
             MaxPoint = 100,
-            BoxAmount = { { 9, own }, { 1, partner } },
+            BoxAmount = { { 9, ownBags }, { 1, partnerBags } },
             BoxDetail =
             {
                 {

@@ -12,7 +12,7 @@ public sealed class UITakeWishing : UIPopWindow
 
     private static long Inviter => ParkDataManager.Instance.WishingState?.InviterUid ?? 0;
 
-    /// <summary>The price of the wish, in coins. Only the partner who started it pays.</summary>
+    /// <summary>What the player pays for the wish, in coins. Only the partner who started it pays.</summary>
     private static int Price => Inviter == DataManager.Instance.uid ? ParkDataManager.Instance.GetCurrentTakeWishingPrice() : 0;
 
     public override void OnOpened(object? arg)
@@ -23,7 +23,7 @@ public sealed class UITakeWishing : UIPopWindow
         ContentInput.Changed.Add(OnValueChange);
         MaxTextCount = ContentInput.MostLetters;
         UpdateTextCountShow(0);
-        SetWaiting(false);
+        SetWaitingForPartner(false);
         Track(TrackPointManager.EVENT_UI_POP, "wish_announce");
     }
 
@@ -47,7 +47,7 @@ public sealed class UITakeWishing : UIPopWindow
             wish,
             _ =>
             {
-                if (IsAlive) SetWaiting(true);
+                if (IsAlive) SetWaitingForPartner(true);
             },
             (code, _) =>
             {
@@ -87,7 +87,7 @@ public sealed class UITakeWishing : UIPopWindow
         TrackPointManager.TrackPoint(kind, report);
     }
 
-    private void SetWaiting(bool isWaiting)
+    private void SetWaitingForPartner(bool isWaiting)
     {
         BtnGo.Object.IsActive = ContentInput.IsInteractable = !isWaiting;
         WaitTextGo.IsActive = isWaiting;

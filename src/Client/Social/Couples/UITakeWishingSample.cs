@@ -2,5 +2,5 @@ namespace Gallery;
 
 public sealed class UITakeWishingSample : Sample
 {
-    public void Usual() => UIManager.Instance.OpenPopWindow(UIDef.UITakeWishing);
+    public void ShowWindow() => UIManager.Instance.OpenPopWindow(UIDef.UITakeWishing);
 }

@@ -57,7 +57,7 @@ public sealed class UIWishingTree : UIPopWindow
 
     public int GetItemCount() => (ParkDataManager.Instance.WishingItemIDs.Count + PageItem - 1) / PageItem;
 
-    public void UpdateItemInfo(SceneObject item, int page) => item.Get<UIWishingTreePage>()!.Setup(page);
+    public void UpdateItemInfo(SceneObject item, int pageIndex) => item.Get<UIWishingTreePage>()!.Setup(pageIndex);
 
     public void OnClickRecharge() => RechargeManager.Instance.OpenRechargeWindow("WishingTree");
 
@@ -88,16 +88,16 @@ public sealed class UIWishingTree : UIPopWindow
             },
             (code, _) =>
             {
-                // If the partner has started the wish first, this window is closed, and the error doesn't matter.
+                // Ignore the error if the window has closed because the partner has started the wish first.
                 if (!m_IsClose) RefusalTexts.ShowInviteeRefusal(code, "许愿失败，请重试");
             });
     }
 
     public void ShowInviteCpWindow() => UIManager.Instance.ShowSecondaryConfirm(
-        "", "需要与CP一同许愿", [new Choice { BtnTxtInfo = "邀请CP", OnBtnClickAction = InviteCp }, new Choice { BtnTxtInfo = "取消" }],
+        "", "需要与CP一同许愿", [new Choice { BtnTxtInfo = "邀请CP", OnBtnClickAction = InvitePartnerToScene }, new Choice { BtnTxtInfo = "取消" }],
         UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
 
-    private static void InviteCp()
+    private static void InvitePartnerToScene()
     {
         var park = ParkDataManager.Instance;
         var now = World.Current.Time.Now;

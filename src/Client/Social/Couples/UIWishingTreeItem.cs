@@ -16,9 +16,9 @@ public sealed class UIWishingTreeItem : Component
 
     private WishingItemData? WishingData;
 
-    public void Setup(int index)
+    public void Setup(int wishIndex)
     {
-        WishingData = ParkDataManager.Instance.GetWishingDataByIndex(index);
+        WishingData = ParkDataManager.Instance.GetWishingDataByIndex(wishIndex);
         if (WishingData is { } wish)
         {
             (Name1.Value, Name2.Value) = (wish.Name1, wish.Name2);
@@ -26,8 +26,9 @@ public sealed class UIWishingTreeItem : Component
         }
         var isOwn = WishingData is { } own && (own.Uid1 == DataManager.Instance.uid || own.Uid2 == DataManager.Instance.uid);
         SlefItemBgGo.IsActive = isOwn;
-        SelfBaseBG.Color = isOwn ? SelfBgColor : NormalBgColors[index % NormalBgColors.Length];
-        foreach (var text in NeedChangeColorTexts) text.Color = isOwn ? SelfTextColor : NormalTextColors[index % NormalTextColors.Length];
+        SelfBaseBG.Color = isOwn ? SelfBgColor : NormalBgColors[wishIndex % NormalBgColors.Length];
+        foreach (var text in NeedChangeColorTexts)
+            text.Color = isOwn ? SelfTextColor : NormalTextColors[wishIndex % NormalTextColors.Length];
     }
 
     public void OnClick()

@@ -4,9 +4,9 @@ namespace Gallery;
 
 public sealed class UIWishingTreeItemDetailSample : Sample
 {
-    public void Usual()
+    public void ShowWindow()
     {
-        UIWishingTreeSample.FillTree();
+        UIWishingTreeSample.AddWishes();
         UIManager.Instance.OpenPopWindow(UIDef.UIWishingTree);
         ParkDataManager.Instance.UpdateWishingItem(new SCWishTreeContent
         {

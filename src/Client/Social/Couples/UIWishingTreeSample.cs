@@ -6,15 +6,15 @@ public sealed class UIWishingTreeSample : Sample
 {
     private const long Day = 86_400_000;
 
-    public void Nobody() => UIManager.Instance.OpenPopWindow(UIDef.UIWishingTree);
+    public void ShowWithoutWishes() => UIManager.Instance.OpenPopWindow(UIDef.UIWishingTree);
 
-    public void Several()
+    public void ShowWishes()
     {
-        FillTree();
+        AddWishes();
         UIManager.Instance.OpenPopWindow(UIDef.UIWishingTree);
     }
 
-    internal static void FillTree()
+    internal static void AddWishes()
     {
         Crowd.AddPlayers();
         DataManager.Instance.uid = 1;

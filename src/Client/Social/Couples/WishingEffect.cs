@@ -10,17 +10,17 @@ public sealed class WishingEffect : Component
     private float timer;
     private bool isPlaying;
 
-    public static WishingEffect CreateEffect(SceneObject? root)
+    public static WishingEffect CreateEffect(SceneObject? parent)
     {
         var thing = new SceneObject("WishingEffect");
-        if (root is not null) thing.SetParent(root);
+        if (parent is not null) thing.SetParent(parent);
         var effect = thing.Add<WishingEffect>();
         if (ResourceManager.Instance.LoadSceneObject("Assets/Art_Demo/Environment/RomanticPark/Effects/Prefabs/Magic_Wish.prefab")
             is { } wish)
         {
             wish.IsActive = false;
             wish.SetParent(thing);
-            wish.Transform.ResetLocal();
+            wish.Transform.ResetLocalTransform();
             effect.effectGo = wish;
         }
         return effect;

@@ -38,7 +38,7 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
         // Put the player's partner at the top of the list.
         if (players.Remove(DataManager.Instance.CPId)) players.Insert(0, DataManager.Instance.CPId);
         if (m_Arg.IsMultipleSelect) templateToggle.Group = null;
-        if (players.Count > 0) SelectPlayer(players[0], true);
+        if (players.Count > 0) SetPlayerSelected(players[0], true);
         ShowPlayers();
     }
 
@@ -82,10 +82,10 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
         emptyObj.IsActive = m_Arg.PlayerList.Count == 0;
         list.Show(
             m_Arg.PlayerList,
-            (row, uid) => row.Get<UIFriendItem>()!.SetData(uid, SelectPlayer, chosen.Contains(uid), m_Arg.InvitationType));
+            (row, uid) => row.Get<UIFriendItem>()!.SetData(uid, SetPlayerSelected, chosen.Contains(uid), m_Arg.InvitationType));
     }
 
-    private void SelectPlayer(long uid, bool isSelected)
+    private void SetPlayerSelected(long uid, bool isSelected)
     {
         if (!isSelected)
         {

@@ -2,12 +2,12 @@ namespace Gallery;
 
 public sealed class UIShowImagePanelSample : Sample
 {
-    public void Loading() => Open(null);
+    public void ShowWhileLoading() => Open(null);
 
-    public void Wide() => Open("Assets/GameRes/UI/Common/Textures/Emoji/emoji_01.png");
+    public void ShowWidePicture() => Open("Assets/GameRes/UI/Common/Textures/Emoji/emoji_01.png");
 
-    private static void Open(string? picture) => UIManager.Instance.ShowSubPopWindow(UIDef.UIShowImage, window =>
+    private static void Open(string? picturePath) => UIManager.Instance.ShowSubPopWindow(UIDef.UIShowImage, window =>
     {
-        if (picture is not null) ((UIShowImagePanel)window).ShowPicture(ResourceManager.Instance.LoadSprite(picture)!);
+        if (picturePath is not null) ((UIShowImagePanel)window).ShowPicture(ResourceManager.Instance.LoadSprite(picturePath)!);
     });
 }

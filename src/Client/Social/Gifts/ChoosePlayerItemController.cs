@@ -12,9 +12,9 @@ public sealed class ChoosePlayerItemController : Component
     [NotASetting]
     public RoleData roleData { get; private set; }
 
-    public void InitData(ChoosePlayerController main, RoleData role)
+    public void InitData(ChoosePlayerController window, RoleData role)
     {
-        mainController = main;
+        mainController = window;
         roleData = role;
         UpdateRoleData(role);
     }

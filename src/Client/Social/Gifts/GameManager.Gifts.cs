@@ -4,7 +4,7 @@ namespace Client;
 
 public sealed partial class GameManager
 {
-    /// <summary>Seconds for which invitations and other questions don't cover the effect of a new gift.</summary>
+    /// <summary>Seconds for which invitations and other questions wait after a gift, so that they don't cover its effect.</summary>
     private const double GiftViewTime = 5;
 
     private double lastGiftTime = -GiftViewTime;
@@ -36,5 +36,5 @@ public sealed partial class GameManager
     }
 
     [SceneEvent(Kind.FennikGift)]
-    private void OnFennikGift(DefProto.Event sceneEvent) => GiftManager.Instance?.OnFennikGiftEvent(sceneEvent);
+    private void OnGiftGiven(DefProto.Event sceneEvent) => GiftManager.Instance?.OnFennikGiftEvent(sceneEvent);
 }

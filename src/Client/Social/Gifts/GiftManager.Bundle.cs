@@ -39,6 +39,6 @@ public sealed partial class GiftManager
         if (++AlreadyDownloadBundleCount < NeedDownloadBundleCount) return;
         if (hasLoaded) CheckGiftBundle();
         // Wait before trying again, because the server may not have the bundle.
-        else this.After(RetryTime, () => CheckGiftBundle());
+        else this.RunAfter(RetryTime, () => CheckGiftBundle());
     }
 }

@@ -21,6 +21,6 @@ public sealed partial class GiftManager
 
         public Vector3 Place => giftLocalConfig.Following && giftObj is not null ? giftObj.Transform.Position : start_position;
 
-        public SceneObject? FindAnchor() => GetGiftAvatarParent(giftLocalConfig, GameManager.Instance.GetPlayer(TargetUid));
+        public SceneObject? FindEffectParent() => GetGiftAvatarParent(giftLocalConfig, GameManager.Instance.GetPlayer(TargetUid));
     }
 }

@@ -25,16 +25,16 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         foreach (var gift in gifts ?? []) SingletonStatic<GiftsInfoStatic>.Instance.gifts_proto[gift.Id] = gift;
     }
 
-    public static Gift? GetGiftProtoCfg(int id) => SingletonStatic<GiftsInfoStatic>.Instance.gifts_proto.GetValueOrDefault(id);
+    public static Gift? GetGiftProtoCfg(int giftId) => SingletonStatic<GiftsInfoStatic>.Instance.gifts_proto.GetValueOrDefault(giftId);
 
-    public static TableGift? GetGiftLocalCfg(int id) => TableManager.Instance.GetGiftByID(id);
+    public static TableGift? GetGiftLocalCfg(int giftId) => TableManager.Instance.GetGiftByID(giftId);
 
     /// <summary>Returns the part of a player's model to which a gift's effect is attached, or null if there is none.</summary>
-    public static SceneObject? GetGiftAvatarParent(TableGift? row, Player? player) =>
-        player?.avatarObject is { IsAlive: true } model ? model.FindDirectChild(row?.ParentSceneObject ?? "") : null;
+    public static SceneObject? GetGiftAvatarParent(TableGift? giftRow, Player? player) =>
+        player?.avatarObject is { IsAlive: true } model ? model.FindDirectChild(giftRow?.ParentSceneObject ?? "") : null;
 
     /// <summary>Returns whether the effects of gifts are loaded. If not, the player sees a message.</summary>
-    public static bool CheckReady()
+    public static bool CheckGiftEffectsReady()
     {
         if (Instance is { IsGiftReady: true }) return true;
         Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试");
@@ -65,9 +65,10 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
     }
 
     /// <summary>Returns whether a gift's effect can start without waiting for other gifts.</summary>
-    public bool CanPlayGift(int id, long uid, Vector3 position) =>
-        GetGiftLocalCfg(id) is { } row
-            && !playing_gifts.Concat(waiting_gifts).Any(gift => gift.TargetUid == uid || IsTooClose(gift, row, position));
+    public bool CanPlayGift(int giftId, long receiverUid, Vector3 receiverPosition) =>
+        GetGiftLocalCfg(giftId) is { } row
+            && !playing_gifts.Concat(waiting_gifts)
+                .Any(gift => gift.TargetUid == receiverUid || WouldEffectsOverlap(gift, row, receiverPosition));
 
     protected override void OnStart() => CheckGiftBundle();
 
@@ -82,10 +83,10 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
     private static string GetPlayerName(long uid) => GameManager.Instance.GetPlayer(uid)?.playerData.nick_name
         ?? (uid == DataManager.Instance.CPId ? DataManager.Instance.CPName : uid.ToString());
 
-    private static bool IsTooClose(GiftInfo other, TableGift row, Vector3 position) =>
-        row.Watching
-            && other.giftLocalConfig.Watching
-            && Vector3.Distance(other.Place, position) < row.WatchingRadius + other.giftLocalConfig.WatchingRadius;
+    private static bool WouldEffectsOverlap(GiftInfo otherGift, TableGift newGiftRow, Vector3 newGiftPosition) =>
+        newGiftRow.Watching
+            && otherGift.giftLocalConfig.Watching
+            && Vector3.Distance(otherGift.Place, newGiftPosition) < newGiftRow.WatchingRadius + otherGift.giftLocalConfig.WatchingRadius;
 
     private static string GetAnnouncement(GiftInfo gift)
     {
@@ -105,23 +106,22 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
             busyUids.Add(gift.TargetUid);
             // On a ride, every effect has to move with its player. Otherwise, it would stay behind in mid-air.
             var goesAlong = gift.giftLocalConfig.Following || GameManager.Instance.GetPlayer(gift.TargetUid) is { IsCarried: true };
-            if (goesAlong && gift.FindAnchor() is { } anchor)
+            if (goesAlong && gift.FindEffectParent() is { } anchor)
                 gift.giftObj!.Transform.Position = anchor.Transform.Position;
         }
         // Start only the first waiting gift for each player, so that gifts appear in the right order.
         waiting_gifts.RemoveAll(gift => busyUids.Add(gift.TargetUid) && Begin(gift));
     }
 
-    /// <summary>Creates the effect of a gift.</summary>
-    /// <returns>False if the gift has to wait, because the effect would be too close to another one.</returns>
+    /// <summary>Tries to create the effect of a gift. Returns false if the gift has to wait because another effect is too close.</summary>
     private bool Begin(GiftInfo gift)
     {
         var row = gift.giftLocalConfig;
         var place = GameManager.Instance.GetPlayer(gift.TargetUid)?.Transform.Position ?? gift.start_position;
-        if (playing_gifts.Exists(other => IsTooClose(other, row, place))) return false;
+        if (playing_gifts.Exists(other => WouldEffectsOverlap(other, row, place))) return false;
         if (GetGiftsRes(row)?.CreateObject() is not { } effect) return true;
         effect.SetParent(Object);
-        var anchor = gift.FindAnchor()?.Transform.Position ?? place;
+        var anchor = gift.FindEffectParent()?.Transform.Position ?? place;
         // Effects that don't follow the player stand on the ground, even if the player is jumping at that moment.
         effect.Transform.Position = row.Following ? anchor : Util.GetUnderFootingGround(anchor, above: 0.5f);
         effect.IsActive = false;
@@ -131,10 +131,10 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         return true;
     }
 
-    private Template? GetGiftsRes(TableGift row)
+    private Template? GetGiftsRes(TableGift giftRow)
     {
-        if (GiftsRes.GetValueOrDefault(row.ID) is { } known) return known;
-        return GiftsRes[row.ID] = ResourceManager.Instance.LoadWithAssetPath<Template>(row.PreafabPath ?? "");
+        if (GiftsRes.GetValueOrDefault(giftRow.ID) is { } known) return known;
+        return GiftsRes[giftRow.ID] = ResourceManager.Instance.LoadWithAssetPath<Template>(giftRow.PreafabPath ?? "");
     }
 
     private void PlayWatchGift()
@@ -154,7 +154,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         var row = gift.giftLocalConfig;
         if (!gift.IsLuckyBag && row.ID == CeremonyGift) return;
         var own = DataManager.Instance.uid;
-        var isWatched = !gift.IsLuckyBag && MayTurnCamera(gift);
+        var isWatched = !gift.IsLuckyBag && MayTurnCameraTo(gift);
         if (isWatched) CameraController.Instance!.WatchGift(gift.giftObj, gift.TargetUid);
         if (isWatched
             || gift.IsLuckyBag
@@ -163,7 +163,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
             ToastTextQueue.ToastText(GetAnnouncement(gift), row.NoticeTime, ToastTextQueue.TYPE.GIFT);
     }
 
-    private static bool MayTurnCamera(GiftInfo gift)
+    private static bool MayTurnCameraTo(GiftInfo gift)
     {
         var data = DataManager.Instance;
         if (CameraController.Instance is not { } camera || camera.HasWatchingGift() || GameManager.Instance.selfPlayer is not { } self)

@@ -55,7 +55,7 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
             Util.ShowFlyText("请选中礼物再赠送");
             return;
         }
-        if (!GiftManager.CheckReady()) return;
+        if (!GiftManager.CheckGiftEffectsReady()) return;
         var gift = item.giftProtoCfg;
         if (RechargeManager.Instance.CheckCoinAndrRecharge((int)gift.Price, "Gift")) return;
         if (GameManager.Instance.GetPlayer(targetPlayerData.uid) is not { } target)
@@ -71,10 +71,10 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
 
     /// <summary>Buys a gift, and gives it to a player.</summary>
     /// <param name="toastSeconds">Seconds for which the confirmation is shown.</param>
-    internal static void BuyAndGive(int giftId, int price, Player target, float toastSeconds)
+    internal static void BuyAndGive(int giftId, int price, Player receiver, float toastSeconds)
     {
-        var uid = target.playerData.uid;
-        var position = target.Transform.Position;
+        var uid = receiver.playerData.uid;
+        var position = receiver.Transform.Position;
         GameService.Instance.GoodsBuyAndUse(giftId, 1, uid, DefProto.Type.Egift, _ =>
         {
             GameManager.Instance.DelayQuestionsAfterGift();
@@ -106,8 +106,8 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
         Close();
     }
 
-    private void OnPlayerStartDuel(long uid)
+    private void OnPlayerStartDuel(long duellistUid)
     {
-        if (uid == targetPlayerData.uid) Close();
+        if (duellistUid == targetPlayerData.uid) Close();
     }
 }

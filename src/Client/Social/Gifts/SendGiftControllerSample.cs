@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class SendGiftControllerSample : Sample
 {
-    public void ForSomebody()
+    public void ShowWindow()
     {
         Crowd.AddPlayers();
         new SceneObject("Gifts").Add<GiftManager>();

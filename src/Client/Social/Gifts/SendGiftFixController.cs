@@ -30,13 +30,13 @@ public sealed class SendGiftFixController : UIPopWindow
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "gift_world"));
     }
 
-    public void OnChoose(RoleData? role)
+    public void OnChoose(RoleData? chosenPlayer)
     {
-        if (role is null) return;
-        selected = role;
-        targetPlayerBtnName.Value = role.nick_name;
+        if (chosenPlayer is null) return;
+        selected = chosenPlayer;
+        targetPlayerBtnName.Value = chosenPlayer.nick_name;
         targetPlayerIcon.Object.IsActive = true;
-        Util.ShowHeadPic(targetPlayerIcon, role.avatar);
+        Util.ShowHeadPic(targetPlayerIcon, chosenPlayer.avatar);
     }
 
     public void OnClickTargetName() => UIManager.Instance.ShowSubPopWindow(
@@ -49,7 +49,7 @@ public sealed class SendGiftFixController : UIPopWindow
             Util.ShowFlyText("请先选择赠送的同伴");
             return;
         }
-        if (!GiftManager.CheckReady()) return;
+        if (!GiftManager.CheckGiftEffectsReady()) return;
         if (RechargeManager.Instance.CheckCoinAndrRecharge(Price, "GiftLovePhoenix")) return;
         if (GameManager.Instance.GetPlayer(role.uid) is not { } target)
         {

@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class SendGiftFixControllerSample : Sample
 {
-    public void Phoenix()
+    public void ShowPhoenixGift()
     {
         Crowd.AddPlayers();
         GiftManager.UpdateAllGifts([new DefProto.Gift { Id = GiftManager.GiftLovePhoenixId, Price = 520 }]);
@@ -11,9 +11,9 @@ public sealed class SendGiftFixControllerSample : Sample
             window => ((SendGiftFixController)window).OnChoose(new() { uid = 4, avatar = 300004, nick_name = "爱看日落的猫咪船长和他的小伙伴们" }));
     }
 
-    public void Companions()
+    public void ShowReceivers()
     {
-        Phoenix();
+        ShowPhoenixGift();
         UIManager.Instance.ShowSubPopWindow(
             UIDef.UISendFKGiftFixedItem,
             args: new ChoosePlayerController.Arg(_ => { }, () => [.. GameManager.Instance.OtherPlayers.Values], 2));

@@ -16,12 +16,12 @@ public sealed class SendGiftItemController : Component
     [NotASetting]
     public TableGift giftLocalCfg { get; private set; }
 
-    public void Init(DefProto.Gift gift, TableGift row, SendGiftController owner)
+    public void Init(DefProto.Gift gift, TableGift giftRow, SendGiftController window)
     {
-        (giftProtoCfg, giftLocalCfg, sendGiftController) = (gift, row, owner);
-        giftName.Value = row.Name ?? "";
+        (giftProtoCfg, giftLocalCfg, sendGiftController) = (gift, giftRow, window);
+        giftName.Value = giftRow.Name ?? "";
         giftPrice.Value = $"{gift.Price}金币";
-        Util.LoadAndSetImageSprite(giftIcon, row.Icon ?? "");
+        Util.LoadAndSetImageSprite(giftIcon, giftRow.Icon ?? "");
         imageSelect.IsActive = false;
     }
 

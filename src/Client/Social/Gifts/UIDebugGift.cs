@@ -15,12 +15,12 @@ public sealed class UIDebugGift : UIPopWindow<UIDebugGift.Arg>
         foreach (var id in arg?.gifts ?? [])
         {
             if (TableManager.Instance.GetGiftByID(id) is not { } row) continue;
-            giftItems.Add(giftItemTempl.AddCopy(id, $"{row.Name}({row.Price}, {id})"));
+            giftItems.Add(giftItemTempl.AddRow(id, $"{row.Name}({row.Price}, {id})"));
             Util.LoadAndSetImageSprite(giftItems[^1].img, row.Icon);
         }
         for (var i = 0; i < arg?.playerIcons.Count; i++)
         {
-            playerItems.Add(playerItemTempl.AddCopy(arg.playerIds[i], arg.playerNames[i]));
+            playerItems.Add(playerItemTempl.AddRow(arg.playerIds[i], arg.playerNames[i]));
             playerItems[^1].img.Sprite = arg.playerIcons[i];
         }
         GameService.Instance.RefreshAllMoney(0, 0, 0, "DebugGift_Open", 0);

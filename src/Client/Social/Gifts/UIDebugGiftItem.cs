@@ -13,12 +13,12 @@ public sealed class UIDebugGiftItem : Component
 
     public bool IsSelected => SelectToggle.IsOn;
 
-    public UIDebugGiftItem AddCopy(long id, string label)
+    public UIDebugGiftItem AddRow(long giftIdOrUid, string label)
     {
         var copy = Object.CopyTo(Object.Parent);
         copy.IsActive = true;
         var item = copy.Get<UIDebugGiftItem>()!;
-        item.id = id;
+        item.id = giftIdOrUid;
         item.txt.Value = label;
         item.SelectToggle.IsOn = false;
         return item;

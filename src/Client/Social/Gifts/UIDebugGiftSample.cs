@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class UIDebugGiftSample : Sample
 {
-    public void Usual()
+    public void ShowWindow()
     {
         TableManager.Instance.LoadTables();
         UIManager.Instance.OpenPopWindow(

@@ -41,9 +41,9 @@ public sealed class ChatMsgItem : Component
     public void SetItemData(ChatMsgData? data)
     {
         if (data is null) return;
-        if (data != message) ShowPlayingState(data.voiceUrl.Length > 0 ? MediaPlayer.Instance.Find(data.voiceUrl) : null);
+        if (data != message) ShowVoiceAnimation(data.voiceUrl.Length > 0 ? MediaPlayer.Instance.FindMessagePlayer(data.voiceUrl) : null);
         message = data;
-        ShowHead(data);
+        ShowSenderPortrait(data);
         textBack.Object.IsActive = data.messageType == MessageType.TextMessage;
         voice.IsActive = data.messageType == MessageType.VoiceMessage;
         pictureMask.Object.IsActive = data.messageType == MessageType.ImageMessage;
@@ -55,9 +55,9 @@ public sealed class ChatMsgItem : Component
         {
             Y = data.messageType switch
             {
-                MessageType.TextMessage => ShowText(data.textMsgInfo),
-                MessageType.ImageMessage => ShowPicture(data),
-                MessageType.GiftMessage => ShowGift(data),
+                MessageType.TextMessage => ShowTextAndGetHeight(data.textMsgInfo),
+                MessageType.ImageMessage => ShowPictureAndGetHeight(data),
+                MessageType.GiftMessage => ShowGiftAndGetHeight(data),
                 _ => DefaultHeight,
             },
         };
@@ -76,7 +76,7 @@ public sealed class ChatMsgItem : Component
         if (message is { voiceUrl.Length: > 0 } spoken && MediaPlayer.Instance.Create(spoken.voiceUrl) is { } player)
         {
             player.Start();
-            ShowPlayingState(player);
+            ShowVoiceAnimation(player);
         }
     }
 
@@ -94,14 +94,14 @@ public sealed class ChatMsgItem : Component
         ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
     }
 
-    /// <summary>Returns the size of a picture in its message. Only pictures larger than 300 units are scaled down.</summary>
-    internal static Vector2 FitPicture(float width, float height) =>
+    /// <summary>Returns the size at which a message shows a picture. Pictures larger than 300 units are scaled down.</summary>
+    internal static Vector2 ScalePictureToFit(float width, float height) =>
         new Vector2(width, height) / Math.Max(Math.Max(width, height) / LongestSide, 1);
 
     private static void RefreshMessages() =>
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageUpdateNoMove, Sessions.CurrentSelectAccount);
 
-    private void ShowPlayingState(MessagePlayer? player)
+    private void ShowVoiceAnimation(MessagePlayer? player)
     {
         playing = player;
         voicePlaying.Object.IsActive = player is not null;
@@ -110,19 +110,19 @@ public sealed class ChatMsgItem : Component
         player.AddCompletedListener(_ =>
         {
             // Keep the animation if the row is playing another recording by now.
-            if (IsAlive && playing == player) ShowPlayingState(null);
+            if (IsAlive && playing == player) ShowVoiceAnimation(null);
         });
     }
 
-    private void ShowHead(ChatMsgData data)
+    private void ShowSenderPortrait(ChatMsgData data)
     {
         var (account, url) = data.isSendMsg
             ? (HostAppInfo.Instance.account, DataManager.Instance.appIconUrl)
             : (data.sendMessageAccount, Sessions.GetDataUid(data.sendMessageAccount)?.HeadIconUrl ?? "");
-        if (Sessions.GetOrLoadSprite(account, url, RefreshMessages) is { } portrait) head.Sprite = portrait;
+        if (Sessions.GetOrLoadPortrait(account, url, RefreshMessages) is { } portrait) head.Sprite = portrait;
     }
 
-    private float ShowText(string content)
+    private float ShowTextAndGetHeight(string content)
     {
         text.Value = content;
         var size = text.Measure(TextWidth);
@@ -131,12 +131,12 @@ public sealed class ChatMsgItem : Component
         return size.Y + 105;
     }
 
-    private float ShowPicture(ChatMsgData data)
+    private float ShowPictureAndGetHeight(ChatMsgData data)
     {
         picture.Sprite = data.imageSprite;
         if (data.imageSprite is { } sprite)
         {
-            picture.Rect.Size = pictureMask.Size = FitPicture(sprite.Width, sprite.Height);
+            picture.Rect.Size = pictureMask.Size = ScalePictureToFit(sprite.Width, sprite.Height);
             return Math.Max(pictureMask.Size.Y + 60, DefaultHeight);
         }
         pictureMask.Size = new Vector2(LongestSide);
@@ -151,7 +151,7 @@ public sealed class ChatMsgItem : Component
         return NoPictureHeight;
     }
 
-    private float ShowGift(ChatMsgData data)
+    private float ShowGiftAndGetHeight(ChatMsgData data)
     {
         giftText.Value = $"{data.giftName}x{data.giftNum}";
         MessageMedia.LoadPicture(data.giftIconUrl, PicturePixels, icon =>

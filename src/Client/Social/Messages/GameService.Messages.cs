@@ -21,10 +21,11 @@ public sealed partial class GameService
             "im.message.send", new ImSend { Account = account, Kind = kind, Text = text, Media = ByteString.CopyFrom(media) },
             reply => succ(reply.Message), err);
 
-    public void RevokeMessage(string id, Action succ, Action<string, string> err) =>
-        Ask<ImDone>("im.message.revoke", new ImRevoke { Id = id }, _ => succ(), err);
+    public void RevokeMessage(string messageId, Action succ, Action<string, string> err) =>
+        Ask<ImDone>("im.message.revoke", new ImRevoke { Id = messageId }, _ => succ(), err);
 
-    public void ReportMessagesRead(string account, long time) => Notify("im.message.read", new ImRead { Account = account, Time = time });
+    public void ReportMessagesRead(string account, long lastReadTime) =>
+        Notify("im.message.read", new ImRead { Account = account, Time = lastReadTime });
 
     public void FetchMessageMedia(string url, Action<byte[]> done) =>
         Ask<ImMedia>("im.message.media", new ImFetchMedia { Url = url }, reply => done(reply.Data.ToByteArray()), (_, _) => done([]));
@@ -35,8 +36,8 @@ public sealed partial class GameService
     public void RequestFriendship(long uid, Action<ImFriendAsked> succ, Action<string, string> err) =>
         Ask("im.friend.ask", new ImAskFriend { Uid = uid }, succ, err);
 
-    public void AnswerFriendRequest(long uid, bool isAccepted) =>
-        Ask<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = uid, Accepts = isAccepted }, null);
+    public void AnswerFriendRequest(long requesterUid, bool isAccepted) =>
+        Ask<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = requesterUid, Accepts = isAccepted }, null);
 
     [Push("im.message.coming")]
     private void OnMessageReceived(ImMessage push) => ImManager.Instance.OnMessageComing(push);
@@ -45,10 +46,10 @@ public sealed partial class GameService
     private void OnMessageRevoked(ImMessage push) => ImManager.Instance.OnMessageRevoke(push);
 
     [Push("im.friend.asked")]
-    private void OnFriendAsked(ImFriendRequest push) => ImManager.Instance.OnFriendAsked(push);
+    private void OnFriendRequestReceived(ImFriendRequest push) => ImManager.Instance.OnFriendRequestReceived(push);
 
     [Push("im.friend.moved")]
-    private void OnFriendMoved(ImDone push) => ImManager.Instance.FetchSessions();
+    private void OnFriendLocationChanged(ImDone push) => ImManager.Instance.FetchSessions();
 
     [Push("im.friend.new")]
     private void OnNewFriend(ImNewFriend push) => ImManager.Instance.OnNewFriend(push);

@@ -21,27 +21,29 @@ public sealed partial class ImManager
         }, (code, _) => Util.ShowFlyText(RefusalTexts.GetInviteeRefusal(code) ?? "暂时无法添加好友", HintTime * 2));
     }
 
-    /// <summary>Returns whether someone is already blocked. This is always false for park owners, who may still want to ban them.</summary>
+    /// <summary>
+    /// Returns whether the player has blocked someone. It is always false for park owners, who may still want to ban blocked players.
+    /// </summary>
     public static bool IsBlocked(long uid) => !DataManager.Instance.ownsPark && DataManager.Instance.banList.Contains(uid);
 
     /// <summary>
     /// Asks for confirmation before the player blocks someone. In the player's own park, this also bans them from the park.
     /// </summary>
-    public static void ConfirmBlock(string name, Action block)
+    public static void AskToBlock(string playerName, Action onConfirmed)
     {
         var effect = DataManager.Instance.ownsPark
             ? "TA会离开你的乐园，不能再进来\n和TA同一网络的新面孔，也要你放行\n想让TA回来：点💌，再点TA旁边的“⋯”"
             : "拉黑后对方将无法进入您的语音频道\n拉黑无法撤销，请谨慎操作！";
         UIManager.Instance.ShowSecondaryConfirm(
-            "", $"是否确定拉黑玩家{name}?\n{effect}",
-            [new() { BtnTxtInfo = "算了" }, new() { BtnTxtInfo = "拉黑", OnBtnClickAction = block }],
+            "", $"是否确定拉黑玩家{playerName}?\n{effect}",
+            [new() { BtnTxtInfo = "算了" }, new() { BtnTxtInfo = "拉黑", OnBtnClickAction = onConfirmed }],
             UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
     }
 
     /// <summary>
     /// Shows a friend request. In a mini-game, this is only a short notice, because the server repeats the request later.
     /// </summary>
-    internal void OnFriendAsked(ImFriendRequest push)
+    internal void OnFriendRequestReceived(ImFriendRequest push)
     {
         if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal)
             GameManager.Instance.AskWhenFree(push, () => ShowFriendRequest(push));

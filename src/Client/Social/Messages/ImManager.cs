@@ -22,10 +22,10 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
         });
     }
 
-    /// <param name="messageId">The id of the oldest loaded message, or an empty string to load the newest messages.</param>
-    public void PullMessageHistory(string targetAccount, string messageId, int count)
+    /// <param name="oldestMessageId">The id of the oldest loaded message, or an empty string to load the newest messages.</param>
+    public void PullMessageHistory(string targetAccount, string oldestMessageId, int count)
     {
-        GameService.Instance.PullMessages(targetAccount, messageId, count, page =>
+        GameService.Instance.PullMessages(targetAccount, oldestMessageId, count, page =>
         {
             var messages = page.Select(ConvertFromServer).OfType<ChatMsgData>().ToList();
             if (messages.Count > 0) SocialChatMsgDataManager.Instance.InsertHistoryChatMsgData(targetAccount, messages);
@@ -33,20 +33,21 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
         });
     }
 
-    /// <param name="flag">A number that identifies the message until the server has confirmed it.</param>
-    public void SendIMMessage(string targetAccount, string text, int flag) =>
-        Send(targetAccount, ImMessage.Types.Kind.Text, text, [], flag);
+    /// <param name="temporaryId">A number that identifies the message until the server has confirmed it.</param>
+    public void SendIMMessage(string targetAccount, string text, int temporaryId) =>
+        SendToServer(targetAccount, ImMessage.Types.Kind.Text, text, [], temporaryId);
 
-    public void SendPicture(string targetAccount, byte[] picture, int flag) =>
-        Send(targetAccount, ImMessage.Types.Kind.Picture, "", picture, flag);
+    public void SendPicture(string targetAccount, byte[] picture, int temporaryId) =>
+        SendToServer(targetAccount, ImMessage.Types.Kind.Picture, "", picture, temporaryId);
 
-    public void SendVoice(string targetAccount, byte[] voice, int flag) => Send(targetAccount, ImMessage.Types.Kind.Voice, "", voice, flag);
+    public void SendVoice(string targetAccount, byte[] voice, int temporaryId) =>
+        SendToServer(targetAccount, ImMessage.Types.Kind.Voice, "", voice, temporaryId);
 
-    /// <param name="messageTime">The time of the last message that the player has seen, in Unix milliseconds, or 0 if there is
+    /// <param name="lastReadTime">The time of the last message that the player has seen, in Unix milliseconds, or 0 if there is
     /// none.</param>
-    public void UploadReadMessage(string targetAccount, long messageTime)
+    public void UploadReadMessage(string targetAccount, long lastReadTime)
     {
-        if (messageTime > 0) GameService.Instance.ReportMessagesRead(targetAccount, messageTime);
+        if (lastReadTime > 0) GameService.Instance.ReportMessagesRead(targetAccount, lastReadTime);
     }
 
     /// <summary>Withdraws a message that the player has sent. The server allows this for two minutes.</summary>
@@ -114,7 +115,7 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
         _ => message.textMsgInfo.ReplaceLineEndings(" "),
     };
 
-    private static void Send(string account, ImMessage.Types.Kind kind, string text, byte[] media, int flag)
+    private static void SendToServer(string account, ImMessage.Types.Kind kind, string text, byte[] media, int temporaryId)
     {
         GameService.Instance.SendMessage(account, kind, text, media, sent => Finish(sent, null), (code, _) => Finish(null, code));
 
@@ -122,7 +123,7 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
         {
             if (error is not null) Util.ShowFlyText(error == "IM-001" ? "对方已将您拉黑，消息发送失败" : "消息发送失败");
             SocialChatMsgDataManager.Instance.SetSendChatMsgData(
-                account, sent is null ? null : ConvertFromServer(sent), flag, error is not null);
+                account, sent is null ? null : ConvertFromServer(sent), temporaryId, error is not null);
         }
     }
 

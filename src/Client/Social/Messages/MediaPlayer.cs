@@ -14,17 +14,17 @@ public sealed class MediaPlayer : Singleton<MediaPlayer>, IOnClear, IStartsWithW
     /// Creates the component that plays the voice message with the given address. Returns null if the message isn't stored on the park
     /// server.
     /// </summary>
-    public MessagePlayer? Create(string uri)
+    public MessagePlayer? Create(string voiceMessageUri)
     {
-        if (!MessageMedia.IsParkUrl(uri)) return null;
+        if (!MessageMedia.IsParkUrl(voiceMessageUri)) return null;
         var player = new SceneObject(nameof(MessagePlayer)) { SurvivesScenes = true }.Add<MessagePlayer>();
-        player.Init(uri, --lastVoice);
+        player.Init(voiceMessageUri, --lastVoice);
         players.Add(player);
         return player;
     }
 
     /// <summary>Returns the component that is playing the voice message with the given address, or null if none is.</summary>
-    public MessagePlayer? Find(string uri) => players.Find(player => player.Uri == uri);
+    public MessagePlayer? FindMessagePlayer(string voiceMessageUri) => players.Find(player => player.Uri == voiceMessageUri);
 
     public void ClearPlayer(MessagePlayer player)
     {

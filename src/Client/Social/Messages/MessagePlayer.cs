@@ -15,16 +15,16 @@ public sealed class MessagePlayer : Component
 
     public string Uri { get; private set; } = "";
 
-    /// <param name="voice">The id of the message in the audio output. It is negative, because positive ids are the uids of players.</param>
-    public void Init(string uri, long voice) => (Uri, this.voice) = (uri, voice);
+    /// <param name="voiceId">The id of the message in the audio output. It is negative, because positive ids are the uids of players.</param>
+    public void Init(string uri, long voiceId) => (Uri, this.voice) = (uri, voiceId);
 
     public void Start() => MessageMedia.LoadFromPark(Uri, note =>
     {
         if (IsAlive) StartRoutine(Play(note));
     });
 
-    /// <param name="action">Receives the message's address when it has ended, or if it can't be played.</param>
-    public void AddCompletedListener(Action<string> action) => completed += action;
+    /// <param name="onCompleted">Receives the message's address when it has ended, or if it can't be played.</param>
+    public void AddCompletedListener(Action<string> onCompleted) => completed += onCompleted;
 
     private IEnumerator Play(byte[] recording)
     {

@@ -29,21 +29,21 @@ public sealed class SessionItem : Component
     private bool isNameMoving;
     private float moveLimit;
 
-    public void SetData(UISocialize main, SessionData? session)
+    public void SetData(UISocialize window, SessionData? session)
     {
-        this.main = main;
+        this.main = window;
         if (session is null) return;
         account = session.Account;
-        ShowSelected(SocialSessionDataManager.Instance.CurrentSelectAccount);
+        HighlightIfSelected(SocialSessionDataManager.Instance.CurrentSelectAccount);
         state.Show(session.State);
         ShowName(session.ShownName);
         SetRedTxt(SocialSessionDataManager.Instance.GetChatRedNum(account));
-        head.Sprite = SocialSessionDataManager.Instance.GetOrLoadSprite(
+        head.Sprite = SocialSessionDataManager.Instance.GetOrLoadPortrait(
             account, session.HeadIconUrl, () => EventDispatcher.Instance.DispatchEvent(EventType.IMChatSessionUpdate))
             ?? Util.GetHeadPic(0);
     }
 
-    public void OnClickSelect() => main.Select(account);
+    public void OnClickSelect() => main.SelectFriend(account);
 
     /// <summary>Opens the menu for this friend next to the row.</summary>
     public void ShowTip()
@@ -52,15 +52,15 @@ public sealed class SessionItem : Component
         OnClickSelect();
     }
 
-    internal void ShowSelected(string selectedAccount) => selected.IsActive = bubbleSelected.IsActive = account == selectedAccount;
+    internal void HighlightIfSelected(string selectedAccount) => selected.IsActive = bubbleSelected.IsActive = account == selectedAccount;
 
-    internal void SetRedTxt(int count)
+    internal void SetRedTxt(int unreadCount)
     {
-        badge.IsActive = count > 0;
-        roundBadge.IsActive = count < 10;
-        ovalBadge.Object.IsActive = count >= 10;
-        ovalBadge.Size = new Vector2(count > 99 ? 80 : 60, 35);
-        redText.Value = count > 99 ? "99+" : count.ToString();
+        badge.IsActive = unreadCount > 0;
+        roundBadge.IsActive = unreadCount < 10;
+        ovalBadge.Object.IsActive = unreadCount >= 10;
+        ovalBadge.Size = new Vector2(unreadCount > 99 ? 80 : 60, 35);
+        redText.Value = unreadCount > 99 ? "99+" : unreadCount.ToString();
     }
 
     protected override void OnFrame()
@@ -79,7 +79,7 @@ public sealed class SessionItem : Component
         moveLimit = width + MaxNameWidth;
         nameContent.Offset = new Vector2(isNameMoving ? NameStart : 0, 0);
         nameContent.Size = new Vector2(isNameMoving ? moveLimit : 0, 50);
-        // A scrolling name is visible at first, and then returns from the right edge.
+        // Show the beginning of a long name first. After each round, the name comes back from the right edge.
         nameText.Rect.Offset = new Vector2(isNameMoving ? -NameStart : 0, 0);
     }
 }

@@ -18,31 +18,31 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
     public void Init() { }
 
     /// <summary>Adds new messages to the end of a conversation.</summary>
-    public void AddChatMsgData(string account, List<ChatMsgData>? list)
+    public void AddChatMsgData(string account, List<ChatMsgData>? newMessages)
     {
-        if (list is null) return;
-        if (messages.TryGetValue(account, out var known)) known.AddRange(list);
-        else messages[account] = list;
+        if (newMessages is null) return;
+        if (messages.TryGetValue(account, out var known)) known.AddRange(newMessages);
+        else messages[account] = newMessages;
         var sessions = SocialSessionDataManager.Instance;
         if (!sessions.IsContainsSession(account)) EventDispatcher.Instance.DispatchEvent(EventType.IMChatAddNewSession);
-        var isRead = sessions.IsReading(account) || list.TrueForAll(message => message.isSendMsg);
+        var isRead = sessions.IsReading(account) || newMessages.TrueForAll(message => message.isSendMsg);
         if (!isRead) sessions.AddChatRedNum(account, 1);
         RebuildRows();
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageUpdate, account);
     }
 
     /// <summary>Adds older messages to the beginning of a conversation.</summary>
-    /// <param name="page">The messages, newest first.</param>
-    public void InsertHistoryChatMsgData(string account, List<ChatMsgData> page)
+    /// <param name="olderMessages">The messages, newest first.</param>
+    public void InsertHistoryChatMsgData(string account, List<ChatMsgData> olderMessages)
     {
         if (!messages.TryGetValue(account, out var known)) messages[account] = known = [];
         // Skip messages that were received while the older ones were being loaded.
-        var older = page.Where(message => !known.Exists(one => one.messageId.Length > 0 && one.messageId == message.messageId))
+        var older = olderMessages.Where(message => !known.Exists(one => one.messageId.Length > 0 && one.messageId == message.messageId))
             .Reverse()
             .ToList();
         known.InsertRange(0, older);
         RebuildRows();
-        EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageHistoryUpdate, account, page.Count);
+        EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageHistoryUpdate, account, olderMessages.Count);
     }
 
     public void RevokeChatMsgData(string account, ChatMsgData message)
@@ -57,27 +57,27 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
 
     /// <summary>Updates the player's message after the server has accepted or refused it.</summary>
     /// <param name="message">The message as the server has saved it, or null if it wasn't saved.</param>
-    public void SetSendChatMsgData(string account, ChatMsgData? message, int flag, bool isNotSend)
+    public void SetSendChatMsgData(string account, ChatMsgData? message, int temporaryId, bool hasFailed)
     {
-        // All messages from the server have the number 0, so it identifies none of them.
-        if (flag < 1
+        // The number 0 doesn't identify a message, because all messages from the server have it.
+        if (temporaryId < 1
             || !messages.TryGetValue(account, out var known)
-            || known.FindLastIndex(one => one.flag == flag) is not (>= 0 and var index))
+            || known.FindLastIndex(one => one.flag == temporaryId) is not (>= 0 and var index))
             return;
         if (message is not null)
         {
             message.imageSprite = known[index].imageSprite;
             known[index] = message;
         }
-        known[index].isNotSend = isNotSend;
+        known[index].isNotSend = hasFailed;
         RebuildRows();
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageUpdateNoMove, account);
     }
 
     /// <summary>Returns a row of the open conversation, or null.</summary>
-    public ShowChatMsgData? GetData(int index) =>
-        rows.TryGetValue(SocialSessionDataManager.Instance.CurrentSelectAccount, out var list) && index >= 0 && index < list.Count
-            ? list[index]
+    public ShowChatMsgData? GetData(int rowIndex) =>
+        rows.TryGetValue(SocialSessionDataManager.Instance.CurrentSelectAccount, out var list) && rowIndex >= 0 && rowIndex < list.Count
+            ? list[rowIndex]
             : null;
 
     /// <summary>Returns the index of the row that shows a message in the open conversation.</summary>
@@ -96,7 +96,7 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
 
     public long GetLastChatMessageTime(string account) => messages.GetValueOrDefault(account)?.LastOrDefault()?.timeStamp ?? 0;
 
-    public static bool IfAddSendTime(long time, long previousTime) => time - previousTime > TimeRowInterval;
+    public static bool IfAddSendTime(long messageTime, long previousMessageTime) => messageTime - previousMessageTime > TimeRowInterval;
 
     public static string FormatTimeStringYMDHMFromTimestamp(long milliseconds)
     {

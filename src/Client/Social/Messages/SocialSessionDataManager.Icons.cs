@@ -32,7 +32,7 @@ public sealed partial class SocialSessionDataManager
 
     /// <summary>Returns the portrait of an account, or null while it is being loaded.</summary>
     /// <param name="done">Runs when a missing portrait has been loaded.</param>
-    public Sprite? GetOrLoadSprite(string account, string url, Action done)
+    public Sprite? GetOrLoadPortrait(string account, string url, Action done)
     {
         if (MessageMedia.GetAvatarId(url) is { } avatar) AvatarDownloadController.Instance.DownloadIfMissing(avatar, done);
         if ((MessageMedia.FindPortrait(url) ?? GetAccountSprite(account, url)) is { } known) return known;

@@ -34,13 +34,13 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
     public void Init() { }
 
     /// <summary>Replaces the list of conversations with a new one from the server.</summary>
-    public void UpdateAllSessionData(IEnumerable<SessionData> list)
+    public void UpdateAllSessionData(IEnumerable<SessionData> newSessions)
     {
         var (known, read) = (new Dictionary<string, SessionData>(sessions), new Dictionary<string, int>(unread));
         sessions.Clear();
         unread.Clear();
         foreach (var icon in icons.Values) icon.IsLoaded = false;
-        foreach (var session in list)
+        foreach (var session in newSessions)
         {
             if (string.IsNullOrEmpty(session.Account)) continue;
             var count = session.UnreadCount;
@@ -84,11 +84,11 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatSessionInit);
     }
 
-    public void UpdateSocialFriendListData(string account, string notes)
+    public void UpdateSocialFriendListData(string account, string nickname)
     {
         if (GetDataUid(account) is not { } session) return;
-        session.RemarkName = notes;
-        session.PersonInfo?.Notes = notes;
+        session.RemarkName = nickname;
+        session.PersonInfo?.Notes = nickname;
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatSessionUpdate);
     }
 
@@ -109,32 +109,32 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
 
     public int GetSessionDataCount() => shown.Count;
 
-    public SessionData? GetData(int index) => index >= 0 && index < shown.Count ? shown[index] : null;
+    public SessionData? GetData(int rowIndex) => rowIndex >= 0 && rowIndex < shown.Count ? shown[rowIndex] : null;
 
     public SessionData? GetDataUid(string? account) => string.IsNullOrEmpty(account) ? null : sessions.GetValueOrDefault(account);
 
     public bool IsContainsSession(string account) => sessions.ContainsKey(account);
 
-    public void UpdateChatTime(string account, long time)
+    public void UpdateChatTime(string account, long lastMessageTime)
     {
         if (GetDataUid(account) is not { } session) return;
-        session.NewestMsgTime = time;
+        session.NewestMsgTime = lastMessageTime;
         GetSessionDataList(SearchKey);
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatSessionUpdate);
     }
 
     public int GetChatRedNum(string account) => unread.GetValueOrDefault(account);
 
-    public void SetChatRedNum(string account, int count)
+    public void SetChatRedNum(string account, int unreadCount)
     {
         var before = GetChatRedNum(account);
-        unread[account] = count;
-        if (before != count) EventDispatcher.Instance.DispatchEvent(EventType.IMChatRedUpdate);
+        unread[account] = unreadCount;
+        if (before != unreadCount) EventDispatcher.Instance.DispatchEvent(EventType.IMChatRedUpdate);
     }
 
-    public void AddChatRedNum(string account, int count)
+    public void AddChatRedNum(string account, int newMessageCount)
     {
-        unread[account] = GetChatRedNum(account) + count;
+        unread[account] = GetChatRedNum(account) + newMessageCount;
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatRedUpdate);
     }
 

@@ -19,9 +19,9 @@ public sealed class SocialSessionTip : Component
 
     private SocialSessionDataManager.SessionData? Session => SocialSessionDataManager.Instance.GetDataUid(account);
 
-    public void SetSessionTipPos(UISocialize main, string account, Vector3 position)
+    public void SetSessionTipPos(UISocialize window, string account, Vector3 rowPosition)
     {
-        this.main = main;
+        this.main = window;
         this.account = account;
         uid = Session?.PersonInfo?.Uid ?? 0;
         var isOutside = Session?.State == PlayerState.Outside;
@@ -29,8 +29,8 @@ public sealed class SocialSessionTip : Component
         var shown = isOutside ? outside : menu;
         Object.IsActive = true;
         var frame = Object.Get<UIRect>()!;
-        frame.LayoutNow();
-        var local = frame.Transform.ToLocal(position);
+        frame.UpdateLayoutNow();
+        var local = frame.Transform.ToLocal(rowPosition);
         var place = new Vector2(local.X, local.Y - shown.Height / 2) + BesideRow;
         // Keep the whole menu inside the window, even for the lowest friend in the list.
         var lowest = (shown.Height - frame.Height) / 2;
@@ -45,7 +45,7 @@ public sealed class SocialSessionTip : Component
         {
             case { State: PlayerState.AppOnLine }: ShowHintAndTrack("目标玩家不在当前场景", "2"); break;
             case { State: PlayerState.OffLine }: ShowHintAndTrack("目标玩家不在线", "3"); break;
-            case { State: PlayerState.VMOnLine, PersonInfo: { } friend }: GoTo(friend); break;
+            case { State: PlayerState.VMOnLine, PersonInfo: { } friend }: GoToFriend(friend); break;
         }
         OnClickHideThis();
     }
@@ -85,7 +85,7 @@ public sealed class SocialSessionTip : Component
             Util.ShowFlyText("已拉黑");
             return;
         }
-        if (Session is { } session) ImManager.ConfirmBlock(session.Name, () => Block(account, uid));
+        if (Session is { } session) ImManager.AskToBlock(session.Name, () => Block(account, uid));
         OnClickHideThis();
     }
 
@@ -107,7 +107,7 @@ public sealed class SocialSessionTip : Component
         if (uid != 0) GameService.Instance.BanPlayer(uid, true, nameof(UIPlayerInfo));
     }
 
-    private void GoTo(DefProto.Social.Types.PersonInfo friend)
+    private void GoToFriend(DefProto.Social.Types.PersonInfo friend)
     {
         if (GameManager.Instance.GetPlayer(friend.Uid) is not null)
         {

@@ -52,10 +52,10 @@ public sealed partial class UISocialize
             || view.Scrolled <= 0 && (World.Input.Frame.Wheel > 0 || view.Most <= 0);
         lastScrolled = view.Scrolled;
         if (isPulled && mayHaveOlder && chatList.Count > 0)
-            RequestHistory(Messages.GetUpChatMessageId(Sessions.CurrentSelectAccount), NextPage);
+            RequestOlderMessages(Messages.GetUpChatMessageId(Sessions.CurrentSelectAccount), NextPage);
     }
 
-    private void RequestHistory(string beforeMessageId, int count)
+    private void RequestOlderMessages(string beforeMessageId, int count)
     {
         var account = Sessions.CurrentSelectAccount;
         if (loadingAccounts.Add(account)) ImManager.Instance.PullMessageHistory(account, beforeMessageId, count);
@@ -64,46 +64,46 @@ public sealed partial class UISocialize
     private void ShowMessages(bool keepsPlace = false)
     {
         var count = Messages.GetChatMsgCount(Sessions.CurrentSelectAccount);
-        chatList.Show(count, FillRow, GetRowTemplate, keepsPlace, index => Messages.GetData(index)?.ChatMsgData);
+        chatList.Show(count, FillRow, GetRowTemplateName, keepsPlace, index => Messages.GetData(index)?.ChatMsgData);
         if (count > 0 && !keepsPlace) chatList.ScrollTo(count - 1);
         // Tell the server at once which messages the player has read, in case they quit the game.
         var seen = Messages.GetData(Sessions.CurrentSelectAccount).LastOrDefault(message => !message.isSendMsg);
         ImManager.Instance.UploadReadMessage(Sessions.CurrentSelectAccount, seen?.timeStamp ?? 0);
     }
 
-    private static string GetRowTemplate(int index) => Messages.GetData(index) switch
+    private static string GetRowTemplateName(int rowIndex) => Messages.GetData(rowIndex) switch
     {
         { Type: ShowMessageType.Message, ChatMsgData.isSendMsg: true } => "RightItemPrefab",
         { Type: ShowMessageType.Message } => "LeftItemPrefab",
         _ => "TimeStamp",
     };
 
-    private static void FillRow(SceneObject row, int index)
+    private static void FillRow(SceneObject row, int rowIndex)
     {
-        var data = Messages.GetData(index);
+        var data = Messages.GetData(rowIndex);
         row.Get<TimeStamp>()?.SetTimeStampTxt(data?.TimeInfo ?? "");
         row.Get<ChatMsgItem>()?.SetItemData(data?.ChatMsgData);
     }
 
-    private void OnMessageUpdate(string account)
+    private void OnMessagesChanged(string account)
     {
         if (account == Sessions.CurrentSelectAccount) ShowMessages();
     }
 
-    private void OnMessageUpdateNoMove(string account)
+    private void OnMessagesChangedInPlace(string account)
     {
         if (account != Sessions.CurrentSelectAccount) return;
-        // The server has corrected the message's time, which can add a row that shows the time.
+        // If the server has corrected a message's time, there may be a new row that shows the time.
         if (chatList.Count != Messages.GetChatMsgCount(account)) ShowMessages();
-        else chatList.Refresh();
+        else chatList.RefillVisibleRows();
     }
 
     /// <summary>Adds older messages above the visible ones, which stay where they are.</summary>
-    private void OnHistoryUpdate(string account, int count)
+    private void OnOlderMessagesLoaded(string account, int count)
     {
         loadingAccounts.Remove(account);
         if (account != Sessions.CurrentSelectAccount) return;
-        // Keep the first visible message in place. Rows that show a time may disappear.
+        // Keep the first visible message in place, not a row with a time, because such rows may disappear.
         var read = chatList.Rows.Values.FirstOrDefault(row => row.Get<ChatMsgItem>() is not null);
         var message = read?.Get<ChatMsgItem>()!.Message;
         var below = read is null ? 0 : -read.Get<UIRect>()!.Offset.Y - chatList.View.Scrolled;
@@ -111,7 +111,7 @@ public sealed partial class UISocialize
         if (message is not null) chatList.ScrollTo(Messages.GetRowIndex(message), below);
     }
 
-    private void OnNoHistory(string account)
+    private void OnNoOlderMessages(string account)
     {
         loadingAccounts.Remove(account);
         if (account == Sessions.CurrentSelectAccount) mayHaveOlder = false;

@@ -52,7 +52,7 @@ public sealed partial class UISocialize
         recorded = 0;
         recordingSince = World.Time.RealNow;
         recording.IsActive = true;
-        var isThere = RtcManager.Instance.RecordVoice(frame =>
+        var isThere = RtcManager.Instance.TryRecordVoice(frame =>
         {
             if (note is null) return;
             VoiceNote.AddPacket(note, codec.Encode(frame));
@@ -80,7 +80,7 @@ public sealed partial class UISocialize
         if (note is not { } recordedNote) return;
         note = null;
         recording.IsActive = false;
-        RtcManager.Instance.RecordVoice(null);
+        RtcManager.Instance.TryRecordVoice(null);
         if (!shouldSend) return;
         if (recorded < MinVoiceLength)
         {

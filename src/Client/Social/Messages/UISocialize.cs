@@ -36,7 +36,7 @@ public sealed partial class UISocialize : UIPopWindow<string>
     public static void Open(string account = "")
     {
         if (Current is not { } open) UIManager.Instance.ShowOnLayer(UIDef.UISocialize, UIRoot.Instance.letters, args: account);
-        else if (account.Length > 0) open.SelectWhenAvailable(account);
+        else if (account.Length > 0) open.SelectFriendWhenListed(account);
     }
 
     /// <param name="arg">The account of the friend whose conversation is shown, or null to let the player choose.</param>
@@ -45,7 +45,7 @@ public sealed partial class UISocialize : UIPopWindow<string>
         wanted = arg ?? "";
         ImManager.Instance.FetchSessions();
         ShowChatPanel(false);
-        search.Changed.Add(OnSearch);
+        search.Changed.Add(OnSearchTextChanged);
         input.Changed.Add(words => Messages.Drafts[m_RecordAccount] = words);
         ShowSessions();
         Sessions.OnCSSocialFriendList();
@@ -61,22 +61,22 @@ public sealed partial class UISocialize : UIPopWindow<string>
     }
 
     /// <summary>Opens the conversation with a friend, unless it is already open.</summary>
-    public void Select(string account)
+    public void SelectFriend(string account)
     {
         if (account == Sessions.CurrentSelectAccount) return;
         Sessions.CurrentSelectAccount = account;
-        foreach (var row in sessionList.Rows.Values) row.Get<SessionItem>()!.ShowSelected(account);
+        foreach (var row in sessionList.Rows.Values) row.Get<SessionItem>()!.HighlightIfSelected(account);
         OpenChatPanel(account);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "private_chat"), ("param1", account));
     }
 
     /// <summary>Opens the conversation with a friend as soon as they appear in the list.</summary>
-    private void SelectWhenAvailable(string account)
+    private void SelectFriendWhenListed(string account)
     {
         wanted = account;
         if (account.Length == 0 || !Sessions.IsContainsSession(account)) return;
         wanted = "";
-        Select(account);
+        SelectFriend(account);
     }
 
     internal void ShowSeeionTip(string account, Vector3 position) => sessionTip.SetSessionTipPos(this, account, position);
@@ -87,10 +87,10 @@ public sealed partial class UISocialize : UIPopWindow<string>
         m_RecordAccount = account;
         input.Value = Messages.Drafts.GetValueOrDefault(account, "");
         ShowChatPanel(true);
-        if (Messages.GetChatMsgCount(account) == 0) RequestHistory("", FirstPage);
+        if (Messages.GetChatMsgCount(account) == 0) RequestOlderMessages("", FirstPage);
         ShowMessages();
         Sessions.SetChatRedNum(account, 0);
-        ShowHeader();
+        ShowConversationHeader();
         input.Focus();
     }
 
@@ -111,46 +111,46 @@ public sealed partial class UISocialize : UIPopWindow<string>
             keyOf: index => Sessions.GetData(index)?.Account);
     }
 
-    private void OnSearch(string key)
+    private void OnSearchTextChanged(string searchText)
     {
-        m_SearchKey = key;
+        m_SearchKey = searchText;
         ShowSessions();
     }
 
     private void AddListeners()
     {
         var events = EventDispatcher.Instance;
-        events.AddListener(EventType.IMChatSessionInit, OnSessionInit);
-        events.AddListener(EventType.IMChatSessionUpdate, OnSessionUpdate);
-        events.AddListener(EventType.IMChatRedUpdate, OnSessionUpdate);
-        events.AddListener(EventType.IMChatAddNewSession, OnNewSession);
-        events.AddListener<string>(EventType.IMChatMessageUpdate, OnMessageUpdate);
-        events.AddListener<string>(EventType.IMChatMessageUpdateNoMove, OnMessageUpdateNoMove);
-        events.AddListener<string, int>(EventType.IMChatMessageHistoryUpdate, OnHistoryUpdate);
-        events.AddListener<string>(EventType.IMChatResetRequestHistoryState, OnNoHistory);
+        events.AddListener(EventType.IMChatSessionInit, OnConversationsLoaded);
+        events.AddListener(EventType.IMChatSessionUpdate, OnConversationsChanged);
+        events.AddListener(EventType.IMChatRedUpdate, OnConversationsChanged);
+        events.AddListener(EventType.IMChatAddNewSession, OnNewConversation);
+        events.AddListener<string>(EventType.IMChatMessageUpdate, OnMessagesChanged);
+        events.AddListener<string>(EventType.IMChatMessageUpdateNoMove, OnMessagesChangedInPlace);
+        events.AddListener<string, int>(EventType.IMChatMessageHistoryUpdate, OnOlderMessagesLoaded);
+        events.AddListener<string>(EventType.IMChatResetRequestHistoryState, OnNoOlderMessages);
     }
 
     /// <summary>Asks the server for the name of someone who has started a new conversation.</summary>
-    private void OnNewSession() => ImManager.Instance.FetchSessions();
+    private void OnNewConversation() => ImManager.Instance.FetchSessions();
 
-    private void OnSessionInit()
+    private void OnConversationsLoaded()
     {
         // Scroll to the top only for the first list, because later updates must not move the rows.
         ShowSessions(!isFirst);
-        ShowHeader();
+        ShowConversationHeader();
         // Close the conversation if the person is no longer in the list, for example after they were let into the park.
         if (!Sessions.IsContainsSession(m_RecordAccount)) ShowChatPanel(false);
-        SelectWhenAvailable(wanted);
+        SelectFriendWhenListed(wanted);
         if (!isFirst) return;
         isFirst = false;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "social"), ("param1", Sessions.GetSessionDataCount()));
     }
 
-    private void OnSessionUpdate()
+    private void OnConversationsChanged()
     {
-        sessionList.Refresh();
-        ShowHeader();
+        sessionList.RefillVisibleRows();
+        ShowConversationHeader();
     }
 
-    private void ShowHeader() => header.SetData(Sessions.GetDataUid(m_RecordAccount));
+    private void ShowConversationHeader() => header.SetData(Sessions.GetDataUid(m_RecordAccount));
 }

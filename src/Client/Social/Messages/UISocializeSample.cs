@@ -9,35 +9,35 @@ public sealed class UISocializeSample : Sample
 {
     private const long Noon = 1_767_268_800_000;
 
-    public void Alone() => UISocialize.Open();
+    public void ShowWithoutFriends() => UISocialize.Open();
 
-    public void Friends()
+    public void ShowFriends()
     {
         Meet();
         UISocialize.Open();
     }
 
-    public void Talk()
+    public void ShowConversation()
     {
-        Friends();
+        ShowFriends();
         AddMessages();
         Open("0");
     }
 
-    public void Menu()
+    public void ShowFriendMenu()
     {
-        Talk();
+        ShowConversation();
         var window = UISocialize.Current!;
         window.sessionList.Rows[1].Get<SessionItem>()!.ShowTip();
     }
 
-    public void Outside()
+    public void ShowWaitingPlayerMenu()
     {
-        Talk();
+        ShowConversation();
         UISocialize.Current!.sessionList.Rows[4].Get<SessionItem>()!.ShowTip();
     }
 
-    private static void Open(string account) => UISocialize.Current!.Select(account);
+    private static void Open(string account) => UISocialize.Current!.SelectFriend(account);
 
     private static void Meet()
     {

@@ -9,10 +9,10 @@ public sealed class CPDogFood : Component
     /// <summary>The models for a little food and for a full bowl, in this order.</summary>
     public SceneObject[] m_FoodObj = [];
 
-    public void SetFoodState(double foodBowl)
+    public void SetFoodState(double bowlFillPercent)
     {
-        m_FoodObj[0].IsActive = foodBowl is > 0 and < LooksFull;
-        m_FoodObj[1].IsActive = foodBowl >= LooksFull;
+        m_FoodObj[0].IsActive = bowlFillPercent is > 0 and < LooksFull;
+        m_FoodObj[1].IsActive = bowlFillPercent >= LooksFull;
     }
 
     public void OnClickAddFood()

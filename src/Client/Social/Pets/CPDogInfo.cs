@@ -6,9 +6,9 @@ public sealed class CPDogInfo : Component
     public Slider m_Slider;
     public Text m_ProgressTxt;
 
-    public void SetProgress(double progress)
+    public void SetProgress(double percent)
     {
-        m_Slider.Value = (float)progress / 100;
-        m_ProgressTxt.Value = $"{(int)progress}%";
+        m_Slider.Value = (float)percent / 100;
+        m_ProgressTxt.Value = $"{(int)percent}%";
     }
 }

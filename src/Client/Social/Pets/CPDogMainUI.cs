@@ -52,17 +52,17 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
     public void PetDogTraingingSet(DefProto.PetHouse.Types.CommandType command) =>
         GameService.Instance.PetHomeChangeMode(PetModel.PmTraining, command);
 
-    public void SetPetSubModelTypeState(SubModelType type)
+    public void SetPetSubModelTypeState(SubModelType dogActivity)
     {
-        if (type == SubModelType.SmtWalkies)
+        if (dogActivity == SubModelType.SmtWalkies)
         {
             FollowDogToPark();
             return;
         }
         if (m_UIMsgSecondaryConfirm.IsAlive()) m_UIMsgSecondaryConfirm.Close();
         m_UIMsgSecondaryConfirm = null;
-        if (type == SubModelType.SmtBathe) SetBathMode(true);
-        else if (type == SubModelType.SmtNone && m_IsInBathe) SetBathMode(false);
+        if (dogActivity == SubModelType.SmtBathe) SetBathMode(true);
+        else if (dogActivity == SubModelType.SmtNone && m_IsInBathe) SetBathMode(false);
     }
 
     public void OnAfterPetDogInit()
@@ -90,13 +90,13 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
 
     protected override void OnStart() => SetPetSubModelTypeState(PetDataManager.Instance.m_SubModelType);
 
-    private void Show(SceneObject view, bool show)
+    private void Show(SceneObject view, bool isVisible)
     {
-        if (show)
+        if (isVisible)
             foreach (var other in (SceneObject[])[m_CPMainStateObj, m_AdoptDogObj, m_InstructObj, m_InteractiveModeObj, m_BathroomObj])
                 if (other != view) other.SmartSetActive(false);
-        if (show) SetUIVoiceBanner(true);
-        view.SmartSetActive(show);
+        if (isVisible) SetUIVoiceBanner(true);
+        view.SmartSetActive(isVisible);
     }
 
     private void FollowDogToPark()

@@ -4,15 +4,16 @@ namespace Gallery;
 
 public sealed class CPDogMainUISample : DogSample
 {
-    public void Watching() => Open(screen => screen.SetMainStateObj(true));
+    public void ShowMainView() => Open(screen => screen.SetMainStateObj(true));
 
-    public void Playing() => Open(screen => screen.SetInteractiveMode(true), house => house.Model = PetHouse.Types.PetModel.PmInteractive);
+    public void ShowPlayView() =>
+        Open(screen => screen.SetInteractiveMode(true), house => house.Model = PetHouse.Types.PetModel.PmInteractive);
 
-    public void Adopting() => Open(screen => screen.SetAdoptDogStateObj(true));
+    public void ShowAdoptionView() => Open(screen => screen.SetAdoptDogStateObj(true));
 
-    public void Bathing() => Open(screen => screen.SetBathroomObj(true));
+    public void ShowBathroom() => Open(screen => screen.SetBathroomObj(true));
 
-    public void Teaching() =>
+    public void ShowTrainingView() =>
         Open(
             screen => screen.SetInstructObj(true),
             house =>

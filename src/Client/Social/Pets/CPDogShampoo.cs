@@ -15,20 +15,20 @@ public sealed class CPDogShampoo : Component
 
     public int GetFoamTransCount() => m_FoamTrans.Length;
 
-    public void AddChildEffect(int index)
+    public void AddChildEffect(int spotIndex)
     {
-        if (m_ChildDic.ContainsKey(index) || index < 0 || index >= m_FoamTrans.Length) return;
+        if (m_ChildDic.ContainsKey(spotIndex) || spotIndex < 0 || spotIndex >= m_FoamTrans.Length) return;
         CancelSparkles();
         if (ResourceManager.Instance.LoadSceneObject(UIDef.EffectShampoo) is not { } foam) return;
-        foam.SetParent(m_FoamTrans[index]);
-        foam.Transform.ResetLocal();
-        m_ChildDic.Add(index, foam);
+        foam.SetParent(m_FoamTrans[spotIndex]);
+        foam.Transform.ResetLocalTransform();
+        m_ChildDic.Add(spotIndex, foam);
     }
 
     /// <summary>Lets the foam at one place on the dog fade out.</summary>
-    public void RemoveChildEffect(int index)
+    public void RemoveChildEffect(int spotIndex)
     {
-        if (!m_ChildDic.TryGetValue(index, out var foam)) return;
+        if (!m_ChildDic.TryGetValue(spotIndex, out var foam)) return;
         foreach (var particles in foam.GetAllBelow<Particles>()) particles.IsLooping = false;
         // The foam's solid part can't fade, so hide it immediately.
         foam.Find("Blob")?.IsActive = false;
@@ -44,7 +44,7 @@ public sealed class CPDogShampoo : Component
             return;
         }
         CancelSparkles();
-        m_WaitId = this.After(m_WaitPlayTime, ShowSparkles);
+        m_WaitId = this.RunAfter(m_WaitPlayTime, ShowSparkles);
     }
 
     public void ClearShampooEffect()
@@ -74,7 +74,7 @@ public sealed class CPDogShampoo : Component
         if (m_MagicdustObj is { } sparkle && m_FoamTrans.Length > 0)
         {
             sparkle.SetParent(m_FoamTrans[0]);
-            sparkle.Transform.ResetLocal();
+            sparkle.Transform.ResetLocalTransform();
             sparkle.Transform.LocalPosition = new Vector3(-0.3f, 0.15f, 0);
         }
         ClearShampooEffect();

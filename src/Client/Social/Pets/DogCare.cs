@@ -17,10 +17,10 @@ internal static class DogCare
         Util.ShowFlyText("和聊得来的人一起去许愿树，就能结成CP", 3);
     }
 
-    public static void ConfirmReturnToPark() =>
+    public static void AskToReturnToPark() =>
         AskQuestion("是否要离开宠物之家返回游乐园？", "确定", () => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null), "取消");
 
-    public static void ConfirmDogWalk()
+    public static void AskToWalkDog()
     {
         if (!PetDataManager.Instance.HasPet) return;
         AskQuestion($"是否要带{PetDataManager.Instance.DogName}出去散步？", "是", () =>
@@ -31,10 +31,10 @@ internal static class DogCare
         }, "否");
     }
 
-    public static void TrackActivity(string activity) =>
+    public static void ReportActivityForStatistics(string activity) =>
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_ACT_PET, ("act_type", activity));
 
-    public static void SwitchToNormalMode() =>
+    public static void EndPlayingOrTraining() =>
         GameService.Instance.PetHomeChangeMode(PetHouse.Types.PetModel.PmNormal, PetHouse.Types.CommandType.CtIdle);
 
     /// <summary>Finds the part of the dog or of its home that is under the pointer. Returns false if there is none.</summary>
@@ -51,13 +51,14 @@ internal static class DogCare
     public static void MoveToolTo(SceneObject tool, Vector2 pointer)
     {
         tool.SmartSetActive(true);
-        UIUtils.MoveTo(tool, tool.World.Ui.ToWorld(pointer));
+        UIUtils.MoveToUiPosition(tool, tool.World.Ui.ToWorld(pointer));
     }
 
     /// <summary>Shows a dog's level of friendship in a row of hearts. Each level adds half a heart.</summary>
-    public static void ShowHearts(Image[] hearts, int level)
+    public static void ShowHearts(Image[] hearts, int friendshipLevel)
     {
         for (var i = 0; i < hearts.Length; i++)
-            hearts[i].Fill = i < level / 2 ? 1 : i == level / 2 && level > 0 && level % 2 == 1 ? 0.5f : 0;
+            hearts[i].Fill = i < friendshipLevel / 2 ? 1 : i == friendshipLevel / 2 && friendshipLevel > 0 && friendshipLevel % 2 == 1
+                ? 0.5f : 0;
     }
 }

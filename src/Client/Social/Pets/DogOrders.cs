@@ -30,7 +30,7 @@ public sealed class DogOrders : Component
         {
             var command = (CommandType)(i + 1);
             var phrase = pets.GetInputPetCommand(DataManager.Instance.uid, command);
-            // Show only the call before the player plays with the dog, and only the other commands while they do.
+            // Until the player plays with the dog, show only the command that calls it. After that, show only the others.
             buttons[i].Object.IsActive = !string.IsNullOrEmpty(phrase)
                 && pets.IsUnlockCommand(command)
                 && isPlaying != (command == CommandType.CtCall);

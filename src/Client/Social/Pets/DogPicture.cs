@@ -22,7 +22,7 @@ public sealed class DogPicture : Component
         Util.DestroySceneObject(model);
         model = CreateModel(aspect);
         if (model is not { } dog) return;
-        dog.SetLayerBelow(Layer.Named("Portrait"));
+        dog.SetLayerRecursively(Layer.GetOrCreate("Portrait"));
         dog.Transform.LocalPosition = Studio;
         dog.Transform.LocalScale = Vector3.One;
         var light = World.Visuals.Sun is { } sun ? -sun.Transform.Forward : Vector3.UnitZ;
@@ -36,7 +36,7 @@ public sealed class DogPicture : Component
         camera = new SceneObject("dog camera").Add<Camera>();
         camera.IsMain = false;
         camera.HasSky = false;
-        camera.Layers = Layer.Named("Portrait");
+        camera.Layers = Layer.GetOrCreate("Portrait");
         camera.FieldOfView = 26;
         camera.Transform.LocalRotation = Angle.ToRotation(8, front + 180, 0);
         camera.Transform.LocalPosition = Studio + Middle - camera.Transform.Forward * Distance;

@@ -9,7 +9,7 @@ public sealed class DogSkin : Component
     private const float ClosedFrom = 60;
     private const int Columns = 4;
 
-    // How much each part of the dog grows at the highest weight, as a share of its size.
+    // How much larger the body, the head and the ears can get, as a share of their size.
     private const float Roundness = 0.16f;
     private const float HeadGrowth = 0.1f;
     private const float EarGrowth = 0.3f;
@@ -29,14 +29,14 @@ public sealed class DogSkin : Component
     /// <summary>The number of shapes. There is one each for closed eyes, a round body, a large head and long ears.</summary>
     public int ShapeCount => weights.Length;
 
-    public float GetShape(int index) => weights[index];
+    public float GetShapeWeight(int shapeIndex) => weights[shapeIndex];
 
     /// <param name="weight">How strongly the shape changes the dog, from 0 to 100.</param>
-    public void SetShape(int index, float weight)
+    public void SetShapeWeight(int shapeIndex, float weight)
     {
-        weights[index] = weight;
+        weights[shapeIndex] = weight;
         var share = weight / MostWeight;
-        switch (index)
+        switch (shapeIndex)
         {
             case 0: face.IsAsleep = weight >= ClosedFrom; break;
             case 1: body.Transform.LocalScale = new Vector3(1 + share * Roundness, 1 + share * Roundness, 1); break;
@@ -49,11 +49,11 @@ public sealed class DogSkin : Component
     }
 
     /// <summary>Sets the mark that is shown in one layer of the coat.</summary>
-    /// <param name="name">The layer, from "_Info1" to "_Info3".</param>
+    /// <param name="layerName">The layer, from "_Info1" to "_Info3".</param>
     /// <param name="sheetPosition">The mark's position on the sheet of marks: Z is the column, and W is the row.</param>
-    public void SetMark(string name, Vector4 sheetPosition)
+    public void SetCoatMark(string layerName, Vector4 sheetPosition)
     {
-        var layer = int.Parse(name.AsSpan("_Info".Length)) - 1;
+        var layer = int.Parse(layerName.AsSpan("_Info".Length)) - 1;
         shown[layer] = (int)sheetPosition.W * Columns + (int)sheetPosition.Z;
         for (var i = 0; i < marks.Length; i++) marks[i].IsActive = shown.Contains(i + 1);
     }

@@ -6,7 +6,7 @@ namespace GameServer;
 public sealed partial class GameService
 {
     /// <summary>Sends the position and action of the player's dog to the other players.</summary>
-    public void CSPetUpdate(Vector3 position, float rotation, float speed, float speedV, int actionId, long targetId) =>
+    public void CSPetUpdate(Vector3 position, float rotation, float speed, float verticalSpeed, int actionId, long targetId) =>
         Ask<SCPetUpdate>("room.pet.update", new CSPetUpdate
         {
             Transform = new PlayerTransform
@@ -14,7 +14,7 @@ public sealed partial class GameService
                 Position = position,
                 Rotation = rotation,
                 Speed = speed,
-                SpeedV = speedV,
+                SpeedV = verticalSpeed,
             },
             ActionId = actionId,
             TargetId = targetId,

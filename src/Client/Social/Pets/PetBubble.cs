@@ -6,12 +6,12 @@ internal static class PetBubble
     /// <summary>The highest position of a symbol, as a share of the screen's height, so that nothing hides it.</summary>
     private const float Highest = 0.82f;
 
-    /// <returns>False if the position is behind the camera, so that nothing can be shown there.</returns>
-    public static bool MoveAbove(SceneObject bubble, Vector3 position, Camera? camera)
+    /// <summary>Moves a button or a symbol above a position in the scene. Returns false if the position is behind the camera.</summary>
+    public static bool TryMoveAbove(SceneObject bubble, Vector3 scenePosition, Camera? camera)
     {
-        if (camera is null || !camera.IsInFront(position)) return false;
-        var screen = camera.ToScreen(position);
-        UIUtils.MoveTo(bubble, bubble.World.Ui.ToWorld(new Vector2(screen.X, Math.Min(screen.Y, camera.ScreenSize.Y * Highest))));
+        if (camera is null || !camera.IsPointInFront(scenePosition)) return false;
+        var screen = camera.ToScreen(scenePosition);
+        UIUtils.MoveToUiPosition(bubble, bubble.World.Ui.ToWorld(new Vector2(screen.X, Math.Min(screen.Y, camera.ScreenSize.Y * Highest))));
         return true;
     }
 }

@@ -65,15 +65,15 @@ public sealed partial class PetDataManager
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", name));
 
     /// <summary>
-    /// Updates the dog's current activity, such as a walk or a bath. During the event, <see cref="m_SubModelType"/> still has the old
-    /// value.
+    /// Updates the dog's current activity, such as a walk or a bath. <see cref="m_SubModelType"/> changes only after all listeners have
+    /// been notified.
     /// </summary>
-    private void SetSubModelTypeState(SCPetHouseInfoPush push)
+    private void SetSubModelTypeState(SCPetHouseInfoPush update)
     {
-        if (push.WalkiesAddedFeel.TryGetValue(DataManager.Instance.uid, out var added))
+        if (update.WalkiesAddedFeel.TryGetValue(DataManager.Instance.uid, out var added))
         {
             var isBackHome = SceneMan.Instance.GetCurrentSceneType() == SceneType.PetHomeScene
-                && m_SubModelType == SubModelType.SmtWalkies && push.SubModel != SubModelType.SmtWalkies;
+                && m_SubModelType == SubModelType.SmtWalkies && update.SubModel != SubModelType.SmtWalkies;
             if (isBackHome)
             {
                 if (m_RecordMood != Unknown && m_RecordMood != GetMoodMax())
@@ -83,8 +83,8 @@ public sealed partial class PetDataManager
             if (m_RecordMood == Unknown) m_RecordMood = added;
         }
         LastSubModeType = m_SubModelType;
-        SubModelTriggerUid = push.SubModelUid;
-        EventDispatcher.Instance.DispatchEvent(EventType.PetSubModelChange, push.SubModel);
-        m_SubModelType = push.SubModel;
+        SubModelTriggerUid = update.SubModelUid;
+        EventDispatcher.Instance.DispatchEvent(EventType.PetSubModelChange, update.SubModel);
+        m_SubModelType = update.SubModel;
     }
 }

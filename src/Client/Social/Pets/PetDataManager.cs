@@ -55,7 +55,7 @@ public sealed partial class PetDataManager : Singleton<PetDataManager>, IOnClear
 
     private static TablePetConfig? Config => TableManager.Instance.GetPetConfigByID(1);
 
-    private static bool IsSelf(long uid) => uid == DataManager.Instance.uid;
+    private static bool IsLocalPlayer(long uid) => uid == DataManager.Instance.uid;
 
     public void Init() { }
 
@@ -87,13 +87,13 @@ public sealed partial class PetDataManager : Singleton<PetDataManager>, IOnClear
         else Util.ShowFlyText("需要与cp共同进行选择");
     }
 
-    public void ConfirmCurrentDog(bool confirm, Action success) =>
-        GameService.Instance.PetHomeAdopt(PetHouse.Types.AdoptType.AtConfirm, 0, "", confirm, _ => success());
+    public void ConfirmCurrentDog(bool isAccepted, Action success) =>
+        GameService.Instance.PetHomeAdopt(PetHouse.Types.AdoptType.AtConfirm, 0, "", isAccepted, _ => success());
 
     public void ConfirmCurrentDogName(string name, Action success, Action<string, string> error) =>
         GameService.Instance.PetHomeAdopt(PetHouse.Types.AdoptType.AtName, 0, name, false, _ => success(), error);
 
-    public bool IsSelfSubModel() => PetHouseInfo is { } info && IsSelf(info.SubModelUid);
+    public bool IsSelfSubModel() => PetHouseInfo is { } info && IsLocalPlayer(info.SubModelUid);
 
     /// <summary>Returns how much one player can improve the dog's mood in a day by walking it.</summary>
     public float GetMoodMax() => Config?.PlayerWalkiesAddFeelDailyMax ?? DefaultMoodMax;

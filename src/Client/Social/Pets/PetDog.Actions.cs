@@ -94,9 +94,9 @@ public sealed partial class PetDog
         IsTurnOutsideIn = push.Action == TurnOutsideInID;
 
         if (push.Action == SpecialPlayBallIDSuccess) yield return FetchBall(row, GetTargetPosition(push));
-        else if (row.DestinationType == (int)DestinationType.DtResetPosition) yield return PlayAtCentre(row);
-        else if (row.DestinationType == (int)DestinationType.DtTargetPos) yield return PlayAtTarget(row, push);
-        else if (row.DestinationType == (int)DestinationType.DtNone) yield return PlayInPlace(row);
+        else if (row.DestinationType == (int)DestinationType.DtResetPosition) yield return PlayActionAtCentre(row);
+        else if (row.DestinationType == (int)DestinationType.DtTargetPos) yield return PlayActionAtTarget(row, push);
+        else if (row.DestinationType == (int)DestinationType.DtNone) yield return PlayActionInPlace(row);
 
         if (isBall)
         {
@@ -139,7 +139,7 @@ public sealed partial class PetDog
         }
     }
 
-    private IEnumerator PlayAtCentre(TablePetActions row)
+    private IEnumerator PlayActionAtCentre(TablePetActions row)
     {
         var special = HasAnimControl && row.SpecialCamera;
         if (special)
@@ -164,7 +164,7 @@ public sealed partial class PetDog
         IsInSpecialCamera = false;
     }
 
-    private IEnumerator PlayAtTarget(TablePetActions row, SCPetHouseActionPush push)
+    private IEnumerator PlayActionAtTarget(TablePetActions row, SCPetHouseActionPush push)
     {
         var eats = push.Action == FoodActionID;
         var target = eats ? GetEatingPosition() : GetTargetPosition(push);
@@ -194,7 +194,7 @@ public sealed partial class PetDog
         }
     }
 
-    private IEnumerator PlayInPlace(TablePetActions row)
+    private IEnumerator PlayActionInPlace(TablePetActions row)
     {
         FaceCamera();
         if (HasAnimControl) yield return PlayActionAnimation(row, row.AnimTime / 1000f);

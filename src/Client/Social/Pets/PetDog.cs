@@ -29,12 +29,12 @@ public sealed partial class PetDog : PetDogBase
     private float eyeAnimDuration;
     private bool isEyeAniming;
 
-    public static LayerMask PetLayer => Layer.Named("Pet");
+    public static LayerMask PetLayer => Layer.GetOrCreate("Pet");
 
     [NotASetting]
     public CPDogShampoo? m_CPDogShampoo { get; private set; }
 
-    public static PetDog CreateDog() => new SceneObject("dog") { Layer = Layer.Named("Pet") }.Add<PetDog>();
+    public static PetDog CreateDog() => new SceneObject("dog") { Layer = Layer.GetOrCreate("Pet") }.Add<PetDog>();
 
     public override void SetShowModel(PetAspect? modelData)
     {
@@ -46,9 +46,9 @@ public sealed partial class PetDog : PetDogBase
 
     public void CloseEye(float duration) => MoveEyelids(ClosedEyes, duration);
 
-    public float GetEyeBlendValue() => skinRender?.GetShape(0) ?? 0;
+    public float GetEyeBlendValue() => skinRender?.GetShapeWeight(0) ?? 0;
 
-    public void SetEyeBlendValue(float value) => skinRender?.SetShape(0, value);
+    public void SetEyeBlendValue(float value) => skinRender?.SetShapeWeight(0, value);
 
     protected override void OnFrame()
     {
@@ -62,7 +62,7 @@ public sealed partial class PetDog : PetDogBase
 
     protected override void OnDisable() => StopActionEffectSound();
 
-    private void MoveEyelids(float target, float duration) =>
+    private void MoveEyelids(float closedPercent, float duration) =>
         (eyeStartBlendValue, eyeTargetBlendValue, eyeAnimTimer, eyeAnimDuration, isEyeAniming) =
-            (GetEyeBlendValue(), target, 0, duration, true);
+            (GetEyeBlendValue(), closedPercent, 0, duration, true);
 }

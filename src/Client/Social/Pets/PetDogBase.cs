@@ -76,11 +76,11 @@ public abstract class PetDogBase : AdvanceComponent
     public void SetDogMeshShow(PetAspect modelData)
     {
         if (skinRender is not { } skin) return;
-        for (var i = 0; i < modelData.Blend.Count && i < skin.ShapeCount - 1; i++) skin.SetShape(i + 1, modelData.Blend[i]);
+        for (var i = 0; i < modelData.Blend.Count && i < skin.ShapeCount - 1; i++) skin.SetShapeWeight(i + 1, modelData.Blend[i]);
         for (var i = 0; i < modelData.Tattoos.Count && i < MaxMarks; i++)
         {
             var mark = modelData.Tattoos[i].Id;
-            skin.SetMark($"_Info{i + 1}", new System.Numerics.Vector4(0, 0, mark % SheetColumns, mark / SheetColumns));
+            skin.SetCoatMark($"_Info{i + 1}", new System.Numerics.Vector4(0, 0, mark % SheetColumns, mark / SheetColumns));
         }
     }
 

@@ -20,7 +20,7 @@ public sealed class PetFoodTip : AdvanceComponent
     protected override void OnAfterFrame()
     {
         if (!PetDataManager.Instance.HasPet || !m_DogFoodObj.IsAlive()) return;
-        PetBubble.MoveAbove(Object, m_DogFoodObj.Transform.Position + tipOffset, World.Visuals.MainCamera);
+        PetBubble.TryMoveAbove(Object, m_DogFoodObj.Transform.Position + tipOffset, World.Visuals.MainCamera);
         // Hide the bar while the players are playing with the dog or training it.
         var isSeen = SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>() is
         {

@@ -51,11 +51,11 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
     /// <summary>Moves the camera close to the dog. Keeps its direction if the player turned it during the dog's greeting.</summary>
     public void EnterInteractMode()
     {
-        var isTurned = !isTween && tweenEnd.View == SpWelcomeViewPos && Angle.Between(Rig.Rotation, tweenEnd.Turn) > 1;
+        var isTurned = !isTween && tweenEnd.View == SpWelcomeViewPos && Angle.GetAngleBetween(Rig.Rotation, tweenEnd.Turn) > 1;
         CameraTweenTo(Vector3.Zero, InteractViewPos, isTurned ? Rig.Rotation : cameraNormalRot, ViewTime);
     }
 
-    public void EnterInteractMode(Vector3 interactPos) => CameraTweenTo(interactPos, InteractViewPos, cameraNormalRot, ViewTime);
+    public void EnterInteractMode(Vector3 dogPosition) => CameraTweenTo(dogPosition, InteractViewPos, cameraNormalRot, ViewTime);
 
     public void EnterSpWelcomeMode() => CameraTweenTo(Vector3.Zero, SpWelcomeViewPos, specialWelcomeRot, ViewTime);
 
@@ -69,7 +69,7 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
     }
 
     /// <summary>Turns the camera while the player drags. Returns false if they aren't dragging.</summary>
-    public bool CameraRotateForNewControl(float bottomClamp, float topClamp)
+    public bool CameraRotateForNewControl(float minPitch, float maxPitch)
     {
         if (inputs is not { rotateTouchID: >= 0 })
         {
@@ -77,14 +77,15 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
             return false;
         }
         var angles = Rig.Angles;
-        var (pitch, yaw) = (Angle.Difference(0, angles.X), angles.Y);
+        var (pitch, yaw) = (Angle.GetShortestTurn(0, angles.X), angles.Y);
         if (!isRotatingCamera) (isRotatingCamera, rotateBeginX, rotateBeginY) = (true, yaw, pitch);
         var screen = World.Surface.Size;
         var targetYaw = rotateBeginX + inputs.look.X / screen.X * YawPerScreen;
-        var targetPitch = Math.Clamp(rotateBeginY + inputs.look.Y / screen.Y * PitchPerScreen, bottomClamp, topClamp);
+        var targetPitch = Math.Clamp(rotateBeginY + inputs.look.Y / screen.Y * PitchPerScreen, minPitch, maxPitch);
         var delta = World.Time.Delta;
         Rig.Rotation = Angle.ToRotation(
-            Maths.Lerp(pitch, targetPitch, delta * screen.Y), yaw + Angle.Difference(yaw, targetYaw) * Math.Clamp(delta * screen.X, 0, 1),
+            Maths.Lerp(pitch, targetPitch, delta * screen.Y),
+            yaw + Angle.GetShortestTurn(yaw, targetYaw) * Math.Clamp(delta * screen.X, 0, 1),
             0);
         return true;
     }

@@ -41,7 +41,7 @@ public sealed class PetTip : AdvanceComponent
     protected override void OnAfterFrame()
     {
         if (SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.petDog is { IsAlive: true } dog)
-            PetBubble.MoveAbove(Object, dog.Transform.Position + tipOffset, World.Visuals.MainCamera);
+            PetBubble.TryMoveAbove(Object, dog.Transform.Position + tipOffset, World.Visuals.MainCamera);
     }
 
     private void ShowNeed()

@@ -23,9 +23,9 @@ public sealed partial class ScenePetHomeController : SceneController
         (lastStageOpenState, lastActState) = (DataManager.Instance.stageOpen, DataManager.Instance.activityState);
         var events = EventDispatcher.Instance;
         events.AddListener(EventType.SelfPlayerFirstSetPosition, OnSelfPositionSet);
-        events.AddListener(EventType.PetDogInfoUpdate, OnPetInfoUpdate);
-        events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoin);
-        events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExit);
+        events.AddListener(EventType.PetDogInfoUpdate, OnDogInfoChanged);
+        events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayersEnteredScene);
+        events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayersLeftScene);
         events.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
         events.AddListener(EventType.DismissCouple, LeaveAfterSeparation);
         events.AddListener<SCPetHouseAddFeelPush>(EventType.PetDogAddFeel, OnMoodIncreased);
@@ -106,7 +106,7 @@ public sealed partial class ScenePetHomeController : SceneController
         });
     }
 
-    private void OnPlayerJoin(List<Player> players)
+    private void OnPlayersEnteredScene(List<Player> players)
     {
         var data = DataManager.Instance;
         foreach (var player in players)
@@ -120,12 +120,12 @@ public sealed partial class ScenePetHomeController : SceneController
     }
 
     /// <summary>Tells the player that their partner has left. If the partner is walking the dog, another message says so.</summary>
-    private void OnPlayerExit(List<Player> players)
+    private void OnPlayersLeftScene(List<Player> players)
     {
         if (!Pets.IsPartnerWalkingDog) players.ForEach(player => player.ShowLeftMessage());
     }
 
-    private void OnPetInfoUpdate()
+    private void OnDogInfoChanged()
     {
         if (!hasInit)
         {
@@ -192,7 +192,7 @@ public sealed partial class ScenePetHomeController : SceneController
     private void LeaveAfterSeparation() =>
         GameManager.Instance.AskWhenFree(this, () => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
 
-    private void OnExitScene(SceneType next)
+    private void OnExitScene(SceneType nextScene)
     {
         if (SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>() == this)
             GuestVoiceManager.Instance.RequestExitRoom(VoiceRoomManager.VoiceRoomType.PetHomeRoom, false, false);

@@ -10,10 +10,10 @@ public sealed partial class UIAdopDog
     private bool IsTouching;
     private TablePetActions? currentActionConfig;
 
-    public void LimitCameraRotate(bool limit)
+    public void LimitCameraRotate(bool isLocked)
     {
-        banCameraRotate = limit;
-        if (limit) PetHomeCameraController.Instance?.StopCameraRotateControl();
+        banCameraRotate = isLocked;
+        if (isLocked) PetHomeCameraController.Instance?.StopCameraRotateControl();
     }
 
     private bool HasTouchBegun() => World.Input.Touches is [{ Phase: TouchPhase.Began, BeganOverUi: false }, ..];

@@ -78,7 +78,7 @@ public sealed partial class UIAdopDog : UIPopWindow
         Home?.EnterObserveMode(false);
     }
 
-    public void OnClickExit() => DogCare.ConfirmReturnToPark();
+    public void OnClickExit() => DogCare.AskToReturnToPark();
 
     protected override void OnEnable()
     {
@@ -110,7 +110,7 @@ public sealed partial class UIAdopDog : UIPopWindow
 
     protected override void OnFrame()
     {
-        if (!TrySelectDog()) UpdateStroking();
+        if (!TrySelectTouchedDog()) UpdateStroking();
         if (selectDog is not null && !banCameraRotate) PetHomeCameraController.Instance?.CameraRotateForNewControl(MinPitch, MaxPitch);
     }
 
@@ -118,14 +118,14 @@ public sealed partial class UIAdopDog : UIPopWindow
     protected override void OnAfterFrame()
     {
         for (var i = 0; i < ChangeDogBtns.Length && i < Places; i++)
-            PetBubble.MoveAbove(
+            PetBubble.TryMoveAbove(
                 ChangeDogBtns[i], candidateDogPoses[i] + new Vector3(0, ButtonHeight, 0), PetHomeCameraController.Instance?.mainCamera);
     }
 
     private static void Track(string button, string value) =>
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", button), ("param1", value));
 
-    private bool TrySelectDog()
+    private bool TrySelectTouchedDog()
     {
         if (!HasTouchBegun() || Home is not { CurrentMode: PetModel.PmNormal } home) return false;
         if (!DogCare.Touch(World.Input.PointerPosition, out var hit, out _) || hit.Object.GetAbove<PetDog>() is not { } dog) return false;

@@ -51,9 +51,9 @@ public sealed class UIConfirmDog : UIPopWindow
         Close();
     }
 
-    public void OnClickConfirm() => SendAnswer(true);
+    public void OnClickConfirm() => SendAdoptionAnswer(true);
 
-    public void OnClickThink() => SendAnswer(false);
+    public void OnClickThink() => SendAdoptionAnswer(false);
 
     /// <summary>Asks both partners from the beginning, because the window may have shown another dog before.</summary>
     private void Begin()
@@ -107,7 +107,7 @@ public sealed class UIConfirmDog : UIPopWindow
         return fault is null;
     }
 
-    private void SendAnswer(bool agree) => Pets.ConfirmCurrentDog(agree, () =>
+    private void SendAdoptionAnswer(bool agree) => Pets.ConfirmCurrentDog(agree, () =>
     {
         if (!IsAlive) return;
         selfHasConfirm = agree;

@@ -4,7 +4,7 @@ namespace Gallery;
 
 public sealed class UIConfirmDogSample : DogSample
 {
-    public void Choosing()
+    public void ShowWithPartnerAnswer()
     {
         Begin();
         PetDataManager.Instance.OnPetHomeAdoptPush(

@@ -47,10 +47,10 @@ public sealed partial class UIDogBathroom
         if (!tool.IsActive && !isShower) SoundManager.Instance.PlayEffectMusic(WashSound);
         DogCare.MoveToolTo(tool, touch.Position);
         if (isShower) JudgeShower(touch.Position);
-        else if (touchingTimer > ShampooTime) Soap();
+        else if (touchingTimer > ShampooTime) ApplyShampoo();
     }
 
-    private void Soap()
+    private void ApplyShampoo()
     {
         touchingTimer = 0;
         if (Pets.PetHouseBathe?.Progress < FullLather) GameService.Instance.CSPetHouseBathe(BatheOp.BoShampoo);

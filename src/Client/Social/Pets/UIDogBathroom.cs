@@ -25,9 +25,9 @@ public sealed partial class UIDogBathroom : Component
     private static PetDog? Dog => SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.petDog;
 
     /// <summary>Returns how many spots of the dog are covered with foam.</summary>
-    /// <param name="progress">How much of the dog has been shampooed, in percent.</param>
-    /// <param name="spots">The number of foam spots on the whole dog.</param>
-    public static int CountFoamSpots(int progress, int spots) => (int)(progress * 0.01f * spots - 1) + 1;
+    /// <param name="shampooedPercent">How much of the dog has been shampooed, in percent.</param>
+    /// <param name="totalSpots">The number of foam spots on the whole dog.</param>
+    public static int CountFoamSpots(int shampooedPercent, int totalSpots) => (int)(shampooedPercent * 0.01f * totalSpots - 1) + 1;
 
     public void OnClickShampoo()
     {
@@ -56,7 +56,7 @@ public sealed partial class UIDogBathroom : Component
             () => m_IsCleanUp || !Object.IsActiveInTree);
     }
 
-    public bool IsCleanUp(int index) => Pets.PetHouseBathe?.Part.Contains(index) == true;
+    public bool IsCleanUp(int spotIndex) => Pets.PetHouseBathe?.Part.Contains(spotIndex) == true;
 
     protected override void OnCreate()
     {
@@ -123,12 +123,13 @@ public sealed partial class UIDogBathroom : Component
         }
     }
 
-    private void ShowLather(int progress)
+    private void ShowLather(int shampooedPercent)
     {
-        for (var i = 0; i < CountFoamSpots(progress, m_CpDogShampoo?.GetFoamTransCount() ?? 0); i++) m_CpDogShampoo!.AddChildEffect(i);
+        for (var i = 0; i < CountFoamSpots(shampooedPercent, m_CpDogShampoo?.GetFoamTransCount() ?? 0); i++)
+            m_CpDogShampoo!.AddChildEffect(i);
         SetShampooSelectState(true);
-        if (progress == 0) Util.ShowFlyText("在狗狗身上滑动打上泡沫");
-        if (progress >= FullLather) HighlightShower(true);
+        if (shampooedPercent == 0) Util.ShowFlyText("在狗狗身上滑动打上泡沫");
+        if (shampooedPercent >= FullLather) HighlightShower(true);
     }
 
     private void ShowRinsing(SCPetHouseBathePush bath)

@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class UIDogInfoSample : DogSample
 {
-    public void Usual()
+    public void ShowWindow()
     {
         Begin();
         UIManager.Instance.OpenPopWindow(UIDef.UICPDogInfo);

@@ -96,7 +96,7 @@ public sealed partial class UIDogInstruct
         otherwise.Value = fetch.IsRunning ? "正在下载语音包，可以先打字输入指令" : GetTypingHint();
     }
 
-    private void CountDown()
+    private void UpdateRecordingCountdown()
     {
         if (waitingAsr != Step.Recording) return;
         var left = endTime - World.Time.RealNow;
@@ -115,10 +115,10 @@ public sealed partial class UIDogInstruct
     {
         if (waitingAsr != Step.Waiting || recordingNumber != recording) return;
         WaittingBox.CloseBox();
-        CheckPhrase(text);
+        CheckNewPhrase(text);
     }
 
-    private void CheckPhrase(string text)
+    private void CheckNewPhrase(string text)
     {
         var uid = DataManager.Instance.uid;
         if (text.Length is 0 or > MaxPhraseLength) RestartRecording("录入失败，请再次尝试");
@@ -139,7 +139,7 @@ public sealed partial class UIDogInstruct
         waitingAsr = Step.Verifying;
         SetTitleTxt(IsCall ? "尝试叫出狗狗的名字" : "尝试念出动作指令");
         m_InstructText.Value = "";
-        ShowResult(true);
+        SetPhraseButtonsVisible(true);
         UIUtils.SetButtonText(tryBtn, $"“{text}”");
         Home?.StartLiseningCmd(new Dictionary<string, CommandType> { [text] = Pets.CurrentCommandType });
         Util.ShowFlyText("指令录入成功，请进行验证", HintTime);

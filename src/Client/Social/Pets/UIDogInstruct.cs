@@ -47,14 +47,14 @@ public sealed partial class UIDogInstruct : Component
     public void OnClickReback()
     {
         if (m_IsSelfTrigger) DogCare.AskQuestion("现在离开已经进行的录入都不会保存，是否离开？", "离开", LeaveTraining, "留下");
-        else DogCare.ConfirmReturnToPark();
+        else DogCare.AskToReturnToPark();
     }
 
     /// <summary>Gives the dog the new command, as if the player had just said the phrase.</summary>
     public void OnClickTry() => Home?.ObeyPhrase(asrResult);
 
     /// <summary>Uses a typed phrase as the new command. Removes punctuation and spaces, because players can't say them.</summary>
-    public void OnClickWritten() => CheckPhrase(string.Concat(written.Value.Where(char.IsLetterOrDigit)));
+    public void OnClickWritten() => CheckNewPhrase(string.Concat(written.Value.Where(char.IsLetterOrDigit)));
 
     public void EnterTrain()
     {
@@ -62,7 +62,7 @@ public sealed partial class UIDogInstruct : Component
         StopRecording();
         SetTitleTxt("");
         m_InstructText.Value = IsCall ? "按住按钮录入呼唤" : "按住按钮录入指令";
-        ShowResult(false);
+        SetPhraseButtonsVisible(false);
         asrResult = null;
         written.Value = "";
         otherwise.Value = GetTypingHint();
@@ -76,10 +76,10 @@ public sealed partial class UIDogInstruct : Component
         {
             micStat = VoiceRoomManager.Instance.IsMainMicOn;
             EnterTrain();
-            VoiceRoomManager.Instance.MainMicOnInOwnPark();
+            VoiceRoomManager.Instance.TurnOnMainMicInOwnPark();
             return;
         }
-        ShowResult(false);
+        SetPhraseButtonsVisible(false);
         m_InstructObj.IsActive = false;
         var trainer = GameManager.Instance.GetPlayer(house.ModelUid)?.playerData.nick_name;
         SetTitleTxt(trainer is null ? "" : $"{trainer}正在训练{Pets.DogName}");
@@ -89,7 +89,7 @@ public sealed partial class UIDogInstruct : Component
 
     protected override void OnFrame()
     {
-        CountDown();
+        UpdateRecordingCountdown();
         mainThreadWorker.Update();
         UpdateDownloadProgress();
     }
@@ -105,7 +105,7 @@ public sealed partial class UIDogInstruct : Component
     private void LeaveTraining()
     {
         cpDogMainUI.SetMainStateObj(true);
-        DogCare.SwitchToNormalMode();
+        DogCare.EndPlayingOrTraining();
         Home?.StopLiseningCmd();
         StopRecording();
         asrResult = null;
@@ -117,10 +117,10 @@ public sealed partial class UIDogInstruct : Component
         m_TipBg.Object.IsActive = text.Length > 0;
     }
 
-    private void ShowResult(bool show)
+    private void SetPhraseButtonsVisible(bool isVisible)
     {
-        m_SaveInstructObj.IsActive = m_ReinsertObj.IsActive = tryBtn.Object.IsActive = show;
-        m_InstructObj.IsActive = !show;
+        m_SaveInstructObj.IsActive = m_ReinsertObj.IsActive = tryBtn.Object.IsActive = isVisible;
+        m_InstructObj.IsActive = !isVisible;
     }
 
     private static void Track(string type) => TrackPointManager.TrackPoint(

@@ -33,18 +33,18 @@ public sealed class UIDogInteractive : AdvanceComponent
 
     public void OnClickTennis()
     {
-        DogCare.TrackActivity("playball");
+        DogCare.ReportActivityForStatistics("playball");
         GameService.Instance.CSPetHouseSubModel(SubModelType.SmtPlayBall, PetHouse.Types.SubModelOp.SmoEnter);
     }
 
     public void OnClickPlay()
     {
-        if (CheckNotPlayingBall()) DogCare.ConfirmDogWalk();
+        if (CheckNotPlayingBall()) DogCare.AskToWalkDog();
     }
 
     public void OnClickReback()
     {
-        if (CheckNotPlayingBall()) DogCare.SwitchToNormalMode();
+        if (CheckNotPlayingBall()) DogCare.EndPlayingOrTraining();
     }
 
     public void OnClickCamera()
@@ -54,17 +54,17 @@ public sealed class UIDogInteractive : AdvanceComponent
 
     public void PetInteractiveHandState(bool show) => HandIconGo.Transform.LocalScale = show ? Vector3.One : Vector3.Zero;
 
-    public void LimitCameraRotate(bool limit)
+    public void LimitCameraRotate(bool isLocked)
     {
-        banCameraRotate = limit;
-        if (limit) PetHomeCameraController.Instance?.StopCameraRotateControl();
+        banCameraRotate = isLocked;
+        if (isLocked) PetHomeCameraController.Instance?.StopCameraRotateControl();
     }
 
     /// <summary>Updates the view when a ball game starts or ends, or when someone stops stroking the dog.</summary>
-    /// <param name="current">The new activity. <see cref="PetDataManager.m_SubModelType"/> still has the previous one.</param>
-    public void OnSubModelUpdate(SubModelType current)
+    /// <param name="newActivity">The new activity. <see cref="PetDataManager.m_SubModelType"/> still has the previous one.</param>
+    public void OnSubModelUpdate(SubModelType newActivity)
     {
-        if (current == SubModelType.SmtPlayBall)
+        if (newActivity == SubModelType.SmtPlayBall)
         {
             PlayBallBtn.IsInteractable = false;
             _hint?.IsActive = false;
@@ -72,17 +72,17 @@ public sealed class UIDogInteractive : AdvanceComponent
             PetHomeCameraController.Instance?.EnterObserveMode();
             if (Pets.SubModelTriggerUid == DataManager.Instance.uid) UIManager.Instance.OpenLevelWindow(UIDef.PetPlayBallOp);
         }
-        else if (current == SubModelType.SmtNone && Pets.LastSubModeType == SubModelType.SmtPlayBall)
+        else if (newActivity == SubModelType.SmtNone && Pets.LastSubModeType == SubModelType.SmtPlayBall)
         {
             LimitCameraRotate(false);
-            // If the dog keeps the ball, wait for its animation. After that, the players return to the main view anyway.
+            // If the dog keeps the ball, leave the view as it is, because it closes after the dog's animation.
             if (SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.petDog
                 is { IsPlayingAction: true, CurrentPlayActionID: PetDog.SpecialPlayBallIDHalf })
                 return;
             PetHomeCameraController.Instance?.EnterInteractMode();
             PlayBallBtn.IsInteractable = true;
         }
-        else if (current == SubModelType.SmtNone && Pets.LastSubModeType == SubModelType.SmtTouch && IsTouching
+        else if (newActivity == SubModelType.SmtNone && Pets.LastSubModeType == SubModelType.SmtTouch && IsTouching
             && (IsTouchingFinish || !Pets.IsSelfSubModel()))
         {
             HandIconGo.IsActive = IsTouching = false;
@@ -120,7 +120,7 @@ public sealed class UIDogInteractive : AdvanceComponent
         if (!IsPlayballing && !banCameraRotate) PetHomeCameraController.Instance?.CameraRotateForNewControl(MinPitch, MaxPitch);
     }
 
-    private static TouchPart GetTouchPart(PetDog dog, string name, bool isFromRight) => name switch
+    private static TouchPart GetTouchPart(PetDog dog, string colliderName, bool isFromRight) => colliderName switch
     {
         "Head" => dog.IsTurnOutsideIn ? TouchPart.TpHead2 : TouchPart.TpHead,
         "Chin" => dog.IsTurnOutsideIn ? TouchPart.TpHead2 : TouchPart.TpJaw,
@@ -142,10 +142,10 @@ public sealed class UIDogInteractive : AdvanceComponent
         LimitCameraRotate(true);
         _hint?.IsActive = false;
         touchPart = GetTouchPart(dog, hit.Object.Name, direction.X < 0);
-        // Only one player can stroke the dog at a time. If the server still lists this player, their last stroke is already over.
+        // Don't report a stroke while the partner is stroking the dog, because only one player can do so at a time.
         if (Pets.m_SubModelType != SubModelType.SmtTouch || Pets.IsSelfSubModel())
             GameService.Instance.PetHomeTouch(TouchOp.ToBegin, touchPart);
-        DogCare.TrackActivity("touch");
+        DogCare.ReportActivityForStatistics("touch");
     }
 
     private void UpdateStroking(Touch touch)
@@ -165,10 +165,10 @@ public sealed class UIDogInteractive : AdvanceComponent
         LimitCameraRotate(false);
     }
 
-    private void ReportStroke(TouchOp result)
+    private void ReportStroke(TouchOp strokeResult)
     {
         if (IsTouchingFinish) return;
         IsTouchingFinish = true;
-        GameService.Instance.PetHomeTouch(result, touchPart);
+        GameService.Instance.PetHomeTouch(strokeResult, touchPart);
     }
 }

@@ -27,7 +27,7 @@ public sealed class UIDogMainState : Component
 
     public void OnClickInfo() => UIManager.Instance.OpenPopWindow(UIDef.UICPDogInfo);
 
-    public void OnClickExit() => DogCare.ConfirmReturnToPark();
+    public void OnClickExit() => DogCare.AskToReturnToPark();
 
     public void OnClickShower()
     {
@@ -36,11 +36,11 @@ public sealed class UIDogMainState : Component
             Util.ShowFlyText($"{Pets.DogName}现在已经很干净了");
             return;
         }
-        DogCare.TrackActivity("bathe");
+        DogCare.ReportActivityForStatistics("bathe");
         GameService.Instance.CSPetHouseSubModel(PetHouse.Types.SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoEnter);
     }
 
-    public void OnClickPlay() => DogCare.ConfirmDogWalk();
+    public void OnClickPlay() => DogCare.AskToWalkDog();
 
     protected override void OnEnable()
     {

@@ -51,10 +51,11 @@ public sealed class UIDogTrain : UIPopWindow
         if (Pets.PetHouseInfo?.SubModel is SubModelType.SmtBathe or SubModelType.SmtWalkies) Close();
     }
 
-    public void SetUnLockState(int level)
+    public void SetUnLockState(int friendshipLevel)
     {
         foreach (var item in m_UIDogTrainItem)
-            item.SetContionState(TableManager.Instance.GetPetTrainingByID(item.ConfigID) is not { } row || level < row.RelationLevel);
+            item.SetContionState(
+                TableManager.Instance.GetPetTrainingByID(item.ConfigID) is not { } row || friendshipLevel < row.RelationLevel);
     }
 
     public void OnClickCallBtn()

@@ -23,5 +23,5 @@ public sealed class UIDogTrainItem : Component
         m_BtnImage.Color = locked ? Locked : rawColor.Value;
     }
 
-    public void SetOrderInfo(int index, string text) => m_UIDogOrderItem.SetTxt(index, text);
+    public void SetOrderInfo(int ownerIndex, string text) => m_UIDogOrderItem.SetTxt(ownerIndex, text);
 }

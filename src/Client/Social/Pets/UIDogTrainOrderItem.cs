@@ -5,8 +5,8 @@ public sealed class UIDogTrainOrderItem : Component
 {
     public Text[] m_Text = [];
 
-    public void SetTxt(int index, string text)
+    public void SetTxt(int ownerIndex, string text)
     {
-        if (index >= 0 && index < m_Text.Length) m_Text[index].Value = text;
+        if (ownerIndex >= 0 && ownerIndex < m_Text.Length) m_Text[ownerIndex].Value = text;
     }
 }

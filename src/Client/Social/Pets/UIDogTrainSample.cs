@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class UIDogTrainSample : DogSample
 {
-    public void Usual()
+    public void ShowWindow()
     {
         Begin();
         UIManager.Instance.OpenPopWindow(UIDef.UIDogTrain);

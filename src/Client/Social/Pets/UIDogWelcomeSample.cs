@@ -2,5 +2,5 @@ namespace Gallery;
 
 public sealed class UIDogWelcomeSample : DogSample
 {
-    public void Usual() => UIManager.Instance.OpenPopWindow(UIDef.PetHomeWelcome);
+    public void ShowWindow() => UIManager.Instance.OpenPopWindow(UIDef.PetHomeWelcome);
 }

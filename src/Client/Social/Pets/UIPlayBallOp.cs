@@ -49,7 +49,7 @@ public sealed class UIPlayBallOp : UITopWindow
     protected override void OnEnable()
     {
         EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
-        EventDispatcher.Instance.AddListener<SubModelType>(EventType.PetSubModelChange, OnGameOver);
+        EventDispatcher.Instance.AddListener<SubModelType>(EventType.PetSubModelChange, OnDogActivityChanged);
     }
 
     protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
@@ -76,16 +76,16 @@ public sealed class UIPlayBallOp : UITopWindow
         else
         {
             var way = touch.Position - originScreenPos;
-            UIUtils.MoveTo(BallGo, World.Ui.ToWorld(originScreenPos + Maths.Normalize(way) * Math.Min(way.Length(), Reach)));
+            UIUtils.MoveToUiPosition(BallGo, World.Ui.ToWorld(originScreenPos + Maths.Normalize(way) * Math.Min(way.Length(), Reach)));
         }
     }
 
-    private void OnExitScene(SceneType next) => Close();
+    private void OnExitScene(SceneType nextScene) => Close();
 
     /// <summary>Closes the window when the ball game ends, for example because the player hasn't thrown the ball in time.</summary>
-    private void OnGameOver(SubModelType next)
+    private void OnDogActivityChanged(SubModelType newActivity)
     {
-        if (next != SubModelType.SmtPlayBall) Close();
+        if (newActivity != SubModelType.SmtPlayBall) Close();
     }
 
     private void Throw(Vector2 swipe)
@@ -94,7 +94,7 @@ public sealed class UIPlayBallOp : UITopWindow
         if (GetLandingPoint(swipe, World.Random.NextSingle()) is not { } landing || landing == Vector3.Zero)
         {
             if (swipe.Length() > Reach) Util.ShowFlyText("请向外抛出");
-            UIUtils.MoveTo(BallGo, originWorldPos);
+            UIUtils.MoveToUiPosition(BallGo, originWorldPos);
             return;
         }
         GameService.Instance.CSPetHousePlayBall(landing, error: (_, _) => Util.ShowFlyText("扔球失败，请再次尝试"));

@@ -2,5 +2,5 @@ namespace Gallery;
 
 public sealed class UIPlayBallOpSample : DogSample
 {
-    public void Usual() => UIManager.Instance.OpenLevelWindow(UIDef.PetPlayBallOp);
+    public void ShowWindow() => UIManager.Instance.OpenLevelWindow(UIDef.PetPlayBallOp);
 }

@@ -5,11 +5,11 @@ namespace Client;
 /// <summary>Passes recognised speech to listeners. Errors in a listener are only logged, so that the recognition continues.</summary>
 public sealed class AsrCallBack(Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal) : IAsrCallBack
 {
-    public void OnSliceSuccess(string text) => NotifyListener(resultSlice, text);
+    public void OnSliceSuccess(string unfinishedPhrase) => NotifyListener(resultSlice, unfinishedPhrase);
 
-    public void OnSegmentSuccess(string text) => NotifyListener(resultSegment, text);
+    public void OnSegmentSuccess(string finishedPhrase) => NotifyListener(resultSegment, finishedPhrase);
 
-    public void OnSuccess(string text) => NotifyListener(resultFinal, text);
+    public void OnSuccess(string wholeText) => NotifyListener(resultFinal, wholeText);
 
     private static void NotifyListener(Action<string>? listener, string text)
     {

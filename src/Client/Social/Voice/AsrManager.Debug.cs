@@ -18,7 +18,7 @@ public sealed partial class AsrManager
             Util.ShowFlyText($"当前正在{GetSourceName(active)}语音识别", DebugHintTime);
             return;
         }
-        StartDebug(inMainRtc ? MainRoom : inSubRtc ? SubRoom : Mic);
+        StartDebugTest(inMainRtc ? MainRoom : inSubRtc ? SubRoom : Mic);
         debug = true;
     }
 
@@ -39,17 +39,18 @@ public sealed partial class AsrManager
     /// <summary>
     /// Continues a debug test with another source of sound when the player joins or leaves a voice room. This works once per test.
     /// </summary>
-    private void RestartDebug(string source)
+    private void RestartDebugTest(string soundSource)
     {
         if (!debug) return;
         DebugStopAsr();
-        StartDebug(source);
+        StartDebugTest(soundSource);
     }
 
-    private void StartDebug(string source)
+    private void StartDebugTest(string soundSource)
     {
-        StartAsr(CreateListener("Slice:"), CreateListener("Segment:"), CreateListener("Final:"), false, source == MainRoom, source == Mic);
-        Util.ShowFlyText($"{source}语音识别已打开", DebugHintTime);
+        StartAsr(CreateListener("Slice:"), CreateListener("Segment:"), CreateListener("Final:"), false, soundSource == MainRoom,
+            soundSource == Mic);
+        Util.ShowFlyText($"{soundSource}语音识别已打开", DebugHintTime);
 
         Action<string> CreateListener(string kind)
         {

@@ -31,13 +31,13 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
             asrBridge = new AsrToAndroid(realtimeAsr);
             asrBridge.Init(secretId, secretKey, token, expiredTime);
         }
-        Rooms.AddUserAudioAvailableEvent(OnAudioAvailable);
-        Rooms.AddUserSubAudioAvailableEvent(OnSubAudioAvailable);
+        Rooms.AddUserAudioAvailableEvent(OnMainRoomMicrophoneChanged);
+        Rooms.AddUserSubAudioAvailableEvent(OnSubRoomMicrophoneChanged);
         var events = EventDispatcher.Instance;
-        events.AddListener<string>(EventType.JoinRtcRoom, OnJoinRoom);
-        events.AddListener<string>(EventType.JoinRtcSubRoom, OnJoinSubRoom);
-        events.AddListener<int>(EventType.ExitRtcRoom, OnExitRoom);
-        events.AddListener<int>(EventType.ExitRtcSubRoom, OnExitSubRoom);
+        events.AddListener<string>(EventType.JoinRtcRoom, OnMainRoomJoined);
+        events.AddListener<string>(EventType.JoinRtcSubRoom, OnSubRoomJoined);
+        events.AddListener<int>(EventType.ExitRtcRoom, OnMainRoomLeft);
+        events.AddListener<int>(EventType.ExitRtcSubRoom, OnSubRoomLeft);
         hasInit = true;
     }
 
@@ -93,8 +93,8 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
         hasInit = false;
         if (!VoiceRoomManager.CheckNull())
         {
-            Rooms.RemoveUserAudioAvailableEvent(OnAudioAvailable);
-            Rooms.RemoveUserSubAudioAvailableEvent(OnSubAudioAvailable);
+            Rooms.RemoveUserAudioAvailableEvent(OnMainRoomMicrophoneChanged);
+            Rooms.RemoveUserSubAudioAvailableEvent(OnSubRoomMicrophoneChanged);
         }
         EventDispatcher.RemoveListenersOf(this);
         // Another thread may be waiting for sound, and would wait forever otherwise.
@@ -131,53 +131,54 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
         info.HasStart = false;
     }
 
-    private void OnAudioAvailable(long uid, bool available) => OnMicrophoneChanged(uid, available, isMain: true, ref rtcAudioAvailable);
+    private void OnMainRoomMicrophoneChanged(long uid, bool isOn) =>
+        OnMicrophoneChanged(uid, isOn, isMainRoom: true, ref rtcAudioAvailable);
 
-    private void OnSubAudioAvailable(long uid, bool available) =>
-        OnMicrophoneChanged(uid, available, isMain: false, ref rtcSubAudioAvailable);
+    private void OnSubRoomMicrophoneChanged(long uid, bool isOn) =>
+        OnMicrophoneChanged(uid, isOn, isMainRoom: false, ref rtcSubAudioAvailable);
 
-    private void OnMicrophoneChanged(long uid, bool available, bool isMain, ref bool lastAvailable)
+    private void OnMicrophoneChanged(long uid, bool isOn, bool isMainRoom, ref bool wasOn)
     {
         if (uid != DataManager.Instance.uid) return;
-        if (lastAvailable != available && asrInfo is { LocalMic: false } info && info.IsMainVoice == isMain)
+        if (wasOn != isOn && asrInfo is { LocalMic: false } info && info.IsMainVoice == isMainRoom)
         {
-            if (available) Begin(info);
+            if (isOn) Begin(info);
             else End(info);
         }
-        lastAvailable = available;
+        wasOn = isOn;
     }
 
     /// <summary>Starts listening if the microphone was already on when the player joined the voice room.</summary>
-    private void BeginIfMicrophoneOn(bool isMain, bool available)
+    private void ListenIfMicrophoneIsOn(bool isMainRoom, bool isMicrophoneOn)
     {
-        if (available && asrInfo is { LocalMic: false } info && info.IsMainVoice == isMain) Begin(info);
+        if (isMicrophoneOn && asrInfo is { LocalMic: false } info && info.IsMainVoice == isMainRoom) Begin(info);
     }
 
-    private void OnJoinRoom(string channel)
+    private void OnMainRoomJoined(string channel)
     {
         inMainRtc = true;
-        BeginIfMicrophoneOn(isMain: true, rtcAudioAvailable);
-        RestartDebug(MainRoom);
+        ListenIfMicrophoneIsOn(isMainRoom: true, rtcAudioAvailable);
+        RestartDebugTest(MainRoom);
     }
 
-    private void OnJoinSubRoom(string channel)
+    private void OnSubRoomJoined(string channel)
     {
         inSubRtc = true;
-        BeginIfMicrophoneOn(isMain: false, rtcSubAudioAvailable);
-        RestartDebug(SubRoom);
+        ListenIfMicrophoneIsOn(isMainRoom: false, rtcSubAudioAvailable);
+        RestartDebugTest(SubRoom);
     }
 
-    private void OnExitRoom(int reason)
+    private void OnMainRoomLeft(int reason)
     {
         inMainRtc = false;
-        OnAudioAvailable(DataManager.Instance.uid, false);
-        RestartDebug(Mic);
+        OnMainRoomMicrophoneChanged(DataManager.Instance.uid, false);
+        RestartDebugTest(Mic);
     }
 
-    private void OnExitSubRoom(int reason)
+    private void OnSubRoomLeft(int reason)
     {
         inSubRtc = false;
-        OnSubAudioAvailable(DataManager.Instance.uid, false);
-        RestartDebug(Mic);
+        OnSubRoomMicrophoneChanged(DataManager.Instance.uid, false);
+        RestartDebugTest(Mic);
     }
 }

@@ -24,7 +24,7 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
         if (IsRunning)
         {
             UIManager.Instance.ShowSecondaryConfirm(
-                "", "语音包正在下载。", [new() { BtnTxtInfo = "继续下载" }, new() { BtnTxtInfo = "取消下载", OnBtnClickAction = Cancel }],
+                "", "语音包正在下载。", [new() { BtnTxtInfo = "继续下载" }, new() { BtnTxtInfo = "取消下载", OnBtnClickAction = CancelDownload }],
                 UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
             return;
         }
@@ -45,7 +45,7 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
         if (!IsRunning) FrameRoutineMgr.StartRoutine(DownloadModel(model));
     }
 
-    private void Cancel()
+    private void CancelDownload()
     {
         isCancelled = true;
         request?.Dispose();
@@ -65,7 +65,7 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
             // The request has been stopped, but may still have the file open for a moment.
             while (!load.IsDone) yield return null;
             // Check the file on another thread, because it is too large to be read within one frame.
-            var check = Task.Run(() => VerifyAndInstall(load.HasSucceeded, part, model));
+            var check = Task.Run(() => TryVerifyAndInstall(load.HasSucceeded, part, model));
             while (!check.IsCompleted) yield return null;
             if (request != load) yield break;
             hasModel = check.Result;
@@ -85,16 +85,16 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
         }
     }
 
-    private static bool VerifyAndInstall(bool isLoaded, string part, AsrModel model)
+    private static bool TryVerifyAndInstall(bool isDownloaded, string partialFilePath, AsrModel model)
     {
         try
         {
-            if (isLoaded && Sha1(part) == model.Sha1)
+            if (isDownloaded && ComputeSha1(partialFilePath) == model.Sha1)
             {
-                File.Move(part, model.Path, overwrite: true);
+                File.Move(partialFilePath, model.Path, overwrite: true);
                 return true;
             }
-            File.Delete(part);
+            File.Delete(partialFilePath);
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
@@ -103,7 +103,7 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
         return false;
     }
 
-    private static string Sha1(string path)
+    private static string ComputeSha1(string path)
     {
         using var file = File.OpenRead(path);
         return Convert.ToHexStringLower(SHA1.HashData(file));

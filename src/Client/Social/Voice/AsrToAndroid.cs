@@ -21,14 +21,14 @@ public sealed class AsrToAndroid(IRealtimeAsr realtimeAsr) : IAsrBridge
 
     public void RequestStart(
         Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal, PcmDataBuffer? audioDataBuf,
-        bool isLocalAsr, bool clearRequest) =>
+        bool isLocalAsr, bool dropsWaitingRequests) =>
         AddRequest(
             new NewAciton(
                 new AsrCallBack(resultSlice, resultSegment, resultFinal),
                 isLocalAsr || audioDataBuf is null ? null : new RtcPcmAudioDataSource(audioDataBuf)),
-            clearRequest);
+            dropsWaitingRequests);
 
-    public void RequestStop(bool clearRequest) => AddRequest(new NewAciton(null, null), clearRequest);
+    public void RequestStop(bool dropsWaitingRequests) => AddRequest(new NewAciton(null, null), dropsWaitingRequests);
 
     public void Clear()
     {
@@ -50,9 +50,9 @@ public sealed class AsrToAndroid(IRealtimeAsr realtimeAsr) : IAsrBridge
         }
     }
 
-    private void AddRequest(NewAciton action, bool clearRequest)
+    private void AddRequest(NewAciton action, bool dropsWaitingRequests)
     {
-        if (clearRequest) _actions.Clear();
+        if (dropsWaitingRequests) _actions.Clear();
         _actions.Enqueue(action);
         queueSemaphore.Release();
     }

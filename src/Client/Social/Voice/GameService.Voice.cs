@@ -62,7 +62,7 @@ public sealed partial class GameService
     {
         if (string.IsNullOrEmpty(_channelId)) return;
         var message = new CSChannelMic { ChannelId = _channelId, PlayerUid = DataManager.Instance.uid, Opened = en };
-        // A clicked button is disabled until the server answers. Don't let that happen to the microphone button.
+        // Keep the microphone button enabled. Other buttons are disabled until the server answers.
         World.Current.Ui.Run(null, () => Ask<SCChannelMic>("game.channel.mic", message, _ => succ?.Invoke(), err));
     }
 

@@ -21,29 +21,29 @@ public sealed partial class GlobalHostVoice
         RtcManager.Instance.VerifyMicrophone(() =>
         {
             Rooms.SubMicOn(false);
-            if (IsAlive) ShowStageSwitch(false);
+            if (IsAlive) ShowStageMicrophoneState(false);
         });
-        ShowStageSwitch(isOn);
+        ShowStageMicrophoneState(isOn);
     }
 
-    private void ShowStageSwitch(bool isOn) => Util.LoadAndSetImageSprite(stageVocieImage, isOn ? SwitchOn : SwitchOff);
+    private void ShowStageMicrophoneState(bool isOn) => Util.LoadAndSetImageSprite(stageVocieImage, isOn ? SwitchOn : SwitchOff);
 
     private void EnterStageScene()
     {
         stageVocieSwitchObj.IsActive = hostHeadObj.IsActive = globalVoiceNoticeObj.IsActive = false;
         Rooms.SubMicOn(false);
-        ShowStageSwitch(false);
+        ShowStageMicrophoneState(false);
         if (Rooms.CurrentVoiceSubRoomId == Data.familyChannelId) return;
         if (Rooms.IsInVoiceSubRoom) Rooms.ExitSubVoiceRoom(null);
         Rooms.JoinSubVoiceRoom(Data.familyChannelId, FamilyRoom.StageRoom, null);
         SetSubRoomListeners(true);
-        OnStagePlayersChange(Data.stagePlayers, []);
+        OnPerformersChanged(Data.stagePlayers, []);
     }
 
     /// <summary>Stops sending and receiving the stage's sound when the player leaves the scene.</summary>
     private void ExitStageScene()
     {
-        foreach (var uid in stagePlayers.Keys.ToArray()) RemoveStagePlayer(uid);
+        foreach (var uid in stagePlayers.Keys.ToArray()) RemovePerformer(uid);
         stageVocieSwitchObj.IsActive = false;
         Data.stagePlayers = [];
         SetSubRoomListeners(false);
@@ -51,7 +51,7 @@ public sealed partial class GlobalHostVoice
         Rooms.ExitSubVoiceRoom(null);
     }
 
-    private void OnSelfEnterStage()
+    private void OnPlayerSteppedOnStage()
     {
         if (Here != SceneType.StageScene) return;
         stageVocieSwitchObj.IsActive = true;
@@ -59,30 +59,30 @@ public sealed partial class GlobalHostVoice
         var wantsToBeHeard = GameService.Instance.EnterBySelf;
         GameService.Instance.EnterBySelf = false;
         if (wantsToBeHeard) SetStageMicrophone(true);
-        AddStagePlayer(Data.uid, wantsToBeHeard);
+        AddPerformer(Data.uid, wantsToBeHeard);
     }
 
-    private void OnSelfExitStage()
+    private void OnPlayerLeftStage()
     {
         Rooms.SubMicOn(false);
         stageVocieSwitchObj.IsActive = false;
     }
 
-    private void OnStagePlayersChange(List<long> now, List<long> before)
+    private void OnPerformersChanged(List<long> currentUids, List<long> previousUids)
     {
         if (Here != SceneType.StageScene) return;
-        foreach (var uid in stagePlayers.Keys.Except(now).ToArray()) RemoveStagePlayer(uid);
-        foreach (var uid in now) AddStagePlayer(uid, false);
+        foreach (var uid in stagePlayers.Keys.Except(currentUids).ToArray()) RemovePerformer(uid);
+        foreach (var uid in currentUids) AddPerformer(uid, false);
     }
 
-    private void AddStagePlayer(long uid, bool isAvailable)
+    private void AddPerformer(long uid, bool isMicrophoneOn)
     {
         if (stagePlayers.ContainsKey(uid)) return;
         var player = stagePlayers[uid] = StageVoicePlayer.CreateItem(uid);
-        player.PlayerAudioAvailable(isAvailable);
+        player.PlayerAudioAvailable(isMicrophoneOn);
     }
 
-    private void RemoveStagePlayer(long uid)
+    private void RemovePerformer(long uid)
     {
         if (stagePlayers.Remove(uid, out var player)) Util.DestroySceneObject(player);
     }

@@ -49,26 +49,26 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
         if (Data.activityState == ActivityState.Show)
         {
             Rooms.MainMicOn(!Rooms.IsMainMicOn);
-            ShowMic(Rooms.IsMainMicOn);
+            ShowMicrophoneState(Rooms.IsMainMicOn);
         }
         else if (IsIdle)
         {
             enalbeGlobalVoice = !enalbeGlobalVoice;
             beginGlobalVoiceTime = enalbeGlobalVoice ? World.Time.RealNow : 0;
-            if (enalbeGlobalVoice) ShowNotice("正在开启世界广播...");
+            if (enalbeGlobalVoice) ShowBroadcastNotice("正在开启世界广播...");
             else Rooms.SubMicOn(false);
             GameService.Instance.EnalbeVoiceGlobal(enalbeGlobalVoice);
         }
     }
 
     /// <summary>Lets everyone see and hear the contest host during the punishment of the losing team.</summary>
-    public void EnalbePunishVoice(bool en)
+    public void EnalbePunishVoice(bool isEnabled)
     {
-        if (en == listensToMain) return;
-        SetMainRoomListeners(en);
-        hostHeadObj.IsActive = en;
-        if (IsHost) HostShowHostHead(en && Rooms.IsMainMicOn);
-        else if (en) PlayerShowHostHead(false);
+        if (isEnabled == listensToMain) return;
+        SetMainRoomListeners(isEnabled);
+        hostHeadObj.IsActive = isEnabled;
+        if (IsHost) HostShowHostHead(isEnabled && Rooms.IsMainMicOn);
+        else if (isEnabled) PlayerShowHostHead(false);
     }
 
     protected override void OnStart()
@@ -95,7 +95,7 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
     }
 
     /// <summary>Starts or ends the contest host's broadcast, which everyone in the woods hears.</summary>
-    private void OnGlobalVoice(bool isOn)
+    private void OnBroadcastChanged(bool isOn)
     {
         if (Here != SceneType.MainScene) return;
         enalbeGlobalVoice = isOn;
@@ -108,7 +108,7 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
             if (IsHost) HostShowHostHead(Rooms.IsSubMicOn);
             else PlayerShowHostHead(false);
             // Contest hosts who have just started the broadcast already see another message about it.
-            if (beginGlobalVoiceTime == 0) ShowNotice("世界广播中");
+            if (beginGlobalVoiceTime == 0) ShowBroadcastNotice("世界广播中");
             return;
         }
         beginGlobalVoiceTime = 0;
@@ -119,36 +119,36 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
         if (IsHost && IsIdle) HostShowHostHead(false);
     }
 
-    private void HostShowHostHead(bool hasMic)
+    private void HostShowHostHead(bool isMicrophoneOn)
     {
         if (Here == SceneType.StageScene) return;
         hostHeadObj.IsActive = true;
         hostHeadButton.IsInteractable = true;
-        ShowHost(GameManager.Instance.selfPlayer?.playerData);
-        ShowMic(hasMic);
+        ShowHostPortrait(GameManager.Instance.selfPlayer?.playerData);
+        ShowMicrophoneState(isMicrophoneOn);
     }
 
-    private void PlayerShowHostHead(bool hasMic)
+    private void PlayerShowHostHead(bool isMicrophoneOn)
     {
         if (Here == SceneType.StageScene) return;
         hostHeadObj.IsActive = true;
         var host = GameManager.Instance.GetPlayer(Data.hostUID)?.playerData;
         // Fade the portrait while the contest host is in another scene.
         hostHeadButton.IsInteractable = host is not null;
-        ShowHost(host);
-        ShowMic(hasMic);
+        ShowHostPortrait(host);
+        ShowMicrophoneState(isMicrophoneOn);
     }
 
-    private void ShowHost(PlayerData? host)
+    private void ShowHostPortrait(PlayerData? host)
     {
         hostHeadMic.Object.IsActive = host is not null;
         hostNameText.Value = host?.nick_name ?? "";
         if (host is not null) Util.ShowHeadPic(hostHeadImg, host.avatar);
     }
 
-    private void ShowMic(bool isOn) => Util.LoadAndSetImageSprite(hostHeadMic, isOn ? HeadMicOn : MicOff);
+    private void ShowMicrophoneState(bool isOn) => Util.LoadAndSetImageSprite(hostHeadMic, isOn ? HeadMicOn : MicOff);
 
-    private void ShowNotice(string text)
+    private void ShowBroadcastNotice(string text)
     {
         globalVoiceNoticeObj.IsActive = true;
         globalVoiceNotice.Value = text;
@@ -165,18 +165,18 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
         }
     }
 
-    private void OnPlayerAudioAvailable(long uid, bool isAvailable)
+    private void OnPlayerAudioAvailable(long uid, bool isMicrophoneOn)
     {
         if (uid == Data.hostUID && hostHeadObj.IsActive)
         {
-            hostPlayerAudioAvailable = isAvailable;
-            ShowMic(isAvailable);
-            if (!isAvailable) hostWave.IsActive = false;
+            hostPlayerAudioAvailable = isMicrophoneOn;
+            ShowMicrophoneState(isMicrophoneOn);
+            if (!isMicrophoneOn) hostWave.IsActive = false;
         }
         else if (Here == SceneType.StageScene)
         {
-            stagePlayers.GetValueOrDefault(uid)?.PlayerAudioAvailable(isAvailable);
-            if (uid == Data.uid && Data.IsPlayerOnStage(uid)) ShowStageSwitch(isAvailable);
+            stagePlayers.GetValueOrDefault(uid)?.PlayerAudioAvailable(isMicrophoneOn);
+            if (uid == Data.uid && Data.IsPlayerOnStage(uid)) ShowStageMicrophoneState(isMicrophoneOn);
         }
     }
 

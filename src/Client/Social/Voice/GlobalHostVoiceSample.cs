@@ -2,19 +2,19 @@ namespace Gallery;
 
 public sealed class GlobalHostVoiceSample : Sample
 {
-    public void Host() => Place().EnalbePunishVoice(true);
+    public void ShowContestHost() => OpenMainScreen().EnalbePunishVoice(true);
 
-    public void Broadcast()
+    public void ShowBroadcast()
     {
-        var voice = Place();
+        var voice = OpenMainScreen();
         voice.EnalbePunishVoice(true);
         voice.globalVoiceNoticeObj.IsActive = true;
         voice.globalVoiceNotice.Value = "世界广播中";
     }
 
-    public void Stage() => Place().stageVocieSwitchObj.IsActive = true;
+    public void Stage() => OpenMainScreen().stageVocieSwitchObj.IsActive = true;
 
-    private static GlobalHostVoice Place()
+    private static GlobalHostVoice OpenMainScreen()
     {
         Crowd.AddPlayers(2);
         DataManager.Instance.SetHostUID(1);

@@ -55,32 +55,33 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     public bool IsInGuestRoom() => currentMainChannelStatus is GuestVoiceStatus.JOINING or GuestVoiceStatus.JOINED;
 
     /// <summary>Queues a request to join a voice channel, given its id or the uid of a member.</summary>
-    /// <param name="clearRequest">Whether to drop earlier requests that are still waiting.</param>
+    /// <param name="dropsWaitingRequests">Whether to drop earlier requests that are still waiting.</param>
     public void RequestJoinGuestRoom(
-        string? channelId, long channelPlayerId, bool clearRequest, bool enableVoice,
+        string? channelId, long channelPlayerId, bool dropsWaitingRequests, bool enableVoice,
         Action? action = null, VoiceChannelInfo? info = null) =>
-        AddRequest(new NewAciton(true, VoiceRoomType.GuestRoom, channelId, channelPlayerId, false, action), clearRequest);
+        AddRequest(new NewAciton(true, VoiceRoomType.GuestRoom, channelId, channelPlayerId, false, action), dropsWaitingRequests);
 
     /// <param name="forced">Whether the player leaves even if the server refuses the request.</param>
-    public void RequestExitGuestRoom(bool clearRequest, bool forced, Action? action = null) =>
-        AddRequest(new NewAciton(false, VoiceRoomType.GuestRoom, null, 0, forced, action), clearRequest);
+    public void RequestExitGuestRoom(bool dropsWaitingRequests, bool forced, Action? action = null) =>
+        AddRequest(new NewAciton(false, VoiceRoomType.GuestRoom, null, 0, forced, action), dropsWaitingRequests);
 
     /// <summary>Queues a request to join a voice room that isn't a voice channel, such as the one for a ride or a team.</summary>
-    public void RequestJoinRoom(string channelId, VoiceRoomType roomType, bool clearRequest, bool enableVoice, Action? action = null) =>
-        AddRequest(new NewAciton(true, roomType, channelId, 0, false, action), clearRequest);
+    public void RequestJoinRoom(
+        string channelId, VoiceRoomType roomType, bool dropsWaitingRequests, bool enableVoice, Action? action = null) =>
+        AddRequest(new NewAciton(true, roomType, channelId, 0, false, action), dropsWaitingRequests);
 
-    public void RequestExitRoom(VoiceRoomType roomType, bool clearRequest, bool forced, Action? action = null) =>
-        AddRequest(new NewAciton(false, roomType, null, 0, forced, action), clearRequest);
+    public void RequestExitRoom(VoiceRoomType roomType, bool dropsWaitingRequests, bool forced, Action? onLeft = null) =>
+        AddRequest(new NewAciton(false, roomType, null, 0, forced, onLeft), dropsWaitingRequests);
 
     /// <summary>Leaves the player's main voice room, whatever its type.</summary>
-    public void RequestExitRoom(Action? action)
+    public void RequestExitRoom(Action? onLeft)
     {
-        if (IsInGuestRoom()) RequestExitGuestRoom(true, false, action);
-        else RequestExitRoom(VoiceRoomType.None, true, false, action);
+        if (IsInGuestRoom()) RequestExitGuestRoom(true, false, onLeft);
+        else RequestExitRoom(VoiceRoomType.None, true, false, onLeft);
     }
 
     /// <summary>Hides the list of players in the voice channel, because the player is going to another voice room.</summary>
-    public void HideChannelMembers() => CloseBanner();
+    public void HideChannelMembers() => CloseMemberList();
 
     /// <summary>Takes the player back to their voice channel after they have been in another voice room.</summary>
     public void RejoinChannel()
@@ -100,7 +101,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         if (VoiceRoomManager.Instance.CurrentVoiceMainRoomId != DataManager.Instance.familyChannelId
             && DataManager.Instance.selfTeamID == 0)
             RequestExitGuestRoom(true, true);
-        CloseBanner();
+        CloseMemberList();
         lastStatusChange = default;
         allVoiceChannelInfos.Clear();
     }
@@ -110,9 +111,9 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         foreach (var channel in channels) allVoiceChannelInfos[channel.channel_uid] = channel;
     }
 
-    public void RemoveVoiceChannelInfos(List<string> channels)
+    public void RemoveVoiceChannelInfos(List<string> channelIds)
     {
-        foreach (var channel in channels) allVoiceChannelInfos.Remove(channel);
+        foreach (var channel in channelIds) allVoiceChannelInfos.Remove(channel);
     }
 
     /// <summary>Forgets the voice channels of the last scene, because updates about them may arrive after the player has left it.</summary>
@@ -123,12 +124,12 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         if (!forbidden.IsSet) RequestJoinGuestRoom(channel.channel_uid, 0, false, true, null, channel);
     }
 
-    public void OnVoiceExited(string channel)
+    public void OnVoiceExited(string channelId)
     {
         // Don't leave twice. The second request would delete those that are waiting, such as one to join another voice room.
         var isLeaving = currentMainChannelStatus == GuestVoiceStatus.EXITING
             || _actions.Any(waiting => waiting is { IsJoin: false, RoomType: VoiceRoomType.GuestRoom });
-        if (!forbidden.IsSet && !isLeaving && currentMainChannel?.channel_uid == channel) RequestExitGuestRoom(true, true);
+        if (!forbidden.IsSet && !isLeaving && currentMainChannel?.channel_uid == channelId) RequestExitGuestRoom(true, true);
     }
 
     public void OnVoiceUpdate(VoiceChannelInfo channel)
@@ -176,9 +177,9 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         return members;
     }
 
-    private void AddRequest(NewAciton action, bool clearRequest)
+    private void AddRequest(NewAciton action, bool dropsWaitingRequests)
     {
-        if (clearRequest)
+        if (dropsWaitingRequests)
         {
             // Keep requests to leave other voice rooms, such as that of a ride. Otherwise, the player would be stuck there.
             NewAciton[] exits = [.. _actions.Where(waiting => waiting is { IsJoin: false, RoomType: not VoiceRoomType.GuestRoom })];
@@ -225,10 +226,10 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
             JoinGuestVoiceRoom((joined, failed) => GameService.Instance.VoiceJoin(channel, joined, failed), next.Done);
     }
 
-    private void JoinGuestVoiceRoom(Action<Action<VoiceChannelInfo?>, Action<string, string>> ask, Action? done)
+    private void JoinGuestVoiceRoom(Action<Action<VoiceChannelInfo?>, Action<string, string>> sendRequest, Action? onJoined)
     {
         currentMainChannelStatus = GuestVoiceStatus.JOINING;
-        ask(channel =>
+        sendRequest(channel =>
         {
             if (!hasInit) return;
             currentMainChannel = channel;
@@ -240,7 +241,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
             currentMainChannelStatus = GuestVoiceStatus.JOINED;
             VoiceRoomManager.Instance.JoinMainVoiceRoom(channel.channel_uid, VoiceRoomType.GuestRoom, null);
             EventDispatcher.Instance.DispatchEvent(EventType.JoinGuestVoiceRoom, GetMembers(channel), channel);
-            done?.Invoke();
+            onJoined?.Invoke();
         }, (_, _) =>
         {
             currentMainChannel = null;
@@ -248,7 +249,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         });
     }
 
-    private void ExitGuestVoiceRoom(Action<VoiceChannelInfo> done, bool forced)
+    private void ExitGuestVoiceRoom(Action<VoiceChannelInfo> onLeft, bool forced)
     {
         if (currentMainChannelStatus != GuestVoiceStatus.JOINED) return;
         currentMainChannelStatus = GuestVoiceStatus.EXITING;
@@ -267,17 +268,17 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
             VoiceRoomManager.Instance.ExitMainVoiceRoom(null);
             currentMainChannel = null;
             currentMainChannelStatus = GuestVoiceStatus.EXITED;
-            done(left);
+            onLeft(left);
         }
     }
 
     private void HandleGuestVoice(SelfPlayer self)
     {
-        var wanted = _actions.Count > 0 ? GuestVoiceStatus.NONE : IsInGuestRoom() ? LeaveChannelWhenDue(self) : JoinNearbyWhenDue(self);
+        var wanted = _actions.Count > 0 ? GuestVoiceStatus.NONE : IsInGuestRoom() ? DecideWhetherToLeave(self) : DecideWhetherToJoin(self);
         if (wanted != lastStatusChange.newStatus) lastStatusChange = new GuestStatusChange(World.Time.RealNow, wanted);
     }
 
-    private GuestVoiceStatus JoinNearbyWhenDue(SelfPlayer self)
+    private GuestVoiceStatus DecideWhetherToJoin(SelfPlayer self)
     {
         foreach (var (uid, player) in GameManager.Instance.OtherPlayers)
         {
@@ -296,7 +297,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         return GuestVoiceStatus.NONE;
     }
 
-    private GuestVoiceStatus LeaveChannelWhenDue(SelfPlayer self)
+    private GuestVoiceStatus DecideWhetherToLeave(SelfPlayer self)
     {
         if (currentMainChannel is not { } current || !allVoiceChannelInfos.TryGetValue(current.channel_uid, out var known))
             return GuestVoiceStatus.NONE;
@@ -324,8 +325,8 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     }
 
     /// <summary>Returns whether the player has stayed near others, or away from them, for long enough.</summary>
-    private bool IsChangeDue(GuestVoiceStatus status) =>
-        lastStatusChange.newStatus == status && World.Time.RealNow - lastStatusChange.time > ChangeDelay;
+    private bool IsChangeDue(GuestVoiceStatus wantedStatus) =>
+        lastStatusChange.newStatus == wantedStatus && World.Time.RealNow - lastStatusChange.time > ChangeDelay;
 
     private void OnJoinVoiceRoom(Dictionary<long, PlayerData?> players, VoiceChannelInfo channel)
     {
@@ -333,16 +334,16 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         if (channel.channel_uid == data.familyChannelId
             || (data.activityRole != ActivityRole.None && data.activityState == ActivityState.Show))
             return;
-        CloseBanner();
+        CloseMemberList();
         UIManager.Instance.OpenLevelWindow(UIDef.UIVoiceBanner, window => guestVoiceBanner = window as VoiceBannerController, players);
     }
 
     private void OnExitVoiceRoom(VoiceChannelInfo channel)
     {
-        if (channel.channel_uid != DataManager.Instance.familyChannelId) CloseBanner();
+        if (channel.channel_uid != DataManager.Instance.familyChannelId) CloseMemberList();
     }
 
-    private void CloseBanner()
+    private void CloseMemberList()
     {
         if (guestVoiceBanner.IsAlive())
         {
@@ -352,12 +353,12 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         guestVoiceBanner = null;
     }
 
-    private void OnExitScene(SceneType next)
+    private void OnExitScene(SceneType nextScene)
     {
         if (SceneMan.Instance.GetCurrentSceneType() is SceneType.ParkScene or SceneType.MainScene) ForbiddenGuestVoice(true, this);
     }
 
-    private void OnEnterScene(SceneType before)
+    private void OnEnterScene(SceneType previousScene)
     {
         forbidden.Clear();
         forbidden.Set(this, SceneMan.Instance.GetCurrentSceneType() is not (SceneType.ParkScene or SceneType.MainScene));

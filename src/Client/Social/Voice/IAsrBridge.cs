@@ -8,10 +8,10 @@ public interface IAsrBridge
     void Init(string secretId, string secretKey, string token, long expiredTime);
 
     /// <param name="audioDataBuf">The sound to recognise, or null to listen to the microphone directly.</param>
-    /// <param name="clearRequest">Whether to drop earlier requests that are still waiting.</param>
+    /// <param name="dropsWaitingRequests">Whether to drop earlier requests that are still waiting.</param>
     void RequestStart(
         Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal, PcmDataBuffer? audioDataBuf,
-        bool isLocalAsr, bool clearRequest);
+        bool isLocalAsr, bool dropsWaitingRequests);
 
-    void RequestStop(bool clearRequest);
+    void RequestStop(bool dropsWaitingRequests);
 }

@@ -34,19 +34,19 @@ public sealed class PunishVoiceBannerController : Component
         {
             var item = playerItems[mate.PlayerId] = row.Get<PunishVoiceBannerItemController>()!;
             var player = players[mate.PlayerId];
-            item.InitData(mate.PlayerId, player?.nick_name ?? mate.NickName, player?.avatar ?? mate.Avatar);
-            item.SetOnline(player is not null);
+            item.ShowPlayer(mate.PlayerId, player?.nick_name ?? mate.NickName, player?.avatar ?? mate.Avatar);
+            item.SetPresent(player is not null);
         });
-        ShowMic();
-        Rooms.AddPlayersVolumeEvent(PlayerVolumeEvent);
-        Rooms.AddUserAudioAvailableEvent(OnUserAudioAvailable);
+        ShowMicrophoneState();
+        Rooms.AddPlayersVolumeEvent(OnVolumesChanged);
+        Rooms.AddUserAudioAvailableEvent(OnMicrophoneChanged);
         var events = EventDispatcher.Instance;
-        events.AddListener<string>(EventType.JoinRtcRoom, OnJoinRoom);
-        events.AddListener<int>(EventType.ExitRtcRoom, OnExitRoom);
-        events.AddListener<RoleData>(EventType.AvatarChanged, ChangeAvatar);
-        events.AddListener(EventType.ActivityBanSelfVoice, OnBanned);
-        events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
-        events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
+        events.AddListener<string>(EventType.JoinRtcRoom, OnMainRoomJoined);
+        events.AddListener<int>(EventType.ExitRtcRoom, OnMainRoomLeft);
+        events.AddListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
+        events.AddListener(EventType.ActivityBanSelfVoice, OnMutedByHost);
+        events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayersEnteredScene);
+        events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayersLeftScene);
     }
 
     public void Close()
@@ -57,8 +57,8 @@ public sealed class PunishVoiceBannerController : Component
         playerItems.Clear();
         if (!VoiceRoomManager.CheckNull())
         {
-            Rooms.RemovePlayersVolumeEvent(PlayerVolumeEvent);
-            Rooms.RemoveUserAudioAvailableEvent(OnUserAudioAvailable);
+            Rooms.RemovePlayersVolumeEvent(OnVolumesChanged);
+            Rooms.RemoveUserAudioAvailableEvent(OnMicrophoneChanged);
         }
         EventDispatcher.RemoveListenersOf(this);
     }
@@ -69,40 +69,41 @@ public sealed class PunishVoiceBannerController : Component
         RtcManager.Instance.VerifyMicrophone(() =>
         {
             Rooms.MainMicOn(false);
-            if (IsAlive) ShowMic();
+            if (IsAlive) ShowMicrophoneState();
         });
-        ShowMic();
+        ShowMicrophoneState();
     }
 
-    private void ShowMic() => Util.LoadAndSetImageSprite(micImage, Rooms.IsMainMicOn ? MicOn : MicOff);
+    private void ShowMicrophoneState() => Util.LoadAndSetImageSprite(micImage, Rooms.IsMainMicOn ? MicOn : MicOff);
 
-    private void OnJoinRoom(string channel) => ShowMic();
+    private void OnMainRoomJoined(string channel) => ShowMicrophoneState();
 
-    private void OnExitRoom(int reason) => ShowMic();
+    private void OnMainRoomLeft(int reason) => ShowMicrophoneState();
 
     /// <summary>Turns off the player's microphone after the contest host has muted them.</summary>
-    private void OnBanned()
+    private void OnMutedByHost()
     {
         Rooms.MainMicOn(false);
-        ShowMic();
+        ShowMicrophoneState();
     }
 
-    private void PlayerVolumeEvent(Dictionary<long, uint> volumes)
+    private void OnVolumesChanged(Dictionary<long, uint> volumes)
     {
-        foreach (var (uid, volume) in volumes) playerItems.GetValueOrDefault(uid)?.ShowVolume(volume);
+        foreach (var (uid, volume) in volumes) playerItems.GetValueOrDefault(uid)?.ShowWaveIfSpeaking(volume);
     }
 
-    private void OnUserAudioAvailable(long uid, bool available) => playerItems.GetValueOrDefault(uid)?.ShowMicState(available);
+    private void OnMicrophoneChanged(long uid, bool isOn) => playerItems.GetValueOrDefault(uid)?.ShowMicState(isOn);
 
-    private void ChangeAvatar(RoleData role) => playerItems.GetValueOrDefault(role.uid)?.InitData(role.uid, role.nick_name, role.avatar);
+    private void OnAvatarChanged(RoleData role) =>
+        playerItems.GetValueOrDefault(role.uid)?.ShowPlayer(role.uid, role.nick_name, role.avatar);
 
-    private void OnPlayerJoinScene(List<Player> players)
+    private void OnPlayersEnteredScene(List<Player> players)
     {
-        foreach (var player in players) playerItems.GetValueOrDefault(player.playerData.uid)?.SetOnline(true);
+        foreach (var player in players) playerItems.GetValueOrDefault(player.playerData.uid)?.SetPresent(true);
     }
 
-    private void OnPlayerExitScene(List<Player> players)
+    private void OnPlayersLeftScene(List<Player> players)
     {
-        foreach (var player in players) playerItems.GetValueOrDefault(player.playerData.uid)?.SetOnline(false);
+        foreach (var player in players) playerItems.GetValueOrDefault(player.playerData.uid)?.SetPresent(false);
     }
 }

@@ -5,10 +5,10 @@ public sealed class PunishVoiceBannerItemController : SpeakingHead
 {
     public Button headButton;
 
-    public void SetOnline(bool isOnline)
+    public void SetPresent(bool isInScene)
     {
-        headButton.IsInteractable = isOnline;
-        headMicImage.Object.IsActive = isOnline && !IsSelf;
+        headButton.IsInteractable = isInScene;
+        headMicImage.Object.IsActive = isInScene && !IsSelf;
     }
 
     public void OnClickHeadButton()

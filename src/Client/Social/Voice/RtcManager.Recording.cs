@@ -9,8 +9,8 @@ public sealed partial class RtcManager
 
     /// <summary>Starts or stops recording the player's voice, which also works outside voice rooms.</summary>
     /// <param name="listener">Receives the sound. Null stops the recording.</param>
-    /// <returns>False if there is no sound device.</returns>
-    public bool RecordVoice(Action<short[]>? listener)
+    /// <returns>Whether there is a sound device.</returns>
+    public bool TryRecordVoice(Action<short[]>? listener)
     {
         recorder = listener;
         recorded.Clear();

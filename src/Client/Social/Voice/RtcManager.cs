@@ -38,7 +38,7 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
     public void Init()
     {
         (Main, Sub) = (new VoiceRoomConnection(isSub: false), new VoiceRoomConnection(isSub: true));
-        GameService.Instance.VoiceHeard = OnSound;
+        GameService.Instance.VoiceHeard = OnVoiceReceived;
         GameService.Instance.AddListenerOnDisconnected(OnDisconnected);
     }
 
@@ -46,13 +46,13 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
     public void SpeakIn(VoiceRoomConnection room)
     {
         StopSpeakingIn(room == Main ? Sub! : Main!);
-        room.SetVoicing(true);
+        room.SetMicrophoneOn(true);
         UpdateMicrophone();
     }
 
     public void StopSpeakingIn(VoiceRoomConnection room)
     {
-        room.SetVoicing(false);
+        room.SetMicrophoneOn(false);
         UpdateMicrophone();
     }
 
@@ -82,9 +82,9 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
         DeliverRecording();
     }
 
-    public void OnSpeakerChanged(VoiceSpeaker push) => GetRoom(push.IsSub)?.OnSpeakerChanged(push);
+    public void OnSpeakerChanged(VoiceSpeaker push) => GetRoom(push.IsSub)?.OnOtherMicrophoneChanged(push);
 
-    public void OnPlayerEntered(VoiceGuest push) => GetRoom(push.IsSub)?.UserEntered?.Invoke(push.Uid);
+    public void OnPlayerEnteredRoom(VoiceGuest push) => GetRoom(push.IsSub)?.UserEntered?.Invoke(push.Uid);
 
     public void OnClear()
     {
@@ -102,7 +102,7 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
 
     private static bool IsSpeakingIn(VoiceRoomConnection? room) => room is { WantsMic: true, IsVoicing: true };
 
-    private VoiceRoomConnection? GetRoom(bool isSub) => isSub ? Sub : Main;
+    private VoiceRoomConnection? GetRoom(bool isSubRoom) => isSubRoom ? Sub : Main;
 
     /// <summary>Turns off the microphone when the connection is lost.</summary>
     private void OnDisconnected(bool canRetry)
@@ -122,23 +122,23 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
             device.SetMicrophone(isOpen);
             hasSound = false;
             reader?.Dispose();
-            reader = isOpen ? StartReading(GameService.Instance) : null;
+            reader = isOpen ? StartReadingMicrophone(GameService.Instance) : null;
         }
     }
 
-    private ITimer StartReading(GameService service) => time.CreateTimer(_ => SendNewSound(service), null, ReadTime, ReadTime);
+    private ITimer StartReadingMicrophone(GameService service) => time.CreateTimer(_ => SendNewSound(service), null, ReadTime, ReadTime);
 
     /// <summary>Sends the sound that has come from the microphone since the last call. This runs on a separate thread.</summary>
     private void SendNewSound(GameService service)
     {
         lock (speaking)
         {
-            while (device!.TryRead(frame))
+            while (device!.TryReadRecordedFrame(frame))
             {
                 hasSound = true;
                 StoreRecordedFrame();
                 if ((IsSpeakingIn(Main) ? Main : IsSpeakingIn(Sub) ? Sub : null) is not { IsIn: true } room) continue;
-                room.AddOwnVolume(frame);
+                room.UpdateOwnHighestVolume(frame);
                 room.AudioFrame?.Invoke(frame);
                 service.SendVoice(room == Sub, mouth.Value.Encode(frame));
             }
@@ -146,13 +146,13 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
     }
 
     /// <summary>Plays a voice as soon as it arrives. This runs on the connection's thread.</summary>
-    private void OnSound(VoiceSound push)
+    private void OnVoiceReceived(VoiceSound push)
     {
         if (GetRoom(push.IsSub) is not { IsIn: true, IsMuted: false } room) return;
         lock (hearing)
         {
             var heard = ears.Value.Decode(push.Uid, push.Sound.Span);
-            room.AddVolume(push.Uid, VoiceCodec.GetVolume(heard));
+            room.UpdateHighestVolume(push.Uid, VoiceCodec.GetVolume(heard));
             playback?.Play(push.Uid, heard);
         }
     }

@@ -21,7 +21,7 @@ public abstract class SpeakingHead : Component
 
     protected bool IsSelf => Uid == DataManager.Instance.uid;
 
-    public void InitData(long uid, string name, int avatar)
+    public void ShowPlayer(long uid, string name, int avatarId)
     {
         if (uid != Uid)
         {
@@ -29,10 +29,10 @@ public abstract class SpeakingHead : Component
             wave.IsActive = false;
             headMicImage.Object.IsActive = !IsSelf;
             // Check the microphone now, because there is no event for players who turned it on earlier.
-            ShowMicState(VoiceRoomManager.Instance.IsAudible(uid));
+            ShowMicState(VoiceRoomManager.Instance.HasMicrophoneOn(uid));
         }
         textName.Value = name;
-        Util.ShowHeadPic(headImage, avatar);
+        Util.ShowHeadPic(headImage, avatarId);
     }
 
     /// <summary>Shows whether the player's microphone is on. The local player always sees a wave when they speak.</summary>
@@ -42,7 +42,7 @@ public abstract class SpeakingHead : Component
         Util.LoadAndSetImageSprite(headMicImage, isOn ? HeadMicOn : MicOff);
     }
 
-    public void ShowVolume(uint volume)
+    public void ShowWaveIfSpeaking(uint volume)
     {
         if (volume < Speech || !audioAvailable) return;
         lastSpeakTime = World.Time.RealNow;
@@ -54,5 +54,5 @@ public abstract class SpeakingHead : Component
         if (wave.IsActive && World.Time.RealNow - lastSpeakTime > WaveTime) Show(false);
     }
 
-    protected virtual void Show(bool speaks) => wave.IsActive = speaks;
+    protected virtual void Show(bool isSpeaking) => wave.IsActive = isSpeaking;
 }

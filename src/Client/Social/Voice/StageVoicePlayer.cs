@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Shows a horn next to the name of a performer on the stage, with waves while they speak.</summary>
+/// <summary>Shows a microphone icon next to the name of a performer on the stage, with a musical note while they speak.</summary>
 public sealed class StageVoicePlayer : Component
 {
     private const uint Speech = 30;
@@ -12,10 +12,10 @@ public sealed class StageVoicePlayer : Component
 
     private PlayerTip? Tip => GameManager.CheckNull() ? null : GameManager.Instance.GetPlayer(uid)?.playerTip;
 
-    public static StageVoicePlayer CreateItem(long uid)
+    public static StageVoicePlayer CreateItem(long performerUid)
     {
         var player = new SceneObject(nameof(StageVoicePlayer)).Add<StageVoicePlayer>();
-        player.uid = uid;
+        player.uid = performerUid;
         return player;
     }
 
@@ -26,10 +26,10 @@ public sealed class StageVoicePlayer : Component
         Tip?.VoiceInStage(true);
     }
 
-    public void PlayerAudioAvailable(bool isAvailable)
+    public void PlayerAudioAvailable(bool isMicrophoneOn)
     {
-        audioAvailable = isAvailable;
-        Tip?.StageVoiceAvailable(isAvailable);
+        audioAvailable = isMicrophoneOn;
+        Tip?.StageVoiceAvailable(isMicrophoneOn);
     }
 
     /// <summary>The performer may have turned on their microphone earlier, so assume that it is on.</summary>

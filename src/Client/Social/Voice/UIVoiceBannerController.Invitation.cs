@@ -45,7 +45,7 @@ public sealed partial class UIVoiceBannerController
         (countdownNum, cdTime) = (Pause, World.Time.RealNow);
     }
 
-    private void CountDown()
+    private void UpdateInviteCountdown()
     {
         if (cdTime == 0 || World.Time.RealNow - cdTime <= 1) return;
         if (--countdownNum <= 0)

@@ -28,7 +28,7 @@ public sealed partial class UIVoiceBannerController : Component
     {
         if (PetDataManager.Instance.ChannelId is not { Length: > 0 } channelId || Rooms.IsInVoiceMainRoom) return;
         micBefore ??= Rooms.IsMainMicOn;
-        Rooms.MainMicOnInOwnPark();
+        Rooms.TurnOnMainMicInOwnPark();
         GuestVoiceManager.Instance.RequestExitRoom(VoiceRoomType.None, false, false);
         GuestVoiceManager.Instance.RequestJoinRoom(channelId, VoiceRoomType.PetHomeRoom, false, true);
     }
@@ -43,9 +43,9 @@ public sealed partial class UIVoiceBannerController : Component
         RtcManager.Instance.VerifyMicrophone(() =>
         {
             Rooms.MainMicOn(false);
-            if (IsAlive) ShowMic(false);
+            if (IsAlive) ShowMicrophoneState(false);
         });
-        ShowMic(Rooms.IsMainMicOn);
+        ShowMicrophoneState(Rooms.IsMainMicOn);
     }
 
     protected override void OnStart()
@@ -56,14 +56,14 @@ public sealed partial class UIVoiceBannerController : Component
         Rooms.AddPlayersVolumeEvent(PlayerVolumeEvent);
         Rooms.AddUserAudioAvailableEvent(OnUserAudioAvailable);
         var events = EventDispatcher.Instance;
-        events.AddListener<string>(EventType.JoinRtcRoom, OnJoinRoom);
-        events.AddListener<int>(EventType.ExitRtcRoom, OnExitRoom);
+        events.AddListener<string>(EventType.JoinRtcRoom, OnMainRoomJoined);
+        events.AddListener<int>(EventType.ExitRtcRoom, OnMainRoomLeft);
         events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
         events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
         events.AddListener(EventType.SelfPlayerFirstSetPosition, InitPlayerList);
         events.AddListener(EventType.PetDogInfoUpdate, OnPetDogInfoUpdate);
         events.AddListener<RoleData>(EventType.AvatarChanged, ChangeAvatar);
-        ShowMic(Rooms.IsMainMicOn);
+        ShowMicrophoneState(Rooms.IsMainMicOn);
         OnPetDogInfoUpdate();
     }
 
@@ -77,7 +77,7 @@ public sealed partial class UIVoiceBannerController : Component
         }
     }
 
-    protected override void OnFrame() => CountDown();
+    protected override void OnFrame() => UpdateInviteCountdown();
 
     private void InitPlayerList()
     {
@@ -94,7 +94,7 @@ public sealed partial class UIVoiceBannerController : Component
         var row = itemTemplate.CopyTo(list);
         row.IsActive = true;
         var item = row.Get<UIVoiceBannerItemController>()!;
-        item.InitData(data.uid, data.nick_name, data.avatar);
+        item.ShowPlayer(data.uid, data.nick_name, data.avatar);
         playerItems.Add(data.uid, item);
     }
 
@@ -112,22 +112,22 @@ public sealed partial class UIVoiceBannerController : Component
         }
     }
 
-    private void ChangeAvatar(RoleData role) => playerItems.GetValueOrDefault(role.uid)?.InitData(role.uid, role.nick_name, role.avatar);
+    private void ChangeAvatar(RoleData role) => playerItems.GetValueOrDefault(role.uid)?.ShowPlayer(role.uid, role.nick_name, role.avatar);
 
     private void PlayerVolumeEvent(Dictionary<long, uint> volumes)
     {
-        foreach (var (uid, volume) in volumes) playerItems.GetValueOrDefault(uid)?.ShowVolume(volume);
+        foreach (var (uid, volume) in volumes) playerItems.GetValueOrDefault(uid)?.ShowWaveIfSpeaking(volume);
     }
 
-    private void OnUserAudioAvailable(long uid, bool available)
+    private void OnUserAudioAvailable(long uid, bool isMicrophoneOn)
     {
-        if (uid == DataManager.Instance.uid) ShowMic(available);
-        else playerItems.GetValueOrDefault(uid)?.ShowMicState(available);
+        if (uid == DataManager.Instance.uid) ShowMicrophoneState(isMicrophoneOn);
+        else playerItems.GetValueOrDefault(uid)?.ShowMicState(isMicrophoneOn);
     }
 
-    private void OnJoinRoom(string channel) => ShowMic(Rooms.IsMainMicOn);
+    private void OnMainRoomJoined(string channel) => ShowMicrophoneState(Rooms.IsMainMicOn);
 
-    private void OnExitRoom(int reason) => ShowMic(Rooms.IsMainMicOn);
+    private void OnMainRoomLeft(int reason) => ShowMicrophoneState(Rooms.IsMainMicOn);
 
-    private void ShowMic(bool on) => Util.LoadAndSetImageSprite(micImage, on ? MicOn : MicOff);
+    private void ShowMicrophoneState(bool isOn) => Util.LoadAndSetImageSprite(micImage, isOn ? MicOn : MicOff);
 }

@@ -6,13 +6,13 @@ public sealed class UIVoiceBannerControllerSample : Sample
 {
     private const string Template = "UI/CPPet/Prefabs/couple_banner";
 
-    public void Alone() => Show(0);
+    public void ShowWithoutPartner() => Show(0);
 
-    public void Together() => Show(1);
+    public void ShowWithPartner() => Show(1);
 
-    private static void Show(int others)
+    private static void Show(int otherPlayerCount)
     {
-        Crowd.AddPlayers(others + 1);
+        Crowd.AddPlayers(otherPlayerCount + 1);
         DataManager.Instance.uid = 1;
         DataManager.Instance.SetCPInfo(new DefProto.SCCoupleLogin { CpUid = 2, CpAccount = "island" });
         GameManager.Instance.CreateSelfPlayer(new RoleData { uid = 1, nick_name = "星星", avatar = 300001 }, null);

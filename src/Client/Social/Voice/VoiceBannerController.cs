@@ -27,16 +27,16 @@ public sealed class VoiceBannerController : UITopWindow
     {
         base.OnOpened(arg);
         hasClose = false;
-        AddPlayer(GameManager.Instance.selfPlayer?.playerData);
-        foreach (var player in (arg as Dictionary<long, PlayerData?>)?.Values.ToArray() ?? []) AddPlayer(player);
+        TryAddPlayer(GameManager.Instance.selfPlayer?.playerData);
+        foreach (var player in (arg as Dictionary<long, PlayerData?>)?.Values.ToArray() ?? []) TryAddPlayer(player);
         UpdatePlayers();
         Rooms.AddPlayersVolumeEvent(PlayerVolumeEvent);
         Rooms.AddUserAudioAvailableEvent(OnUserAudioAvailable);
         var events = EventDispatcher.Instance;
-        events.AddListener<Dictionary<long, PlayerData?>, VoiceChannelInfo>(EventType.GuestPlayerVoiceChange, OnGuestsChange);
+        events.AddListener<Dictionary<long, PlayerData?>, VoiceChannelInfo>(EventType.GuestPlayerVoiceChange, OnChannelMembersChanged);
         events.AddListener<int>(EventType.ActivityTeamInfoChanged, TeamPlayerChangeEvent);
-        events.AddListener<string>(EventType.JoinRtcRoom, OnJoinRoom);
-        events.AddListener<int>(EventType.ExitRtcRoom, OnExitRoom);
+        events.AddListener<string>(EventType.JoinRtcRoom, OnMainRoomJoined);
+        events.AddListener<int>(EventType.ExitRtcRoom, OnMainRoomLeft);
         events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
         events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
         events.AddListener<RoleData>(EventType.AvatarChanged, ChangeAvatar);
@@ -63,7 +63,7 @@ public sealed class VoiceBannerController : UITopWindow
 
     public void AddPlayers(List<Player> players)
     {
-        if (players.Count(player => AddPlayer(player.playerData)) > 0) UpdatePlayers();
+        if (players.Count(player => TryAddPlayer(player.playerData)) > 0) UpdatePlayers();
     }
 
     public void OnPlayerExitScene(List<Player> players)
@@ -131,7 +131,7 @@ public sealed class VoiceBannerController : UITopWindow
         {
             if (playerItems.ContainsKey(player.uid)) return;
             var item = playerItems[player.uid] = row.Get<VoiceBannerItemController>()!;
-            item.InitData(player.uid, player.nick_name, player.avatar);
+            item.ShowPlayer(player.uid, player.nick_name, player.avatar);
         }, player => player.uid);
         UpdateWidth();
         EventDispatcher.Instance.DispatchEvent(EventType.SelfVoiceRoomPlayerChange, playerItems);
@@ -146,13 +146,13 @@ public sealed class VoiceBannerController : UITopWindow
         heads.Size = heads.Size with { X = width - buttons };
     }
 
-    private bool AddPlayer(PlayerData? player) => player is not null && people.TryAdd(player.uid, player);
+    private bool TryAddPlayer(PlayerData? player) => player is not null && people.TryAdd(player.uid, player);
 
-    private void OnGuestsChange(Dictionary<long, PlayerData?> players, VoiceChannelInfo channel) => PlayerChangeEvent(players);
+    private void OnChannelMembersChanged(Dictionary<long, PlayerData?> players, VoiceChannelInfo channel) => PlayerChangeEvent(players);
 
     private void PlayerChangeEvent(Dictionary<long, PlayerData?> players)
     {
-        foreach (var player in players.Values) AddPlayer(player);
+        foreach (var player in players.Values) TryAddPlayer(player);
         foreach (var uid in people.Keys.ToArray())
             if (uid != DataManager.Instance.uid && !players.ContainsKey(uid)) people.Remove(uid);
         UpdatePlayers();
@@ -173,22 +173,22 @@ public sealed class VoiceBannerController : UITopWindow
         AddPlayers(players.FindAll(player => team.Contains(player.playerData.uid)));
     }
 
-    private void ChangeAvatar(RoleData role) => playerItems.GetValueOrDefault(role.uid)?.InitData(role.uid, role.nick_name, role.avatar);
+    private void ChangeAvatar(RoleData role) => playerItems.GetValueOrDefault(role.uid)?.ShowPlayer(role.uid, role.nick_name, role.avatar);
 
     private void PlayerVolumeEvent(Dictionary<long, uint> volumes)
     {
-        foreach (var (uid, volume) in volumes) playerItems.GetValueOrDefault(uid)?.ShowVolume(volume);
+        foreach (var (uid, volume) in volumes) playerItems.GetValueOrDefault(uid)?.ShowWaveIfSpeaking(volume);
     }
 
-    private void OnUserAudioAvailable(long uid, bool available)
+    private void OnUserAudioAvailable(long uid, bool isMicrophoneOn)
     {
-        if (uid == DataManager.Instance.uid) Util.LoadAndSetImageSprite(micImage, available ? MicOn : MicOff);
-        else playerItems.GetValueOrDefault(uid)?.ShowMicState(available);
+        if (uid == DataManager.Instance.uid) Util.LoadAndSetImageSprite(micImage, isMicrophoneOn ? MicOn : MicOff);
+        else playerItems.GetValueOrDefault(uid)?.ShowMicState(isMicrophoneOn);
     }
 
-    private void OnJoinRoom(string channel) => UpdateButtons();
+    private void OnMainRoomJoined(string channel) => UpdateButtons();
 
-    private void OnExitRoom(int reason) => UpdateButtons();
+    private void OnMainRoomLeft(int reason) => UpdateButtons();
 
     private void UpdateButtons()
     {

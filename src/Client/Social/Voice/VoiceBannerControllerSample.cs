@@ -4,7 +4,7 @@ namespace Gallery;
 
 public sealed class VoiceBannerControllerSample : Sample
 {
-    public void Usual()
+    public void ShowBanner()
     {
         TableManager.Instance.LoadTables();
         var players = new Dictionary<long, PlayerData?>();

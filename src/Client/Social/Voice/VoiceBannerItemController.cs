@@ -3,7 +3,8 @@ using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 namespace Client;
 
 /// <summary>
-/// The portrait of someone in the player's voice room. In a voice channel, speakers also get a horn next to their name in the scene.
+/// The portrait of someone in the player's voice room. In a voice channel, a loudspeaker icon also appears next to a speaker's name in the
+/// scene.
 /// </summary>
 public sealed class VoiceBannerItemController : SpeakingHead
 {
@@ -13,19 +14,19 @@ public sealed class VoiceBannerItemController : SpeakingHead
         UIManager.Instance.OpenPopWindow(UIDef.UIPlayerInfo, args: Uid);
     }
 
-    protected override void Show(bool speaks)
+    protected override void Show(bool isSpeaking)
     {
-        base.Show(speaks);
-        ShowHorn(speaks && VoiceRoomManager.Instance.MainRoomType == VoiceRoomType.GuestRoom);
+        base.Show(isSpeaking);
+        SetLoudspeakerVisible(isSpeaking && VoiceRoomManager.Instance.MainRoomType == VoiceRoomType.GuestRoom);
     }
 
     protected override void OnDestroy()
     {
-        if (!GameManager.CheckNull()) ShowHorn(false);
+        if (!GameManager.CheckNull()) SetLoudspeakerVisible(false);
     }
 
-    private void ShowHorn(bool on)
+    private void SetLoudspeakerVisible(bool isVisible)
     {
-        if (GameManager.Instance.GetPlayer(Uid)?.playerTip is { IsAlive: true } tip) tip.GuestVoiceAvailable(on);
+        if (GameManager.Instance.GetPlayer(Uid)?.playerTip is { IsAlive: true } tip) tip.GuestVoiceAvailable(isVisible);
     }
 }

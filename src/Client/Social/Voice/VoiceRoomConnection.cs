@@ -55,40 +55,40 @@ public sealed class VoiceRoomConnection(bool isSub)
     public bool IsIn => status is Status.Joining or Status.Joined;
 
     /// <summary>Returns whether another player in the room has their microphone on.</summary>
-    public bool IsAudible(long uid) => speakers.Contains(uid);
+    public bool HasMicrophoneOn(long uid) => speakers.Contains(uid);
 
     /// <summary>
     /// Queues a request to join a room. It is dropped without an answer if the player is still in a room when its turn comes.
     /// </summary>
-    /// <param name="done">Receives 1 if the player has joined the room, or 0 if that has failed.</param>
-    public void RequestJoin(string roomId, Action<int> done) => requests.Enqueue(new Request(roomId, done));
+    /// <param name="onJoined">Receives 1 if the player has joined the room, or 0 if that has failed.</param>
+    public void RequestJoin(string roomId, Action<int> onJoined) => requests.Enqueue(new Request(roomId, onJoined));
 
     /// <summary>
     /// Queues a request to leave the room. It is dropped without an answer if the player isn't in a room when its turn comes.
     /// </summary>
-    public void RequestExit(Action<int> done) => requests.Enqueue(new Request(null, done));
+    public void RequestExit(Action<int> onLeft) => requests.Enqueue(new Request(null, onLeft));
 
     /// <param name="interval">Seconds between two reports, or 0 to end them.</param>
     /// <param name="listener">Receives the volume of each speaker by uid, from 0 to 100. Values above 30 count as speech.</param>
-    public void ReportVolumes(double interval, Action<Dictionary<long, uint>>? listener) =>
+    public void SetVolumeListener(double interval, Action<Dictionary<long, uint>>? listener) =>
         (reportTime, volumeListener) = (interval, interval > 0 ? listener : null);
 
-    internal void SetVoicing(bool isSpeaking)
+    internal void SetMicrophoneOn(bool isOn)
     {
-        IsVoicing = isSpeaking;
-        if (status == Status.Joined) ReportSpeaking();
-        UserAudioAvailable?.Invoke(DataManager.Instance.uid, isSpeaking);
+        IsVoicing = isOn;
+        if (status == Status.Joined) ReportMicrophoneState();
+        UserAudioAvailable?.Invoke(DataManager.Instance.uid, isOn);
     }
 
     internal void Step()
     {
         SendVolumeReport();
         if (status is Status.Joining or Status.Exiting || !requests.TryDequeue(out var next)) return;
-        if (next.RoomId is { } room && status == Status.Exited) Join(room, next.Done);
+        if (next.RoomId is { } room && status == Status.Exited) JoinRoom(room, next.Done);
         else if (next.RoomId is null && status == Status.Joined) Exit(next.Done);
     }
 
-    internal void OnSpeakerChanged(VoiceSpeaker push)
+    internal void OnOtherMicrophoneChanged(VoiceSpeaker push)
     {
         if (push.Speaks) speakers.Add(push.Uid);
         else speakers.Remove(push.Uid);
@@ -97,9 +97,9 @@ public sealed class VoiceRoomConnection(bool isSub)
         UserAudioAvailable?.Invoke(push.Uid, push.Speaks);
     }
 
-    internal void AddOwnVolume(short[] frame) => AddVolume(Self, VoiceCodec.GetVolume(frame));
+    internal void UpdateOwnHighestVolume(short[] frame) => UpdateHighestVolume(Self, VoiceCodec.GetVolume(frame));
 
-    internal void AddVolume(long uid, uint volume)
+    internal void UpdateHighestVolume(long uid, uint volume)
     {
         lock (volumes) volumes[uid] = Math.Max(volumes.GetValueOrDefault(uid), volume);
     }
@@ -107,19 +107,19 @@ public sealed class VoiceRoomConnection(bool isSub)
     internal void Clear()
     {
         isGone = true;
-        if (status != Status.Exited && !GameService.CheckNull()) GameService.Instance.LeaveVoice(isSub, null);
+        if (status != Status.Exited && !GameService.CheckNull()) GameService.Instance.LeaveVoiceRoom(isSub, null);
     }
 
-    private void Join(string room, Action<int> done)
+    private void JoinRoom(string newRoomId, Action<int> done)
     {
         status = Status.Joining;
-        RoomId = room;
-        GameService.Instance.EnterVoice(room, isSub, RtcManager.Instance.rtcUserSign, entered =>
+        RoomId = newRoomId;
+        GameService.Instance.EnterVoice(newRoomId, isSub, RtcManager.Instance.rtcUserSign, entered =>
         {
             if (isGone) return;
             if (entered) status = Status.Joined;
-            else ResetRoom();
-            if (entered && IsVoicing) ReportSpeaking();
+            else ForgetRoom();
+            if (entered && IsVoicing) ReportMicrophoneState();
             done(entered ? 1 : 0);
         });
     }
@@ -127,15 +127,15 @@ public sealed class VoiceRoomConnection(bool isSub)
     private void Exit(Action<int> done)
     {
         status = Status.Exiting;
-        GameService.Instance.LeaveVoice(isSub, () =>
+        GameService.Instance.LeaveVoiceRoom(isSub, () =>
         {
             if (isGone) return;
-            ResetRoom();
+            ForgetRoom();
             done(0);
         });
     }
 
-    private void ResetRoom()
+    private void ForgetRoom()
     {
         status = Status.Exited;
         RoomId = null;
@@ -143,7 +143,7 @@ public sealed class VoiceRoomConnection(bool isSub)
         speakers.Clear();
     }
 
-    private void ReportSpeaking() => GameService.Instance.ReportSpeaking(isSub, IsVoicing);
+    private void ReportMicrophoneState() => GameService.Instance.ReportSpeaking(isSub, IsVoicing);
 
     private void SendVolumeReport()
     {
@@ -154,7 +154,7 @@ public sealed class VoiceRoomConnection(bool isSub)
         {
             if (volumes.Count == 0) return;
             report = new Dictionary<long, uint>(volumes);
-            // Keep the speakers with a volume of 0, so that the next report shows who has fallen silent.
+            // Set the volumes to 0 instead of removing them, so that the next report shows who has fallen silent.
             foreach (var uid in report.Keys) volumes[uid] = 0;
         }
         lastReport = now;

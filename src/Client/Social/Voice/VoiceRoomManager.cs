@@ -37,70 +37,70 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     public bool IsMuteSubAudio => sub.IsMuted;
 
     /// <summary>Returns whether another player in the main room has their microphone on.</summary>
-    public bool IsAudible(long uid) => main.Connection?.IsAudible(uid) == true;
+    public bool HasMicrophoneOn(long uid) => main.Connection?.HasMicrophoneOn(uid) == true;
 
     public void Init()
     {
         RtcManager.Instance.Init();
         // Start with the microphone off, unless it was on in the mini-game that the player has just left.
-        main.Begin(micOn: HostAppInfo.Instance is { WasMicOn: true, CurrentStartupType: StartupType.Normal });
+        main.Begin(isMicrophoneOn: HostAppInfo.Instance is { WasMicOn: true, CurrentStartupType: StartupType.Normal });
         if (main.MicOn) HostAppInfo.Instance.WasMicOn = false;
-        sub.Begin(micOn: false);
+        sub.Begin(isMicrophoneOn: false);
         main.Connection!.UserEntered = _ => ShowMicHint();
         GuestVoiceManager.Instance.Init();
         hasInit = true;
     }
 
-    /// <param name="action_succ">Runs after the player has joined the room. Never runs if joining fails, or if the player is still in
+    /// <param name="onJoined">Runs after the player has joined the room. Never runs if joining fails, or if the player is still in
     /// another room.</param>
-    public void JoinMainVoiceRoom(string channelId, VoiceRoomType type, Action? action_succ)
+    public void JoinMainVoiceRoom(string channelId, VoiceRoomType type, Action? onJoined)
     {
         roomJoinCount++;
         Track(TrackPointManager.EVENT_JOIN_VOICE_ROOM, channelId);
-        Join(main, channelId, type, action_succ);
+        JoinRoom(main, channelId, type, onJoined);
     }
 
-    public void JoinSubVoiceRoom(string channelId, VoiceRoomType type, Action? action_succ) => Join(sub, channelId, type, action_succ);
+    public void JoinSubVoiceRoom(string channelId, VoiceRoomType type, Action? onJoined) => JoinRoom(sub, channelId, type, onJoined);
 
-    /// <param name="action">Receives a reason code when the player has left the room.</param>
-    public void ExitMainVoiceRoom(Action<int>? action)
+    /// <param name="onLeft">Receives a reason code when the player has left the room.</param>
+    public void ExitMainVoiceRoom(Action<int>? onLeft)
     {
         var left = main.ChannelId;
-        Exit(main, action);
+        Exit(main, onLeft);
         Track(TrackPointManager.EVENT_LEAVE_VOICE_ROOM, left);
     }
 
-    public void ExitSubVoiceRoom(Action<int>? action) => Exit(sub, action);
+    public void ExitSubVoiceRoom(Action<int>? onLeft) => Exit(sub, onLeft);
 
     /// <summary>Turns the microphone for the main room on or off. If it is turned on, the sub room's microphone is turned off.</summary>
-    public void MainMicOn(bool en)
+    public void MainMicOn(bool isOn)
     {
         resumesMainMic = false;
-        SetMic(main, sub, en);
+        SwitchMicrophone(main, sub, isOn);
     }
 
     /// <summary>
     /// Turns on the microphone automatically, but only in the player's own park. Elsewhere, the owner could listen to guests without their
     /// consent.
     /// </summary>
-    public void MainMicOnInOwnPark()
+    public void TurnOnMainMicInOwnPark()
     {
         if (!ParkConnection.IsVisitingFriend) MainMicOn(true);
     }
 
     /// <summary>Turns the microphone for the sub room on or off. Turning it off restores the main room's microphone.</summary>
-    public void SubMicOn(bool en)
+    public void SubMicOn(bool isOn)
     {
-        if (en == sub.MicOn) return;
-        var talked = en ? main.MicOn : resumesMainMic;
-        SetMic(sub, main, en);
-        resumesMainMic = en && talked;
-        if (!en && talked) SetMic(main, sub, true);
+        if (isOn == sub.MicOn) return;
+        var talked = isOn ? main.MicOn : resumesMainMic;
+        SwitchMicrophone(sub, main, isOn);
+        resumesMainMic = isOn && talked;
+        if (!isOn && talked) SwitchMicrophone(main, sub, true);
     }
 
-    public void MuteMainAudio(bool mute) => main.Mute(mute);
+    public void MuteMainAudio(bool mute) => main.SetSoundMuted(mute);
 
-    public void MuteSubAudio(bool mute) => sub.Mute(mute);
+    public void MuteSubAudio(bool mute) => sub.SetSoundMuted(mute);
 
     public void AddPlayersVolumeEvent(Action<Dictionary<long, uint>> listener) => main.PlayersVolume += listener;
 
@@ -157,8 +157,8 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         isPause = paused;
         foreach (var room in new[] { main, sub })
         {
-            if (paused) room.Pause();
-            else room.Resume();
+            if (paused) room.PauseSound();
+            else room.ResumeSound();
         }
     }
 
@@ -186,7 +186,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         bool IsHintObsolete() => main.MicOn || !IsInVoiceMainRoom;
     }
 
-    private static void Join(VoiceRoom room, string channelId, VoiceRoomType type, Action? done)
+    private static void JoinRoom(VoiceRoom room, string channelId, VoiceRoomType type, Action? done)
     {
         if (room.Connection is not { } connection) return;
         connection.IsMuted = room.IsMuted;
@@ -194,8 +194,8 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         {
             if (result < 1) return;
             (room.ChannelId, room.Type) = (channelId, type);
-            room.ApplyMic(room.MicOn);
-            connection.ReportVolumes(ReportTime, room.UpdateVolumes);
+            room.TurnMicrophone(room.MicOn);
+            connection.SetVolumeListener(ReportTime, room.OnVolumesReported);
             RtcManager.Instance.SetMicrophoneAllowed(connection, true);
             EventDispatcher.Instance.DispatchEvent(room.IsMain ? EventType.JoinRtcRoom : EventType.JoinRtcSubRoom, channelId);
             GameService.Instance.EnterRTC(channelId, type.ToString(), room.IsMain);
@@ -207,7 +207,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     {
         if (room.Connection is not { } connection) return;
         RtcManager.Instance.SetMicrophoneAllowed(connection, false);
-        connection.ReportVolumes(0, null);
+        connection.SetVolumeListener(0, null);
         connection.RequestExit(reason =>
         {
             // Turn the microphone off again, because a late answer to a join request may have turned it on.
@@ -221,12 +221,12 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         });
     }
 
-    private static void SetMic(VoiceRoom room, VoiceRoom otherRoom, bool on)
+    private static void SwitchMicrophone(VoiceRoom room, VoiceRoom otherRoom, bool isOn)
     {
-        if (room.MicOn == on) return;
-        if (on) SetMic(otherRoom, room, false);
-        room.ApplyMic(on);
-        room.MicOn = on;
+        if (room.MicOn == isOn) return;
+        if (isOn) SwitchMicrophone(otherRoom, room, false);
+        room.TurnMicrophone(isOn);
+        room.MicOn = isOn;
     }
 
     private void Track(string name, string? channelId) => TrackPointManager.TrackPoint(
@@ -258,32 +258,32 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         /// <summary>The latest volume of each speaker, by uid.</summary>
         public Dictionary<long, uint> Volumes { get; } = [];
 
-        public void Begin(bool micOn)
+        public void Begin(bool isMicrophoneOn)
         {
-            (Type, MicOn, IsMuted) = (VoiceRoomType.None, micOn, false);
+            (Type, MicOn, IsMuted) = (VoiceRoomType.None, isMicrophoneOn, false);
             Volumes.Clear();
             Connection!.UserAudioAvailable = (uid, available) => UserAudioAvailable?.Invoke(uid, available);
         }
 
         /// <summary>Turns the microphone on or off in this room, and tells the server. While the game is paused, it stays off.</summary>
-        public void ApplyMic(bool on)
+        public void TurnMicrophone(bool isOn)
         {
             if (Connection is not { } connection) return;
-            resumesMic = on && isPaused;
-            on &= !isPaused;
-            if (on) RtcManager.Instance.SpeakIn(connection);
+            resumesMic = isOn && isPaused;
+            isOn &= !isPaused;
+            if (isOn) RtcManager.Instance.SpeakIn(connection);
             else RtcManager.Instance.StopSpeakingIn(connection);
-            if (ChannelId is { } channel) GameService.Instance.MicOnRTC(on, channel);
+            if (ChannelId is { } channel) GameService.Instance.MicOnRTC(isOn, channel);
         }
 
-        public void Mute(bool mute)
+        public void SetSoundMuted(bool shouldMute)
         {
-            if (IsMuted == mute) return;
-            IsMuted = mute;
-            if (Connection is { } connection) connection.IsMuted = mute;
+            if (IsMuted == shouldMute) return;
+            IsMuted = shouldMute;
+            if (Connection is { } connection) connection.IsMuted = shouldMute;
         }
 
-        public void UpdateVolumes(Dictionary<long, uint> report)
+        public void OnVolumesReported(Dictionary<long, uint> report)
         {
             if (report.Count == 0 || ChannelId is null) return;
             var data = DataManager.Instance;
@@ -296,19 +296,19 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
             PlayersVolume?.Invoke(new Dictionary<long, uint>(Volumes));
         }
 
-        public void Pause()
+        public void PauseSound()
         {
             isPaused = true;
-            if (Connection is { IsVoicing: true }) ApplyMic(true);
+            if (Connection is { IsVoicing: true }) TurnMicrophone(true);
             resumesAudio = !IsMuted;
-            Mute(true);
+            SetSoundMuted(true);
         }
 
-        public void Resume()
+        public void ResumeSound()
         {
             isPaused = false;
-            if (resumesMic) ApplyMic(true);
-            if (resumesAudio) Mute(false);
+            if (resumesMic) TurnMicrophone(true);
+            if (resumesAudio) SetSoundMuted(false);
             resumesAudio = false;
         }
     }

@@ -20,35 +20,35 @@ public sealed class Grid : Component, ILayout
     /// <summary>How the rows are aligned, from 0 for left to 1 for right.</summary>
     public float Align { get; set; } = 0.5f;
 
-    public Vector2 Measure(float width)
+    public Vector2 Measure(float availableWidth)
     {
         CollectChildren();
-        var columns = Math.Min(GetColumnCount(width), Math.Max(children.Count, 1));
+        var columns = Math.Min(GetColumnCount(availableWidth), Math.Max(children.Count, 1));
         var rows = (children.Count + columns - 1) / columns;
-        return new Vector2(GetLength(columns, 0) + Padding.X + Padding.Z, GetLength(rows, 1) + Padding.Y + Padding.W);
+        return new Vector2(GetTotalLength(columns, 0) + Padding.X + Padding.Z, GetTotalLength(rows, 1) + Padding.Y + Padding.W);
     }
 
-    public void Arrange(UIRect own)
+    public void Arrange(UIRect parent)
     {
         CollectChildren();
-        var columns = GetColumnCount(own.Actual.X);
-        var free = own.Actual.X - Padding.X - Padding.Z - GetLength(Columns > 0 ? columns : Math.Min(columns, children.Count), 0);
+        var columns = GetColumnCount(parent.Actual.X);
+        var free = parent.Actual.X - Padding.X - Padding.Z - GetTotalLength(Columns > 0 ? columns : Math.Min(columns, children.Count), 0);
         for (var i = 0; i < children.Count; i++)
         {
             var place = new Vector2(i % columns, i / columns) * (Cell + Spacing);
             children[i].SetSizeAndPosition(
-                Cell, new Vector2(Padding.X + free * Align + place.X, own.Actual.Y - Padding.Y - place.Y - Cell.Y));
+                Cell, new Vector2(Padding.X + free * Align + place.X, parent.Actual.Y - Padding.Y - place.Y - Cell.Y));
         }
     }
 
-    private int GetColumnCount(float width)
+    private int GetColumnCount(float availableWidth)
     {
         if (Columns > 0) return Columns;
-        var room = width - Padding.X - Padding.Z + Spacing.X;
+        var room = availableWidth - Padding.X - Padding.Z + Spacing.X;
         return float.IsInfinity(room) ? int.MaxValue : Math.Max(1, (int)((room + 0.5f) / (Cell.X + Spacing.X)));
     }
 
-    private float GetLength(int cells, int axis) => cells == 0 ? 0 : cells * Cell[axis] + (cells - 1) * Spacing[axis];
+    private float GetTotalLength(int cellCount, int axis) => cellCount == 0 ? 0 : cellCount * Cell[axis] + (cellCount - 1) * Spacing[axis];
 
     private void CollectChildren()
     {

@@ -3,5 +3,5 @@ namespace Engine;
 /// <summary>A component that arranges the children of its UI rectangle.</summary>
 public interface ILayout : IMeasured
 {
-    void Arrange(UIRect own);
+    void Arrange(UIRect parent);
 }

@@ -5,6 +5,6 @@ namespace Engine;
 /// <summary>A component that calculates the preferred size of its UI rectangle.</summary>
 public interface IMeasured
 {
-    /// <param name="width">The available width, or infinity if it isn't limited.</param>
-    Vector2 Measure(float width);
+    /// <param name="availableWidth">The available width, or infinity if it isn't limited.</param>
+    Vector2 Measure(float availableWidth);
 }

@@ -24,9 +24,9 @@ public abstract class Line : Component, ILayout
 
     private protected abstract int Axis { get; }
 
-    public Vector2 Measure(float width)
+    public Vector2 Measure(float availableWidth)
     {
-        CollectChildren(width - Padding.X - Padding.Z);
+        CollectChildren(availableWidth - Padding.X - Padding.Z);
         float along = 0, across = 0;
         foreach (var (_, wanted) in children)
         {
@@ -38,9 +38,9 @@ public abstract class Line : Component, ILayout
         return size + new Vector2(Padding.X + Padding.Z, Padding.Y + Padding.W);
     }
 
-    public void Arrange(UIRect own)
+    public void Arrange(UIRect parent)
     {
-        var inner = own.Actual - new Vector2(Padding.X + Padding.Z, Padding.Y + Padding.W);
+        var inner = parent.Actual - new Vector2(Padding.X + Padding.Z, Padding.Y + Padding.W);
         CollectChildren(inner.X);
         float used = Spacing * MathF.Max(children.Count - 1, 0), grow = 0;
         foreach (var (rect, wanted) in children)
@@ -58,23 +58,26 @@ public abstract class Line : Component, ILayout
             if (Stretches) size[1 - Axis] = inner[1 - Axis];
             var across = (inner[1 - Axis] - size[1 - Axis]) * Align;
             var corner = Axis == 0
-                ? new Vector2(Padding.X + at, own.Actual.Y - Padding.Y - across - size.Y)
-                : new Vector2(Padding.X + across, own.Actual.Y - Padding.Y - at - size.Y);
+                ? new Vector2(Padding.X + at, parent.Actual.Y - Padding.Y - across - size.Y)
+                : new Vector2(Padding.X + across, parent.Actual.Y - Padding.Y - at - size.Y);
             at += size[Axis] + Spacing;
             rect.SetSizeAndPosition(size, corner);
         }
     }
 
-    private void CollectChildren(float width)
+    private void CollectChildren(float availableWidth)
     {
         children.Clear();
         foreach (var child in Object.ChildList)
-            if (child.Get<UIRect>() is { TakesUpSpace: true, IsFree: false } rect) children.Add((rect, rect.GetRequestedSize(width)));
-        if (Axis == 0) MeasureGrowingChildren(width);
+            if (child.Get<UIRect>() is { TakesUpSpace: true, IsFree: false } rect)
+                children.Add((rect, rect.GetRequestedSize(availableWidth)));
+        if (Axis == 0) RemeasureGrowingChildren(availableWidth);
     }
 
-    /// <summary>Measures growing children again if the row is full. They become narrower, so their text may need more lines.</summary>
-    private void MeasureGrowingChildren(float width)
+    /// <summary>
+    /// Measures children that grow again if the row is full, because they become narrower, and their text may need more lines.
+    /// </summary>
+    private void RemeasureGrowingChildren(float availableWidth)
     {
         float used = Spacing * MathF.Max(children.Count - 1, 0), grow = 0;
         foreach (var (rect, wanted) in children)
@@ -82,12 +85,12 @@ public abstract class Line : Component, ILayout
             used += wanted.X;
             grow += rect.Grow;
         }
-        if (grow == 0 || used <= width) return;
+        if (grow == 0 || used <= availableWidth) return;
         for (var i = 0; i < children.Count; i++)
         {
             var (rect, wanted) = children[i];
             if (rect.Grow == 0) continue;
-            var room = MathF.Max(wanted.X + (width - used) * rect.Grow / grow, 0);
+            var room = MathF.Max(wanted.X + (availableWidth - used) * rect.Grow / grow, 0);
             children[i] = (rect, wanted with { Y = rect.GetRequestedSize(room).Y });
         }
     }

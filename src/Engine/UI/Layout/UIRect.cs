@@ -4,7 +4,7 @@ namespace Engine;
 
 /// <summary>
 /// The position and size of a UI object, in surface units, with y pointing up. The layout is updated once per frame, or at once with
-/// <see cref="LayoutNow"/>.
+/// <see cref="UpdateLayoutNow"/>.
 /// </summary>
 public sealed class UIRect : Component
 {
@@ -79,7 +79,7 @@ public sealed class UIRect : Component
     internal bool TakesUpSpace => Object is { IsActive: true, IsDying: false };
 
     /// <summary>Marks the rectangle's layout as out of date, together with all layouts that depend on its size.</summary>
-    public void MarkStale()
+    public void MarkLayoutStale()
     {
         measure = null;
         isStale = true;
@@ -99,12 +99,12 @@ public sealed class UIRect : Component
     }
 
     /// <summary>Updates the layout of the rectangle and everything below it immediately.</summary>
-    public void LayoutNow()
+    public void UpdateLayoutNow()
     {
         var top = this;
         // Start with the topmost parent that affects the size of this rectangle.
         while (top.Parent is { } above && (above.isStale || above.layout is not null || above.Fit != Fit.None)) top = above;
-        top.Place(top.Parent?.Actual ?? World.Surface.Size);
+        top.PlaceByAnchor(top.Parent?.Actual ?? World.Surface.Size);
     }
 
     /// <summary>Returns the size that the content needs, if it can't be wider than the given width.</summary>
@@ -119,25 +119,25 @@ public sealed class UIRect : Component
     /// <summary>
     /// Returns the size that the rectangle asks its parent's layout for. Sides without a set length adapt to the content.
     /// </summary>
-    public Vector2 GetRequestedSize(float width)
+    public Vector2 GetRequestedSize(float availableWidth)
     {
         var size = EffectiveSize;
         if (size is { X: > 0, Y: > 0 } && Fit == Fit.None) return size;
-        var preferred = GetPreferredSize(size.X > 0 && !Fit.HasFlag(Fit.Width) ? size.X : width);
+        var preferred = GetPreferredSize(size.X > 0 && !Fit.HasFlag(Fit.Width) ? size.X : availableWidth);
         return new Vector2(
             size.X > 0 && !Fit.HasFlag(Fit.Width) ? size.X : preferred.X, size.Y > 0 && !Fit.HasFlag(Fit.Height) ? size.Y : preferred.Y);
     }
 
     /// <summary>Converts a point from surface coordinates to the rectangle's own coordinates.</summary>
-    public Vector2 FromSurface(Vector2 point)
+    public Vector2 FromSurface(Vector2 surfacePoint)
     {
-        var canvas = World.Ui.ToWorld(point);
+        var canvas = World.Ui.ToWorld(surfacePoint);
         var local = Transform.ToLocal(canvas);
         return new Vector2(local.X, local.Y);
     }
 
     /// <summary>Converts a point from the rectangle's own coordinates to surface coordinates.</summary>
-    public Vector2 ToSurface(Vector2 point) => World.Ui.ToSurface(Transform.ToWorld(new Vector3(point, 0)));
+    public Vector2 ToSurface(Vector2 ownPoint) => World.Ui.ToSurface(Transform.ToWorld(new Vector3(ownPoint, 0)));
 
     /// <summary>Returns whether a point on the surface is inside the rectangle.</summary>
     public bool Contains(Vector2 surfacePoint)
@@ -149,12 +149,12 @@ public sealed class UIRect : Component
     protected override void OnCreate()
     {
         foreach (var component in Object.Components) RegisterComponent(component);
-        Object.ChildrenChanged += MarkStale;
+        Object.ChildrenChanged += MarkLayoutStale;
     }
 
-    protected override void OnEnable() => MarkStale();
+    protected override void OnEnable() => MarkLayoutStale();
 
-    protected override void OnDisable() => MarkStale();
+    protected override void OnDisable() => MarkLayoutStale();
 
     /// <summary>Registers a component that measures or arranges the rectangle's content.</summary>
     internal void RegisterComponent(Component component)
@@ -171,13 +171,13 @@ public sealed class UIRect : Component
     }
 
     /// <summary>Places the rectangle by its anchor inside a parent of the given size.</summary>
-    internal void Place(Vector2 parentSize)
+    internal void PlaceByAnchor(Vector2 parentSize)
     {
         // Compare the parent's corner as well, because it moves when the parent's pivot changes.
         var origin = Parent?.Corner ?? -parentSize / 2;
         if (!isStale && parentSize == lastParent && origin == lastOrigin)
         {
-            if (hasStaleBelow) PlaceChildren(Actual, isForced: false);
+            if (hasStaleBelow) PlaceChildren(Actual, rearrangesAll: false);
             return;
         }
         (lastParent, lastOrigin) = (parentSize, origin);
@@ -218,15 +218,15 @@ public sealed class UIRect : Component
         PlaceChildren(size, changed);
     }
 
-    private void PlaceChildren(Vector2 size, bool isForced)
+    private void PlaceChildren(Vector2 size, bool rearrangesAll)
     {
         hasStaleBelow = false;
-        if (isForced) layout?.Arrange(this);
+        if (rearrangesAll) layout?.Arrange(this);
         foreach (var child in Object.ChildList)
         {
             if (!child.IsActive || child.Get<UIRect>() is not { } rect) continue;
-            if (layout is null || rect.IsFree) rect.Place(size);
-            else if (!isForced && (rect.isStale || rect.hasStaleBelow)) rect.UpdateContent();
+            if (layout is null || rect.IsFree) rect.PlaceByAnchor(size);
+            else if (!rearrangesAll && (rect.isStale || rect.hasStaleBelow)) rect.UpdateContent();
         }
     }
 
@@ -242,6 +242,6 @@ public sealed class UIRect : Component
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
         field = value;
-        if (IsCreated) MarkStale();
+        if (IsCreated) MarkLayoutStale();
     }
 }

@@ -14,7 +14,7 @@ public static class ButtonSearch
     /// </summary>
     public static SceneObject? Find(World world, Predicate<SceneObject> condition)
     {
-        var fitting = All(world).Where(control => condition(control)).ToList();
+        var fitting = FindAll(world).Where(control => condition(control)).ToList();
         return fitting.FindLast(control => GetPressObstacle(control) is null)
             ?? fitting.FindLast(control => control.IsActiveInTree)
             ?? fitting.LastOrDefault();
@@ -23,10 +23,10 @@ public static class ButtonSearch
     /// <summary>Returns whether a control shows this text. The text of another button inside the control doesn't count.</summary>
     public static bool HasText(SceneObject control, string words) =>
         control.GetAllBelow<Text>(inactiveToo: !control.IsActiveInTree).Exists(
-            text => text.Value == words && (!control.IsActiveInTree || FindHandler(text.Object) == control));
+            text => text.Value == words && (!control.IsActiveInTree || FindPressHandler(text.Object) == control));
 
     /// <summary>Returns all controls in the UI that react to presses, including hidden ones.</summary>
-    public static IEnumerable<SceneObject> All(World world) =>
+    public static IEnumerable<SceneObject> FindAll(World world) =>
         world.FindAll<Component>(inactiveToo: true)
             .Where(HandlesPresses)
             .Select(component => component.Object)
@@ -52,7 +52,7 @@ public static class ButtonSearch
         var (place, world) = (Middle(control), control.World);
         if (place.X < 0 || place.Y < 0 || place.X > world.Surface.Width || place.Y > world.Surface.Height) return "it is off the screen";
         if (world.Ui.FindObjectAt(place) is not { } topmost) return "the pointer goes through it";
-        return topmost.IsPartOf(control) && (FindHandler(control) != control || FindHandler(topmost) == control)
+        return topmost.IsPartOf(control) && (FindPressHandler(control) != control || FindPressHandler(topmost) == control)
             ? null : $"\"{topmost.Path}\" lies over it";
     }
 
@@ -62,7 +62,7 @@ public static class ButtonSearch
     private static bool HandlesPresses(Component component) => component is IPointerClick or IPointerDown;
 
     /// <summary>Returns the object itself or its nearest parent that handles presses, or null if none does.</summary>
-    private static SceneObject? FindHandler(SceneObject target)
+    private static SceneObject? FindPressHandler(SceneObject target)
     {
         for (var at = target; at is not null; at = at.Parent)
             if (at.Components.Any(component => component.IsRunning && HandlesPresses(component))) return at;

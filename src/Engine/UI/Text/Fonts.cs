@@ -15,15 +15,15 @@ public static class Fonts
     private static readonly ConcurrentDictionary<(int Letter, bool Bold), SKTypeface> Faces = new();
 
     /// <summary>The names of the fonts for text and emoji. Pictures that contain text are packed again when the names change.</summary>
-    public static string Names => $"{Normal.FamilyName}, {For('中', false).FamilyName}, {For(0x1F3A4, false).FamilyName}";
+    public static string Names => $"{Normal.FamilyName}, {GetFontFor('中', false).FamilyName}, {GetFontFor(0x1F3A4, false).FamilyName}";
 
     /// <summary>Whether the machine has a font for Chinese, the language of the game.</summary>
-    public static bool HasChineseFont => GetIfContains(For('中', false), '中') is not null;
+    public static bool HasChineseFont => GetIfContains(GetFontFor('中', false), '中') is not null;
 
     /// <summary>Returns a font that contains the character, or the usual font if there is none.</summary>
-    internal static SKTypeface For(int letter, bool bold)
+    internal static SKTypeface GetFontFor(int character, bool isBold)
     {
-        return Faces.GetOrAdd((letter, bold), static key =>
+        return Faces.GetOrAdd((character, isBold), static key =>
         {
             var usual = key.Bold ? Bold : Normal;
             if (IsEmoji(key.Letter) && GetIfContains(Emoji?.Face, key.Letter) is { } emoji) return emoji;
@@ -42,11 +42,11 @@ public static class Fonts
         letter is >= 0x1F000 or >= 0x2600 and < 0x27C0 or >= 0x2B00 and < 0x2C00 or 0x231A or 0x231B
             or >= 0x23E9 and < 0x2400 or 0x21A9 or 0x21AA or 0x2934 or 0x2935;
 
-    private static SKTypeface? GetIfContains(SKTypeface? face, int letter)
+    private static SKTypeface? GetIfContains(SKTypeface? face, int character)
     {
         if (face is null) return null;
         using var font = new SKFont(face);
-        return font.ContainsGlyph(letter) ? face : null;
+        return font.ContainsGlyph(character) ? face : null;
     }
 
     /// <summary>Returns the emoji font that comes with the game, or the machine's own if there is none.</summary>

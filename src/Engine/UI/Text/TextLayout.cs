@@ -105,7 +105,7 @@ internal sealed partial class TextLayout : IDisposable
         {
             if (!Fonts.IsInvisible(rune.Value))
             {
-                var face = Fonts.For(rune.Value, bold);
+                var face = Fonts.GetFontFor(rune.Value, bold);
                 if (font is null || font.Typeface != face)
                 {
                     font?.Dispose();
@@ -206,11 +206,11 @@ internal sealed partial class TextLayout : IDisposable
     }
 
     /// <summary>Returns whether a line break at this index would leave a single Chinese character on the last line.</summary>
-    private static bool LeavesSingleCharacter(List<Letter> letters, int index)
+    private static bool LeavesSingleCharacter(List<Letter> letters, int breakIndex)
     {
-        if (letters[index].Rune.Value < 0x2E80) return false;
-        for (index++; index < letters.Count && letters[index].Rune.Value != '\n'; index++)
-            if (CanBreakBefore(letters, index)) return false;
+        if (letters[breakIndex].Rune.Value < 0x2E80) return false;
+        for (breakIndex++; breakIndex < letters.Count && letters[breakIndex].Rune.Value != '\n'; breakIndex++)
+            if (CanBreakBefore(letters, breakIndex)) return false;
         return true;
     }
 
@@ -230,7 +230,7 @@ internal sealed partial class TextLayout : IDisposable
         if (isCut)
         {
             // Leave room for the "…", which shows that the text continues.
-            using var font = CreateFont(Fonts.For('…', false), size);
+            using var font = CreateFont(Fonts.GetFontFor('…', false), size);
             var mark = new Letter(
                 new Rune('…'), font.Typeface, font.GetGlyph('…'), font.MeasureText("…"), letters[Math.Min(end, letters.Count - 1)].Index);
             var room = width - mark.Width;

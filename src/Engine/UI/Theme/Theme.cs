@@ -33,15 +33,15 @@ public sealed class Theme : IAsset<Theme>
         if (node["like"] is { } like)
         {
             if (styles.TryGetValue(like, out var known)) style = known.Copy();
-            else file.Error(node, $"there is no style \"{like}\" above this one.");
+            else file.ReportError(node, $"there is no style \"{like}\" above this one.");
         }
         foreach (var attribute in node.Attributes)
         {
             if (attribute.Name is "name" or "like") continue;
-            if (!Settings.TryGetValue(attribute.Name, out var setting)) file.Error(attribute, "a style has no such setting.");
+            if (!Settings.TryGetValue(attribute.Name, out var setting)) file.ReportError(attribute, "a style has no such setting.");
             else if (attribute.TryRead(file, setting.PropertyType, out var value)) setting.SetValue(style, value);
         }
         if (node["name"] is { } name) styles[name] = style;
-        else file.Error(node, "a style needs a name.");
+        else file.ReportError(node, "a style needs a name.");
     }
 }

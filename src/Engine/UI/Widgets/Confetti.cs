@@ -49,9 +49,10 @@ public sealed class Confetti : UIVisual
     }
 
     /// <summary>Returns a number from 0 to 1 that looks random, but is always the same for the same arguments.</summary>
-    private static float GetRandom(int pieceNumber, int valueNumber) => (uint)HashOf(pieceNumber * 7 + valueNumber) / (float)uint.MaxValue;
+    private static float GetRandom(int pieceNumber, int valueNumber) =>
+        (uint)ComputeHash(pieceNumber * 7 + valueNumber) / (float)uint.MaxValue;
 
-    private static int HashOf(int value)
+    private static int ComputeHash(int value)
     {
         value = (value ^ value >>> 16) * 0x45d9f3b;
         value = (value ^ value >>> 16) * 0x45d9f3b;

@@ -18,7 +18,7 @@ public sealed class Image : UIVisual, IMeasured
         {
             if (field == value) return;
             field = value;
-            if (IsCreated) Rect.MarkStale();
+            if (IsCreated) Rect.MarkLayoutStale();
         }
     }
 
@@ -30,7 +30,7 @@ public sealed class Image : UIVisual, IMeasured
 
     public FillFrom FillFrom { get; set; }
 
-    public Vector2 Measure(float width) => Sprite is { } sprite ? new Vector2(sprite.Width, sprite.Height) : default;
+    public Vector2 Measure(float availableWidth) => Sprite is { } sprite ? new Vector2(sprite.Width, sprite.Height) : default;
 
     public void SetNativeSize()
     {
@@ -77,23 +77,23 @@ public sealed class Image : UIVisual, IMeasured
         paint.ColorFilter = null;
     }
 
-    private void ClipToFilledPart(SKCanvas canvas, Vector2 size, float share)
+    private void ClipToFilledPart(SKCanvas canvas, Vector2 size, float filledShare)
     {
         if (FillFrom != FillFrom.Around)
         {
             canvas.ClipRect(FillFrom switch
             {
-                FillFrom.Left => new SKRect(0, 0, size.X * share, size.Y),
-                FillFrom.Right => new SKRect(size.X * (1 - share), 0, size.X, size.Y),
-                FillFrom.Bottom => new SKRect(0, size.Y * (1 - share), size.X, size.Y),
-                _ => new SKRect(0, 0, size.X, size.Y * share),
+                FillFrom.Left => new SKRect(0, 0, size.X * filledShare, size.Y),
+                FillFrom.Right => new SKRect(size.X * (1 - filledShare), 0, size.X, size.Y),
+                FillFrom.Bottom => new SKRect(0, size.Y * (1 - filledShare), size.X, size.Y),
+                _ => new SKRect(0, 0, size.X, size.Y * filledShare),
             });
             return;
         }
         using var wedge = new SKPathBuilder();
         var reach = size.Length();
         wedge.MoveTo(size.X / 2, size.Y / 2);
-        wedge.ArcTo(SKRect.Create(size.X / 2 - reach, size.Y / 2 - reach, reach * 2, reach * 2), -90, 359.9f * share, false);
+        wedge.ArcTo(SKRect.Create(size.X / 2 - reach, size.Y / 2 - reach, reach * 2, reach * 2), -90, 359.9f * filledShare, false);
         wedge.Close();
         using var path = wedge.Detach();
         canvas.ClipPath(path, antialias: true);

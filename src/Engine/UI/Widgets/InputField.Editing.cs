@@ -15,7 +15,7 @@ public sealed partial class InputField
         if (text.Length == 0) return;
         var (from, to) = (Math.Min(Caret, SelectionAnchor), Math.Max(Caret, SelectionAnchor));
         if (MostLetters > 0) text = Shorten(text, Math.Clamp(MostLetters - Value.Length + to - from, 0, text.Length));
-        Replace(from, to, text);
+        ReplaceText(from, to, text);
     }
 
     private void HandleKey(Key key)
@@ -30,10 +30,10 @@ public sealed partial class InputField
         }
         switch (key)
         {
-            case Key.Backspace or Key.Delete when Caret != SelectionAnchor: Replace(
+            case Key.Backspace or Key.Delete when Caret != SelectionAnchor: ReplaceText(
                 Math.Min(Caret, SelectionAnchor), Math.Max(Caret, SelectionAnchor), ""); break;
-            case Key.Backspace when Caret > 0: Replace(Step(Caret, -1), Caret, ""); break;
-            case Key.Delete when Caret < Value.Length: Replace(Caret, Step(Caret, 1), ""); break;
+            case Key.Backspace when Caret > 0: ReplaceText(Step(Caret, -1), Caret, ""); break;
+            case Key.Delete when Caret < Value.Length: ReplaceText(Caret, Step(Caret, 1), ""); break;
             case Key.Left or Key.Right when Caret != SelectionAnchor && !extendsSelection:
                 MoveCaret(key == Key.Left ? Math.Min(Caret, SelectionAnchor) : Math.Max(Caret, SelectionAnchor), false); break;
             case Key.Left when Caret > 0: MoveCaret(Step(Caret, -1), extendsSelection); break;
@@ -50,11 +50,11 @@ public sealed partial class InputField
         }
     }
 
-    private void Replace(int from, int to, string text)
+    private void ReplaceText(int startIndex, int endIndex, string text)
     {
         // Move the caret before the text changes, because an event handler may replace the text again.
-        var value = string.Concat(Value.AsSpan(0, from), text, Value.AsSpan(to));
-        var caret = from + text.Length;
+        var value = string.Concat(Value.AsSpan(0, startIndex), text, Value.AsSpan(endIndex));
+        var caret = startIndex + text.Length;
         Caret = SelectionAnchor = Math.Min(caret, Value.Length);
         Value = value;
         if (Value == value) Caret = SelectionAnchor = caret;
@@ -64,7 +64,7 @@ public sealed partial class InputField
     {
         var (from, to) = (Math.Min(Caret, SelectionAnchor), Math.Max(Caret, SelectionAnchor));
         World.Input.CopyToClipboard?.Invoke(Value[from..to]);
-        if (removesText) Replace(from, to, "");
+        if (removesText) ReplaceText(from, to, "");
     }
 
     private void MoveCaret(int index, bool extendsSelection)
@@ -82,11 +82,11 @@ public sealed partial class InputField
         MoveCaret(layout.GetIndexAt(place, Label.Rect.Actual, Label.Align), extendsSelection);
     }
 
-    private int Step(int index, int direction) => Step(Value, index, direction);
+    private int Step(int letterIndex, int direction) => Step(Value, letterIndex, direction);
 
-    private static int Step(string text, int index, int direction)
+    private static int Step(string text, int letterIndex, int direction)
     {
-        var to = index + direction;
+        var to = letterIndex + direction;
         return to > 0 && to < text.Length && char.IsLowSurrogate(text[to]) ? to + direction : to;
     }
 }

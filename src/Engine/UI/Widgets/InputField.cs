@@ -193,10 +193,10 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
         SetComposition(frame.Composition);
     }
 
-    private void SetComposition(string text)
+    private void SetComposition(string unfinishedText)
     {
-        if (text == composition) return;
-        composition = text;
+        if (unfinishedText == composition) return;
+        composition = unfinishedText;
         focusedAt = World.Time.UnscaledNow;
         Show();
     }

@@ -68,7 +68,7 @@ public sealed class LongList : Component
     }
 
     /// <summary>Fills all visible rows again.</summary>
-    public void Refresh()
+    public void RefillVisibleRows()
     {
         CollectVisibleRows();
         if (keyOf is not null) AssignEntriesToPlaces();
@@ -92,7 +92,7 @@ public sealed class LongList : Component
 
     protected override void OnAfterFrame()
     {
-        if (!isInOrder && !View.IsUnderPointer) Refresh();
+        if (!isInOrder && !View.IsUnderPointer) RefillVisibleRows();
         else if (heights.Count > 0 && seen != (View.Scrolled, Height)) ArrangeRows();
     }
 
@@ -141,7 +141,7 @@ public sealed class LongList : Component
     private void Rest(SceneObject row)
     {
         row.IsActive = false;
-        World.Input.CancelPresses(row);
+        World.Input.CancelPressesOn(row);
         if (!unusedRows.TryGetValue(row.Name, out var others)) unusedRows[row.Name] = others = [];
         others.Push(row);
     }
@@ -150,7 +150,7 @@ public sealed class LongList : Component
     {
         var (top, height) = (View.Scrolled, Height);
         foreach (var index in shown.Keys) leaving.Add(index);
-        var read = FindFirstVisible(top, top + height);
+        var read = FindFirstVisibleRow(top, top + height);
         var place = 0f;
         for (var i = 0; i < heights.Count && place <= top + height; i++)
         {
@@ -163,7 +163,7 @@ public sealed class LongList : Component
                 rect.Offset = new Vector2(0, -place);
                 if (isNew)
                 {
-                    rect.LayoutNow();
+                    rect.UpdateLayoutNow();
                     var more = rect.Height - heights[i];
                     heights[i] = rect.Height;
                     // If a row above the visible ones turns out taller, scroll by the difference, so that the visible text stays in place.
@@ -177,12 +177,12 @@ public sealed class LongList : Component
         leaving.Clear();
         ReleaseCollectedRows();
         View.Content.Size = View.Content.Size with { Y = GetContentHeight() };
-        View.Content.LayoutNow();
+        View.Content.UpdateLayoutNow();
         seen = (View.Scrolled, height);
     }
 
     /// <summary>Returns the index of the first row that is still visible after scrolling, or -1 if there is none.</summary>
-    private int FindFirstVisible(float top, float bottom)
+    private int FindFirstVisibleRow(float top, float bottom)
     {
         foreach (var (index, row) in shown)
             if (-row.Get<UIRect>()!.Offset.Y is var place && place + heights[index] >= top && place <= bottom) return index;

@@ -54,7 +54,7 @@ public sealed class RowList : Component
             places.Add((entryKey, row));
         }
         foreach (var (_, row) in left) RemoveRow(row);
-        RestoreOrder();
+        RestoreRowOrder();
         for (var i = 0; i < rows.Count; i++) fill(rows[i], wanted[i].Entry);
     }
 
@@ -68,7 +68,7 @@ public sealed class RowList : Component
 
     public void ScrollToEnd()
     {
-        View.Content.LayoutNow();
+        View.Content.UpdateLayoutNow();
         View.Scrolled = View.Most;
     }
 
@@ -76,7 +76,7 @@ public sealed class RowList : Component
 
     protected override void OnFrame()
     {
-        if (!isInOrder) RestoreOrder();
+        if (!isInOrder) RestoreRowOrder();
     }
 
     private void RemoveRow(SceneObject row)
@@ -94,7 +94,7 @@ public sealed class RowList : Component
         row.Destroy();
     }
 
-    private void RestoreOrder()
+    private void RestoreRowOrder()
     {
         isInOrder = rows.Count == places.Count && rows.SequenceEqual(places.Select(place => place.Row));
         if (isInOrder || MustKeepPlaces) return;

@@ -80,7 +80,7 @@ public sealed class ScrollView : Component, IDragged, IWheel
     /// <summary>Scrolls just far enough to make a row visible.</summary>
     public void ScrollTo(UIRect row)
     {
-        row.LayoutNow();
+        row.UpdateLayoutNow();
         var top = -(row.Transform.LocalPosition.Y + row.Corner.Y + row.Height - Content.Corner.Y - Content.Height);
         Scrolled = Math.Clamp(Scrolled, top + row.Height - (Content.Parent?.Height ?? 0), top);
     }

@@ -56,8 +56,8 @@ public sealed class Text : UIVisual, IMeasured
 
     private Style Look => World.Ui.Theme.FindStyle(Style);
 
-    public Vector2 Measure(float width) =>
-        GetTextLayout(Wraps ? MathF.Min(width, MostWidth) : float.PositiveInfinity, GetTextSize(Look)).Size;
+    public Vector2 Measure(float availableWidth) =>
+        GetTextLayout(Wraps ? MathF.Min(availableWidth, MostWidth) : float.PositiveInfinity, GetTextSize(Look)).Size;
 
     internal override void Paint(UiPainter painter, SKCanvas canvas, Vector2 size, float alpha)
     {
@@ -114,6 +114,6 @@ public sealed class Text : UIVisual, IMeasured
         field = value;
         if (!IsCreated) return;
         ClearLayout();
-        Rect.MarkStale();
+        Rect.MarkLayoutStale();
     }
 }

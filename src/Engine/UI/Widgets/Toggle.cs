@@ -30,7 +30,7 @@ public sealed class Toggle : Component, IPointerClick
     public Signal<bool> Changed { get; set; } = new();
 
     /// <summary>Switches the toggle without raising <see cref="Changed"/>.</summary>
-    public void SetSilently(bool isOn)
+    public void SetWithoutEvent(bool isOn)
     {
         var changed = Changed;
         Changed = new Signal<bool>();

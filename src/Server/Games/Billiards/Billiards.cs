@@ -45,46 +45,46 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
         if (!OwnsCue(player, request.CueId)) return NotOwned;
         Server.Accounts.Save(player.Uid, "cue", request);
         Server.Accounts.Save(player.Uid, "cue chosen", Timestamp.FromDateTimeOffset(Server.Clock.Now));
-        Server.Get<Lobbies>().PushState(player);
+        Server.Get<Lobbies>().PushLobbyState(player);
         return new SCBilliardsChangeCue();
     }
 
     [Route("room.billiards.roundState")]
-    public Answer<SCBilliardsRoundState> ChangeState(Player player, Scene scene, CSBilliardsRoundState request) =>
-        FindRound(scene)?.ChangeState(player, request) == true ? new SCBilliardsRoundState() : NotNow;
+    public Answer<SCBilliardsRoundState> HandleShotReport(Player player, Scene scene, CSBilliardsRoundState request) =>
+        FindStartedRound(scene)?.TryApplyShotReport(player, request) == true ? new SCBilliardsRoundState() : NotNow;
 
     [Route("room.billiards.roundEnd")]
     public Answer<SCBilliardsRoundEnd> ApplyVerdict(Player player, Scene scene, CSBilliardsRoundEnd request) =>
-        FindRound(scene)?.ApplyVerdict(player, request) == true ? new SCBilliardsRoundEnd() : NotNow;
+        FindStartedRound(scene)?.TryApplyVerdict(player, request) == true ? new SCBilliardsRoundEnd() : NotNow;
 
     [Route("room.billiards.balls")]
     public void UpdateBalls(Player player, Scene scene, CSBilliardsBallUpdate request) =>
-        FindRound(scene)?.UpdateBalls(player, request.Balls);
+        FindStartedRound(scene)?.UpdateBalls(player, request.Balls);
 
     [Route("room.billiards.broadcast")]
     public void RelayMessage(Player player, Scene scene, CSBilliardsBroadcast request) =>
-        FindRound(scene)?.RelayMessage(player, request.Data);
+        FindStartedRound(scene)?.RelayMessage(player, request.Data);
 
     [Route("room.billiards.startOperate")]
     public Answer<SCBilliardsStartOperate> TakeCue(Player player, Scene scene, CSBilliardsStartOperate request) =>
-        FindRound(scene)?.TryTakeCue(player) == true ? new SCBilliardsStartOperate() : NotNow;
+        FindStartedRound(scene)?.TryTakeCue(player) == true ? new SCBilliardsStartOperate() : NotNow;
 
     [Route("room.billiards.endOperate")]
     public SCBilliardsEndOperate ReturnCue(Player player, Scene scene, CSBilliardsEndOperate request)
     {
-        FindRound(scene)?.ReturnCue(player);
+        FindStartedRound(scene)?.ReturnCue(player);
         return new SCBilliardsEndOperate();
     }
 
     [Route("room.billiards.giftInfo")]
     public Answer<SCBilliardsGiftInfo> OfferGift(Player player, Scene scene, CSBilliardsGiftInfo request) =>
-        FindRound(scene)?.TryOfferGift(player, request.GiftType) == true ? new SCBilliardsGiftInfo() : NotNow;
+        FindStartedRound(scene)?.TryOfferGift(player, request.GiftType) == true ? new SCBilliardsGiftInfo() : NotNow;
 
     /// <summary>Lets a player give up and leave the match.</summary>
     [Route("room.billiards.exit")]
     public SCBilliardsExit Exit(Player player, Scene scene, CSBilliardsExit request)
     {
-        if (FindRound(scene) is not null) Server.Get<Scenes>().Leave(player);
+        if (FindStartedRound(scene) is not null) Server.Get<Scenes>().Leave(player);
         return new SCBilliardsExit();
     }
 
@@ -109,7 +109,7 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
         Server.Accounts.Save(player.Uid, "cue", new CSBilliardsChangeCue());
         var cues = Server.Tables.Get<TableBilliards_Cue>();
         if (cues?.Find(cue) is { } lost && cues.Find(PlainCue) is { } plain)
-            Server.Get<Notices>().ShowOrSave(player.Uid, $"球杆“{lost.Name}”已到期，已为你换回“{plain.Name}”。");
+            Server.Get<Notices>().ShowOrSaveMessage(player.Uid, $"球杆“{lost.Name}”已到期，已为你换回“{plain.Name}”。");
     }
 
     private bool OwnsCue(Player player, int cue) =>

@@ -40,7 +40,7 @@ public sealed class BilliardsAI(Random random, float errorFactor = 1)
         for (var tries = 0; ; tries++)
         {
             var direction = RotateSlightly(intendedDirection);
-            if (tries == MaxTries || BilliardsShot.HasPottedAll(table, ownBalls)
+            if (tries == MaxTries || BilliardsShot.AreAllBallsPotted(table, ownBalls)
                 || !new BilliardsShot(table, direction, power).HasPottedBlack)
                 return (direction, power);
         }
@@ -58,7 +58,7 @@ public sealed class BilliardsAI(Random random, float errorFactor = 1)
             {
                 var place = target + back * distance;
                 var inside = Vector2.Abs(place - BallTable.Center) - BallTable.HalfSize + new Vector2(0.4f);
-                if (inside is { X: < 0, Y: < 0 } && table.IsFree(place)) return place;
+                if (inside is { X: < 0, Y: < 0 } && table.IsFreeForWhiteBall(place)) return place;
             }
         }
         return table.FindWhiteBallPosition(atCenter: true);
@@ -87,10 +87,11 @@ public sealed class BilliardsAI(Random random, float errorFactor = 1)
         foreach (var ball in FindTargetBalls(table, ownBalls)) yield return Vector2.Normalize(table.Balls[ball].Position - white);
     }
 
-    private static float RateStraightness(BallTable table, Vector2 white, int ball, Vector2 pocket)
+    private static float RateStraightness(BallTable table, Vector2 whiteBallPosition, int ball, Vector2 pocket)
     {
         var target = table.Balls[ball].Position;
-        return Vector2.Dot(Vector2.Normalize(target - white), Vector2.Normalize(pocket - target)) - Vector2.Distance(target, pocket)
+        return Vector2.Dot(Vector2.Normalize(target - whiteBallPosition), Vector2.Normalize(pocket - target))
+            - Vector2.Distance(target, pocket)
             * 0.04f;
     }
 

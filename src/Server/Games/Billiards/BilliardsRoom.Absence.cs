@@ -6,12 +6,12 @@ namespace Server;
 /// <summary>Handles players who leave a billiards match, lose the connection or come back.</summary>
 public sealed partial class BilliardsRoom
 {
-    protected internal override bool KeepsPlaceFor(Player player) => HasBegun && !isOver && Players.Contains(player);
+    protected internal override bool KeepsPlaceAfterDisconnect(Player player) => HasBegun && !isOver && Players.Contains(player);
 
     protected internal override void OnConnectionLost(Player player)
     {
         data.Players[player.Uid].IsOnline = false;
-        ContinueWithout(player);
+        ContinueMatchWithout(player);
     }
 
     protected override void OnReturned(Player oldPlayer, Player player)
@@ -43,7 +43,7 @@ public sealed partial class BilliardsRoom
                     LeaderByTeamId = { teams.ToDictionary(team => (long)team.Id, team => team.Leader!.Uid) }
                 });
         }
-        ContinueWithout(player);
+        ContinueMatchWithout(player);
     }
 
     /// <summary>
@@ -63,7 +63,7 @@ public sealed partial class BilliardsRoom
         IsOnline(team.CurrentPlayer) ? team.CurrentPlayer : team.Players.Find(IsOnline) ?? team.CurrentPlayer;
 
     /// <summary>Continues the match after a player has left or lost the connection. A resident partner takes over for them.</summary>
-    private void ContinueWithout(Player absentPlayer)
+    private void ContinueMatchWithout(Player absentPlayer)
     {
         if (cueHolder == absentPlayer.Uid) SetCueHolder(0);
         if (Round.State == State.Sstarting && absentPlayer.Uid == Round.CurPlayerUid && FindCurrentPlayer(CurrentTeam) is Resident next)

@@ -10,16 +10,17 @@ public sealed partial class BilliardsRoom
     private const int PlainGift = 100002;
     private const int FullPercent = 100;
 
-    /// <summary>Number of scoring shots in a row before the winning one that earn the winners a special gift.</summary>
+    /// <summary>The winners get a special gift if they have scored with this many shots in a row before the winning one.</summary>
     private const int ClearanceShots = 7;
 
     private readonly HashSet<(long Uid, int Gift)> discountedGifts = [];
 
-    /// <summary>Offers a player's team discounted gifts after three or five scoring shots in a row.</summary>
-    /// <returns>False if there is no gift to offer.</returns>
-    internal bool TryOfferGift(Player player, int type)
+    /// <summary>
+    /// Offers a player's team discounted gifts after three or five scoring shots in a row. Returns whether there was a gift to offer.
+    /// </summary>
+    internal bool TryOfferGift(Player player, int giftType)
     {
-        var needed = (GiftType)type switch
+        var needed = (GiftType)giftType switch
         {
             GiftType.TripleHit => 3,
             GiftType.PentaHit => 5,
@@ -30,10 +31,10 @@ public sealed partial class BilliardsRoom
         var isOffered = false;
         foreach (var mate in CurrentTeam.Players)
         {
-            if (mate is Resident || !RoundGifts.HasRecipient(FindGiftRecipients(mate.Uid), mate.Uid)
-                || CreateDiscount(mate, (GiftType)type) is not { } gift)
+            if (mate is Resident || !RoundGifts.HasGiftRecipient(FindGiftRecipients(mate.Uid), mate.Uid)
+                || CreateDiscountedGift(mate, (GiftType)giftType) is not { } gift)
                 continue;
-            Push("room.billiards.giftInfo_push", new SCBilliardsGiftInfoPush { PlayerUid = mate.Uid, Gift = gift, GiftType = type });
+            Push("room.billiards.giftInfo_push", new SCBilliardsGiftInfoPush { PlayerUid = mate.Uid, Gift = gift, GiftType = giftType });
             isOffered = true;
         }
         return isOffered;
@@ -45,7 +46,7 @@ public sealed partial class BilliardsRoom
     protected override IEnumerable<Player> FindGiftRecipients(long playerUid) =>
         teams.Find(team => team.Players.Count > 1 && team.Players.Exists(member => member.Uid == playerUid))?.Players ?? Players;
 
-    protected internal override int GetPrice(Player player, TableGift gift) =>
+    protected internal override int GetGiftPrice(Player player, TableGift gift) =>
         discountedGifts.Contains((player.Uid, gift.ID)) && FindGiftOffer(row => row.GiftID == gift.ID) is { } offer
             && CountGiftsLeftToday(player, offer) > 0
             ? gift.Price * offer.Discount / FullPercent
@@ -72,7 +73,7 @@ public sealed partial class BilliardsRoom
         var special = CurrentTeam == winner && winner!.Players.Contains(player) && Round.ComboTimes >= ClearanceShots
             ? GiftType.OneShotWin
             : GiftType.TripleHit;
-        if (CreateDiscount(player, special) is not { } gift) return offers;
+        if (CreateDiscountedGift(player, special) is not { } gift) return offers;
         offers.List.Add(gift);
         if (special == GiftType.OneShotWin) offers.SpecialGiftType = (int)special;
         return offers;
@@ -82,9 +83,9 @@ public sealed partial class BilliardsRoom
         Server.Tables.Get<TableBilliards_Gift>()?.Rows.Find(row => row.Group == "A" && condition(row));
 
     /// <summary>Returns a discounted gift, or null if the player can't buy any more of them today.</summary>
-    private BilliardsGift? CreateDiscount(Player player, GiftType type)
+    private BilliardsGift? CreateDiscountedGift(Player player, GiftType giftType)
     {
-        if (FindGiftOffer(row => row.GiftType == (int)type) is not { } offer
+        if (FindGiftOffer(row => row.GiftType == (int)giftType) is not { } offer
             || Server.Tables.Get<TableGift>()?.Find(offer.GiftID) is not { Price: > 0 } gift
             || CountGiftsLeftToday(player, offer) is not (> 0 and var left))
             return null;

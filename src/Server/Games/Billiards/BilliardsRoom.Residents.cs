@@ -37,7 +37,7 @@ public sealed partial class BilliardsRoom
     {
         SetCueHolder(resident.Uid);
         var round = Round.Id;
-        After(ThinkingTime, () =>
+        RunAfter(ThinkingTime, () =>
         {
             if (isOver || Round.Id != round || Round.State != State.Sstarting) return;
             if (hasBallInHand) PlaceWhiteBall(resident);
@@ -70,7 +70,7 @@ public sealed partial class BilliardsRoom
         if (isOver || Round.State != State.Sstarting || !CurrentTeam.Players.Contains(resident)) return;
         if (step > TurnSteps + PullSteps)
         {
-            Strike(resident, direction, power);
+            StrikeWhiteBall(resident, direction, power);
             return;
         }
         if (step <= TurnSteps)
@@ -94,16 +94,16 @@ public sealed partial class BilliardsRoom
                     Position = ToVector3(table.Balls[0].Position - direction * pull, CueDepth), OriginUid = resident.Uid
                 });
         }
-        After(GestureTime, () => AnimateCue(resident, direction, power, step + 1));
+        RunAfter(GestureTime, () => AnimateCue(resident, direction, power, step + 1));
     }
 
-    private void Strike(Player resident, Vector2 direction, int power)
+    private void StrikeWhiteBall(Player resident, Vector2 direction, int power)
     {
         PushMessage(Relayed.EshotForce, new BilliardsCustomData.Types.ShotForceParam { HitForce = power, OriginUid = resident.Uid });
         BeginShot(resident);
         struckTable = BilliardsShot.StrikeWhiteBall(table, direction, power);
         SendFrames();
-        if (Players.All(other => other is Resident)) After(LookingTime, EndShot);
+        if (Players.All(other => other is Resident)) RunAfter(LookingTime, EndShot);
     }
 
     /// <summary>Sends the frames of the current shot that the players haven't received yet.</summary>
@@ -121,7 +121,7 @@ public sealed partial class BilliardsRoom
     {
         if (Round.State != State.Sshotting || !frames.TryDequeue(out var next)) return;
         Push("room.billiards.balls_push", next);
-        After(FrameTime, () => SendNextFrame(frames));
+        RunAfter(FrameTime, () => SendNextFrame(frames));
     }
 
     /// <summary>Applies the rules to a resident's shot. Shots of human players are judged by their own clients.</summary>
@@ -139,8 +139,8 @@ public sealed partial class BilliardsRoom
             return;
         }
         if (!hasBroken && !played.IsValidBreak) fault = "Invalid Strike";
-        EndBreak();
-        if (fault is null) AssignPottedBalls(own, other, played);
+        EndOpeningShot();
+        if (fault is null) AssignSolidsAndStripes(own, other, played);
         if (fault is "Invalid Strike" or "You poted cue ball")
             table.PlaceBall(0, table.FindWhiteBallPosition(atCenter: fault != "Invalid Strike"));
         if (fault is not null)
@@ -153,22 +153,22 @@ public sealed partial class BilliardsRoom
         BeginTurn(playsOn ? own : other, playsOn ? Round.ComboTimes + 1 : 0);
     }
 
-    private void EndBreak()
+    private void EndOpeningShot()
     {
         if (hasBroken) return;
-        MarkBreakDone();
+        MarkOpeningShotDone();
         PushMessage(Relayed.EballStriked, new BilliardsCustomData.Types.BallStriked());
     }
 
     /// <summary>Decides which team plays solids and which stripes, as soon as a shot pots only balls of one kind.</summary>
-    private void AssignPottedBalls(BilliardsTeam own, BilliardsTeam other, BilliardsShot played)
+    private void AssignSolidsAndStripes(BilliardsTeam own, BilliardsTeam other, BilliardsShot played)
     {
         var (solids, stripes) = (played.HasPotted(BallType.SolidsBall), played.HasPotted(BallType.StripesBall));
         if (own.Balls != BallType.Unknown || solids == stripes) return;
         var left = solids ? BallType.StripesBall : BallType.SolidsBall;
         PushMessage(Relayed.EcheckBallsTypes,
             new BilliardsCustomData.Types.CheckBallTypesParam { Type = left, SetPlayerUid = other.Leader!.Uid });
-        AssignBalls(other, left);
+        AssignBallType(other, left);
     }
 
     private void PushMessage(Relayed type, IMessage param, Player? recipient = null)

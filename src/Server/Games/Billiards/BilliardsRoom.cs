@@ -56,7 +56,7 @@ public sealed partial class BilliardsRoom : GameRoom
     private BilliardsTeam OtherTeam => teams.First(team => team.Id != Round.CurTeamId);
 
     /// <summary>Handles a client's report that its player has struck the white ball, or that all balls have stopped.</summary>
-    internal bool ChangeState(Player player, CSBilliardsRoundState report)
+    internal bool TryApplyShotReport(Player player, CSBilliardsRoundState report)
     {
         if (isOver || report.RoundId != Round.Id || !Players.Contains(player)) return false;
         if (report.State == State.Sshotting
@@ -75,7 +75,7 @@ public sealed partial class BilliardsRoom : GameRoom
     }
 
     /// <summary>Ends the match or starts the next turn, as decided by the client that judges the last shot.</summary>
-    internal bool ApplyVerdict(Player player, CSBilliardsRoundEnd verdict)
+    internal bool TryApplyVerdict(Player player, CSBilliardsRoundEnd verdict)
     {
         if (isOver || !MayJudgeShot(player)) return false;
         if (verdict.Result != Result.Rnone)
@@ -96,7 +96,7 @@ public sealed partial class BilliardsRoom : GameRoom
         if (isOver || Round.State == State.Sstarting || !MayJudgeShot(player)) return;
         var seen = balls.Take(BallTable.Count).ToList();
         for (var i = 0; i < seen.Count; i++) UpdateBall(table.Balls[i], seen[i]);
-        if (Round.State == State.Sshotting && receivedFrameCount++ == 0) SaveStruckTable(seen);
+        if (Round.State == State.Sshotting && receivedFrameCount++ == 0) SaveTableAtStartOfShot(seen);
         Push("room.billiards.balls_push", new SCBilliardsBallUpdatePush { Balls = { seen } }, except: player);
     }
 
@@ -107,7 +107,7 @@ public sealed partial class BilliardsRoom : GameRoom
     {
         if (isOver
             || message is not { Data: not null, Type: > (int)Relayed.Eunknown and <= (int)Relayed.EshotForce }
-            || !(Round.State == State.Sstarting ? cueHolder == player.Uid : MayJudgeOwnTeam(player)))
+            || !(Round.State == State.Sstarting ? cueHolder == player.Uid : MayJudgeOwnTeamsShot(player)))
             return;
         ApplyMessage(message);
         Push("room.billiards.broadcast_push", new SCBilliardsBroadcast { Data = message }, except: player);
@@ -140,7 +140,7 @@ public sealed partial class BilliardsRoom : GameRoom
         foreach (var team in teams)
             foreach (var player in team.Players)
             {
-                var record = player.ToMessage();
+                var record = player.CreatePlayerMessage();
                 data.Players[player.Uid] = new DefProto.Billiards.Types.Player
                 {
                     Uid = player.Uid,
@@ -155,7 +155,7 @@ public sealed partial class BilliardsRoom : GameRoom
             }
         Push("room.billiards.update", data);
         var first = teams[Random.Next(teams.Count)];
-        After(LookingTime, () => BeginTurn(first, 0));
+        RunAfter(LookingTime, () => BeginTurn(first, 0));
     }
 
     /// <summary>Shows the current table to a spectator, or to a player who comes back.</summary>
@@ -188,7 +188,7 @@ public sealed partial class BilliardsRoom : GameRoom
         ball.Stop();
     }
 
-    private void SaveStruckTable(List<DefProto.Billiards.Types.Ball> balls)
+    private void SaveTableAtStartOfShot(List<DefProto.Billiards.Types.Ball> balls)
     {
         struckTable = table.Copy();
         if (balls.FirstOrDefault()?.Transform is not { Speed: { } speed, AngularSpeed: { } spin }) return;
@@ -198,13 +198,13 @@ public sealed partial class BilliardsRoom : GameRoom
     /// <summary>Returns whether a player's client may judge the current shot. Normally, this is the shooter's client.</summary>
     private bool MayJudgeShot(Player player) =>
         CurrentTeam.Players.Exists(IsOnline)
-            ? MayJudgeOwnTeam(player)
+            ? MayJudgeOwnTeamsShot(player)
             : OtherTeam.Leader == player && (Round.State != State.Sstarting || Clock.Now - turnBegan > TurnTime - Patience);
 
     /// <summary>
     /// Returns whether a player's client may judge a shot of their own team. The partner's client does so if the shooter is offline.
     /// </summary>
-    private bool MayJudgeOwnTeam(Player player)
+    private bool MayJudgeOwnTeamsShot(Player player)
     {
         if (!Players.Contains(player) || !CurrentTeam.Players.Contains(player)) return false;
         if (Round.State == State.Sstarting) return Clock.Now - turnBegan > TurnTime - Patience && player == CurrentTeam.Leader;
@@ -252,7 +252,7 @@ public sealed partial class BilliardsRoom : GameRoom
         if (isOver || Round.State != State.Sshotting) return;
         Round.State = State.Send;
         PushState();
-        if (Players.Any(player => player is Resident && player.Uid == shooter)) After(JudgingTime, JudgeResidentShot);
+        if (Players.Any(player => player is Resident && player.Uid == shooter)) RunAfter(JudgingTime, JudgeResidentShot);
         else StartTurnTimer(Patience, () => BeginTurn(OtherTeam, 0));
     }
 
@@ -265,7 +265,7 @@ public sealed partial class BilliardsRoom : GameRoom
         turnTimer?.Stop();
         var end = new SCBilliardsEnd { WinnerTeamId = winningTeam.Id, WinnerUid = winningTeam.Leader?.Uid ?? 0 };
         foreach (var player in Players)
-            if (RoundGifts.HasRecipient(FindGiftRecipients(player.Uid).Where(mate => mate != leavingPlayer), player.Uid)
+            if (RoundGifts.HasGiftRecipient(FindGiftRecipients(player.Uid).Where(mate => mate != leavingPlayer), player.Uid)
                 && CreateMatchEndOffers(player) is { } offers)
                 end.Gifts[player.Uid] = offers;
         if (teams.Exists(team => team.Players.TrueForAll(player => player is Resident)))
@@ -275,11 +275,11 @@ public sealed partial class BilliardsRoom : GameRoom
         ShowResults(teams.SelectMany(team => team.Players.Select(player => new GameResult(player.Uid, Rank: team == winningTeam ? 1 : 2))));
     }
 
-    private void SetCueHolder(long uid)
+    private void SetCueHolder(long playerUid)
     {
-        if (cueHolder == uid) return;
-        cueHolder = uid;
-        Push("room.billiards.operator_push", new SCBilliardsOperatorPush { CurPlayerUid = uid });
+        if (cueHolder == playerUid) return;
+        cueHolder = playerUid;
+        Push("room.billiards.operator_push", new SCBilliardsOperatorPush { CurPlayerUid = playerUid });
     }
 
     private void PushState(Player? recipient = null)
@@ -301,7 +301,7 @@ public sealed partial class BilliardsRoom : GameRoom
     private void StartTurnTimer(TimeSpan timeout, Action onTimeout)
     {
         turnTimer?.Stop();
-        turnTimer = After(timeout, onTimeout);
+        turnTimer = RunAfter(timeout, onTimeout);
     }
 
     /// <summary>Applies a client's message to the server's copy of the match, which residents and returning players depend on.</summary>
@@ -310,7 +310,7 @@ public sealed partial class BilliardsRoom : GameRoom
         switch ((Relayed)message.Type)
         {
             case Relayed.EcheckBallsTypes when message.Data.TryUnpack<BilliardsCustomData.Types.CheckBallTypesParam>(out var types):
-                AssignBalls(teams.Find(team => data.Players.GetValueOrDefault(types.SetPlayerUid)?.TeamId == team.Id), types.Type);
+                AssignBallType(teams.Find(team => data.Players.GetValueOrDefault(types.SetPlayerUid)?.TeamId == team.Id), types.Type);
                 break;
             case Relayed.EfaultMessage:
                 hasBallInHand = true;
@@ -323,22 +323,22 @@ public sealed partial class BilliardsRoom : GameRoom
                 table.PlaceBall(0, new System.Numerics.Vector2(place.X, place.Y));
                 break;
             case Relayed.EballStriked:
-                MarkBreakDone();
+                MarkOpeningShotDone();
                 break;
         }
     }
 
-    private void MarkBreakDone()
+    private void MarkOpeningShotDone()
     {
         hasBroken = true;
         foreach (var player in data.Players.Values) player.IsShotDone = true;
     }
 
-    private void AssignBalls(BilliardsTeam? team, BallType balls)
+    private void AssignBallType(BilliardsTeam? team, BallType ballType)
     {
-        if (team is null || team.Balls != BallType.Unknown || balls is not (BallType.SolidsBall or BallType.StripesBall)) return;
-        team.Balls = balls;
-        teams.First(other => other != team).Balls = balls == BallType.SolidsBall ? BallType.StripesBall : BallType.SolidsBall;
+        if (team is null || team.Balls != BallType.Unknown || ballType is not (BallType.SolidsBall or BallType.StripesBall)) return;
+        team.Balls = ballType;
+        teams.First(other => other != team).Balls = ballType == BallType.SolidsBall ? BallType.StripesBall : BallType.SolidsBall;
         foreach (var player in data.Players.Values) player.BallType = teams[player.TeamId - 1].Balls;
     }
 }

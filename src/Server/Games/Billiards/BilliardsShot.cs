@@ -73,7 +73,7 @@ public sealed class BilliardsShot
     {
         var table = TableBefore.Copy();
         foreach (var ball in potted.TakeWhile(ball => ball != Black)) table.Balls[ball].IsOnTable = false;
-        return HasPottedBlack && HasPottedAll(table, ownBalls);
+        return HasPottedBlack && AreAllBallsPotted(table, ownBalls);
     }
 
     /// <summary>Whether the break was valid. At least four balls must reach a cushion, or one must be potted.</summary>
@@ -88,7 +88,7 @@ public sealed class BilliardsShot
 
     public static float GetBallSpeed(int power) => BallTable.SpeedPerPowerStep * power;
 
-    public static BallType GetBallType(int ball) => ball switch
+    public static BallType GetBallType(int ballNumber) => ballNumber switch
     {
         0 => BallType.CueBall,
         < Black => BallType.SolidsBall,
@@ -99,11 +99,11 @@ public sealed class BilliardsShot
     /// <summary>
     /// Returns whether a team may aim at a ball now. The black ball is only allowed once all of the team's own balls are potted.
     /// </summary>
-    public static bool IsLegalTarget(BallTable table, BallType ownBalls, int ball) => ownBalls == BallType.Unknown
-        ? ball != Black
-        : GetBallType(ball) == (HasPottedAll(table, ownBalls) ? BallType.BlackBall : ownBalls);
+    public static bool IsLegalTarget(BallTable table, BallType ownBalls, int ballNumber) => ownBalls == BallType.Unknown
+        ? ballNumber != Black
+        : GetBallType(ballNumber) == (AreAllBallsPotted(table, ownBalls) ? BallType.BlackBall : ownBalls);
 
-    public static bool HasPottedAll(BallTable table, BallType ownBalls) => ownBalls != BallType.Unknown
+    public static bool AreAllBallsPotted(BallTable table, BallType ownBalls) => ownBalls != BallType.Unknown
         && !Enumerable.Range(1, BallTable.Count - 1).Any(ball => GetBallType(ball) == ownBalls && table.Balls[ball].IsOnTable);
 
     /// <summary>Returns the foul that was committed, as a text that clients recognise, or null if the shot was fair.</summary>
@@ -112,7 +112,7 @@ public sealed class BilliardsShot
         if (HasPottedWhite) return "You poted cue ball";
         if (FirstHitBall == 0) return "Cue ball didn't strike another ball";
         if (ownBalls != BallType.Unknown && !IsLegalTarget(TableBefore, ownBalls, FirstHitBall))
-            return HasPottedAll(TableBefore, ownBalls) ? "You failed to hit 8 ball"
+            return AreAllBallsPotted(TableBefore, ownBalls) ? "You failed to hit 8 ball"
                 : ownBalls == BallType.SolidsBall ? "You failed to hit solid ball"
                 : "You failed to hit striped ball";
         return touches == 0 ? "No balls hit the ray after first contact" : null;

@@ -28,7 +28,7 @@ public sealed partial class BombCatRoom
         var uid = robbedUid != 0 ? robbedUid : info.CurrentPlayerUid;
         if (info.Phase != Phase.Running || Players.FirstOrDefault(player => player.Uid == uid) is not Resident resident) return;
         var opened = info.OperationStartTime;
-        After(TimeSpan.FromSeconds(HasOnlyResidentsLeft ? 0.6 : 1.4 + Random.NextDouble() * 1.8), () =>
+        RunAfter(TimeSpan.FromSeconds(HasOnlyResidentsLeft ? 0.6 : 1.4 + Random.NextDouble() * 1.8), () =>
         {
             // Do nothing if the game has moved on while the resident was thinking.
             if (info.OperationStartTime == opened && info.Phase == Phase.Running) PlayResidentMove(resident, info.Players[uid]);
@@ -45,17 +45,18 @@ public sealed partial class BombCatRoom
         if (bomb is not null)
         {
             if (isDefused) PutBombBack(resident, RandomPlace);
-            else if (HasOnlyResidentsLeft || Random.NextDouble() < MaxPanic * (1 - Carefulness)) Explode(hand);
+            else if (HasOnlyResidentsLeft || Random.NextDouble() < MaxPanic * (1 - Carefulness)) ExplodeBomb(hand);
             else if (hand.Cards.Values.FirstOrDefault(card => card.Type == CardType.CtDefuse) is { } defuse)
                 TryPlayCard(resident, defuse.Id, 0);
             return;
         }
-        if (!HasOnlyResidentsLeft && ChooseCard(hand) is { } chosen && TryPlayCard(resident, chosen.Id, ChooseTargetUid(hand, chosen.Type)))
+        if (!HasOnlyResidentsLeft && ChooseCardToPlay(hand) is { } chosen
+            && TryPlayCard(resident, chosen.Id, ChooseTargetUid(hand, chosen.Type)))
             return;
         TryDrawCard(resident);
     }
 
-    private Card? ChooseCard(Seated hand)
+    private Card? ChooseCardToPlay(Seated hand)
     {
         if (info.DrawBombPercent >= Danger && Random.NextDouble() < Carefulness)
             foreach (var type in Escapes)

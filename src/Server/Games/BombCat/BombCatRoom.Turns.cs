@@ -32,7 +32,7 @@ public sealed partial class BombCatRoom
     /// <summary>The last played card, while a player still has to respond to it.</summary>
     private SCBombCatInfoPush.Types.OperationPlay? unansweredPlay;
 
-    internal bool TryDrawCard(Player player) => CanAct(player) && DrawForCurrentPlayer(fromBottom: false);
+    internal bool TryDrawCard(Player player) => CanDrawOrPlayCard(player) && TryDrawForCurrentPlayer(fromBottom: false);
 
     internal bool TryPlayCard(Player player, long cardId, long targetUid)
     {
@@ -101,7 +101,7 @@ public sealed partial class BombCatRoom
     /// <summary>Chooses the card that a player gives away. A card that can defuse a bomb is only chosen if there is no other.</summary>
     private static long ChooseCardToGive(Seated hand) => hand.Cards.Values.OrderBy(card => card.Type == CardType.CtDefuse).First().Id;
 
-    private bool CanAct(Player player) =>
+    private bool CanDrawOrPlayCard(Player player) =>
         info.Phase == Phase.Running
             && info.CurrentPlayerUid == player.Uid
             && bomb is null
@@ -117,7 +117,7 @@ public sealed partial class BombCatRoom
         {
             CardType.CtBomb => false,
             CardType.CtDefuse => bomb is not null && !isDefused && info.CurrentPlayerUid == player.Uid,
-            _ => CanAct(player),
+            _ => CanDrawOrPlayCard(player),
         };
     }
 
@@ -160,7 +160,7 @@ public sealed partial class BombCatRoom
                 EndTurn();
                 break;
             case CardType.CtDrawLast:
-                DrawForCurrentPlayer(fromBottom: true);
+                TryDrawForCurrentPlayer(fromBottom: true);
                 break;
             case CardType.CtExchange:
                 var (mine, theirs) = (hand.Cards.Clone(), target!.Cards.Clone());
@@ -180,7 +180,7 @@ public sealed partial class BombCatRoom
         }
     }
 
-    private bool DrawForCurrentPlayer(bool fromBottom)
+    private bool TryDrawForCurrentPlayer(bool fromBottom)
     {
         if (deck.Count == 0) return false;
         var card = fromBottom ? deck[^1] : deck[0];
@@ -196,11 +196,11 @@ public sealed partial class BombCatRoom
         bomb = card;
         isDefused = false;
         var canDefuse = hand.Cards.Values.Any(other => other.Type == CardType.CtDefuse);
-        StartActionTimer(canDefuse ? Rules.DrawBombWithDefuseDuration : Rules.DrawBombWithoutDefuseDuration, () => Explode(hand));
+        StartActionTimer(canDefuse ? Rules.DrawBombWithDefuseDuration : Rules.DrawBombWithoutDefuseDuration, () => ExplodeBomb(hand));
         return true;
     }
 
-    private void Explode(Seated hand)
+    private void ExplodeBomb(Seated hand)
     {
         bomb = null;
         Eliminate(hand);
@@ -235,7 +235,7 @@ public sealed partial class BombCatRoom
     private void ContinueTurn(long uid, int seconds = 0)
     {
         info.CurrentPlayerUid = uid;
-        StartActionTimer(seconds > 0 ? seconds : Rules.WaitNextOperationDuration, () => DrawForCurrentPlayer(fromBottom: false));
+        StartActionTimer(seconds > 0 ? seconds : Rules.WaitNextOperationDuration, () => TryDrawForCurrentPlayer(fromBottom: false));
     }
 
     /// <summary>Starts the time limit for the next action, and sends the state of the round to everyone.</summary>
@@ -245,7 +245,7 @@ public sealed partial class BombCatRoom
         deadline?.Stop();
         info.OperationStartTime = Clock.Milliseconds;
         info.OperationEndTime = info.OperationStartTime + seconds * 1000L;
-        deadline = After(TimeSpan.FromSeconds(seconds), onTimeout);
+        deadline = RunAfter(TimeSpan.FromSeconds(seconds), onTimeout);
         PushState();
         ScheduleResidentMove();
     }

@@ -108,7 +108,7 @@ public sealed partial class BombCatRoom : RematchRoom
         };
         foreach (var (number, player) in Players.Index())
         {
-            var record = player.ToMessage();
+            var record = player.CreatePlayerMessage();
             var seat = new Seated { Uid = player.Uid, Nickname = record.NickName, PhotoUrl = $"avatar:{record.Avatar}", Number = number };
             foreach (var card in CreateCards(CardType.CtDefuse, 1).Concat(TakeFromDeck(DealtCards))) seat.Cards.Add(card.Id, card);
             AddGiftOffers(seat);
@@ -119,7 +119,7 @@ public sealed partial class BombCatRoom : RematchRoom
         ShuffleDeck();
         PushState();
         deadline?.Stop();
-        deadline = After(TimeSpan.FromSeconds(Rules.StartCountDownDuration), () => BeginTurn(Players[Random.Next(Players.Count)].Uid));
+        deadline = RunAfter(TimeSpan.FromSeconds(Rules.StartCountDownDuration), () => BeginTurn(Players[Random.Next(Players.Count)].Uid));
     }
 
     private List<Card> CreateCards(CardType type, int count) =>
@@ -183,7 +183,7 @@ public sealed partial class BombCatRoom : RematchRoom
         foreach (var winner in RemainingPlayers.ToList()) (winner.Result, winner.Rank) = (Result.Rwin, 1);
         info.Phase = Phase.Settle;
         // Withdraw a player's gift offers if no other human player is left to receive a gift.
-        foreach (var player in info.Players.Values.Where(player => !RoundGifts.HasRecipient(Players, player.Uid)))
+        foreach (var player in info.Players.Values.Where(player => !RoundGifts.HasGiftRecipient(Players, player.Uid)))
             (player.NormalGift, player.SpecialGift) = (null, null);
         (bomb, isDefused, robbedUid, robberUid) = (null, false, 0, 0);
         info.CurrentPlayerUid = 0;

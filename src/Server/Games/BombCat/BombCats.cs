@@ -10,28 +10,28 @@ public sealed class BombCats(ParkServer server) : MiniGame<BombCatRoom>(server, 
 
     [Route("room.bombcat.draw")]
     public Answer<SCBombCatDraw> DrawCard(Player player, Scene scene, CSBombCatDraw request) =>
-        FindRound(scene)?.TryDrawCard(player) == true ? new SCBombCatDraw() : NotNow;
+        FindStartedRound(scene)?.TryDrawCard(player) == true ? new SCBombCatDraw() : NotNow;
 
     [Route("room.bombcat.play")]
     public Answer<SCBombCatPlay> PlayCard(Player player, Scene scene, CSBombCatPlay request) =>
-        FindRound(scene)?.TryPlayCard(player, request.CardId, request.TargetPlayerUid) == true ? new SCBombCatPlay() : NotNow;
+        FindStartedRound(scene)?.TryPlayCard(player, request.CardId, request.TargetPlayerUid) == true ? new SCBombCatPlay() : NotNow;
 
     [Route("room.bombcat.robChoose")]
     public Answer<SCBombCatRobChoose> GiveCard(Player player, Scene scene, CSBombCatRobChoose request) =>
-        FindRound(scene)?.TryGiveCard(player, request.CardId) == true ? new SCBombCatRobChoose() : NotNow;
+        FindStartedRound(scene)?.TryGiveCard(player, request.CardId) == true ? new SCBombCatRobChoose() : NotNow;
 
     /// <summary>Handles a player who has finished looking at cards, or has chosen where to put a defused bomb.</summary>
     [Route("room.bombcat.action")]
     public Answer<SCBombCatAction> FinishCardAction(Player player, Scene scene, CSBombCatAction request)
     {
-        FindRound(scene)?.FinishCardAction(player, request.DrawDeckIndex);
+        FindStartedRound(scene)?.FinishCardAction(player, request.DrawDeckIndex);
         return new SCBombCatAction();
     }
 
     [Route("room.bombcat.again")]
-    public SCBombCatAgain Vote(Player player, Scene scene, CSBombCatAgain request)
+    public SCBombCatAgain VoteOnRematch(Player player, Scene scene, CSBombCatAgain request)
     {
-        FindRound(scene)?.TryVoteOnRematch(player, request.IsAgree);
+        FindStartedRound(scene)?.TryVoteOnRematch(player, request.IsAgree);
         return new SCBombCatAgain();
     }
 

@@ -16,7 +16,7 @@ public sealed partial class BridgeRaceRoom
 
     private readonly Dictionary<long, Brick> bricks = [];
     private readonly Dictionary<long, Props> doors = [];
-    private readonly Dictionary<long, Machine> machines = [];
+    private readonly Dictionary<long, Machine> traps = [];
     private long lastId;
 
     private void SetUpCourse()
@@ -25,24 +25,24 @@ public sealed partial class BridgeRaceRoom
         AddBricks(1, rules.InitialSceneBrickInitialAmount);
         AddBricks(2, rules.SecondSceneBrickInitialAmount);
         AddDoors();
-        foreach (var place in rules.MachineWheelPositions ?? []) AddMachine(MachineType.Mtwheel, 2, new Point(place[0], place[1]));
+        foreach (var place in rules.MachineWheelPositions ?? []) AddTrap(MachineType.Mtwheel, 2, new Point(place[0], place[1]));
         foreach (var row in Server.Tables.Get<TableBridgeRace_Machine>()!.Rows)
         {
             if (row.Type == (int)MachineType.Mtwheel) continue;
-            AddMachines(row);
-            if (row.RefreshTime > 0) Every(TimeSpan.FromSeconds(row.RefreshTime), () => AddDuringRace(() => AddMachines(row)));
+            AddTraps(row);
+            if (row.RefreshTime > 0) RunEvery(TimeSpan.FromSeconds(row.RefreshTime), () => AddObjectsDuringRace(() => AddTraps(row)));
         }
-        Every(
+        RunEvery(
             TimeSpan.FromSeconds(rules.InitialSceneBrickRefreshTime),
-            () => AddDuringRace(() => RefillBricks(1, rules.InitialSceneBrickInitialAmount, rules.InitialSceneBrickRefreshAmount)));
-        Every(
+            () => AddObjectsDuringRace(() => RefillBricks(1, rules.InitialSceneBrickInitialAmount, rules.InitialSceneBrickRefreshAmount)));
+        RunEvery(
             TimeSpan.FromSeconds(rules.SecondSceneBrickRefreshTime),
-            () => AddDuringRace(() => RefillBricks(2, rules.SecondSceneBrickInitialAmount, rules.SecondSceneBrickRefreshAmount)));
-        Every(TimeSpan.FromSeconds(rules.BuffDoorRefreshTime), () => AddDuringRace(AddDoors));
+            () => AddObjectsDuringRace(() => RefillBricks(2, rules.SecondSceneBrickInitialAmount, rules.SecondSceneBrickRefreshAmount)));
+        RunEvery(TimeSpan.FromSeconds(rules.BuffDoorRefreshTime), () => AddObjectsDuringRace(AddDoors));
     }
 
     /// <summary>Runs an action that adds objects to the course during the race, and sends only the new objects to the players.</summary>
-    private void AddDuringRace(Action addObjects)
+    private void AddObjectsDuringRace(Action addObjects)
     {
         if (!IsRunning) return;
         var known = lastId;
@@ -51,7 +51,7 @@ public sealed partial class BridgeRaceRoom
         var update = CreateUpdate();
         update.Bricks.Add(bricks.Values.Where(brick => brick.Id > known));
         update.Props.Add(doors.Values.Where(door => door.Id > known));
-        update.Machines.Add(machines.Values.Where(machine => machine.Id > known));
+        update.Machines.Add(traps.Values.Where(machine => machine.Id > known));
         Push("room.bridgerace.update_push", update);
     }
 
@@ -72,7 +72,7 @@ public sealed partial class BridgeRaceRoom
     {
         for (var i = Math.Min(Rules.BuffDoorRefreshAmount, Rules.BuffDoorAmountMax - doors.Count); i > 0; i--)
         {
-            var row = ChooseDoor(Server.Tables.Get<TableBridgeRace_Props>()!.Rows);
+            var row = PickRandomDoor(Server.Tables.Get<TableBridgeRace_Props>()!.Rows);
             var level = 1 + doors.Count % 2;
             doors.Add(
                 ++lastId,
@@ -85,20 +85,20 @@ public sealed partial class BridgeRaceRoom
         }
     }
 
-    private void AddMachines(TableBridgeRace_Machine row)
+    private void AddTraps(TableBridgeRace_Machine row)
     {
         for (var i = 0; i < row.RefreshAmount; i++)
         {
             var level = 1 + i % 2;
-            AddMachine((MachineType)row.Type, level, FindFreePlace(level, Math.Max(row.MinGap, 3), FindObstaclePositions(level)));
+            AddTrap((MachineType)row.Type, level, FindFreePlace(level, Math.Max(row.MinGap, 3), FindObstaclePositions(level)));
         }
     }
 
-    private void AddMachine(MachineType type, int level, Point place)
+    private void AddTrap(MachineType type, int level, Point place)
     {
-        var row = FindMachineRow(type);
+        var row = FindTrapRow(type);
         var start = Math.Max(Clock.Milliseconds, beginDeadline);
-        machines.Add(++lastId, new Machine
+        traps.Add(++lastId, new Machine
         {
             Id = lastId,
             Type = type,
@@ -110,18 +110,18 @@ public sealed partial class BridgeRaceRoom
         });
         // Keep an expired trap for three more seconds, because clients report a bomb's hits after it has exploded.
         if (row.LiveDuration > 0)
-            After(TimeSpan.FromMilliseconds(machines[lastId].Deadline - Clock.Milliseconds + 3000), CreateMachineRemoval(lastId));
+            RunAfter(TimeSpan.FromMilliseconds(traps[lastId].Deadline - Clock.Milliseconds + 3000), CreateTrapRemoval(lastId));
     }
 
-    private Action CreateMachineRemoval(long machineId) => () => machines.Remove(machineId);
+    private Action CreateTrapRemoval(long trapId) => () => traps.Remove(trapId);
 
-    private TableBridgeRace_Machine FindMachineRow(MachineType type) =>
+    private TableBridgeRace_Machine FindTrapRow(MachineType type) =>
         Server.Tables.Get<TableBridgeRace_Machine>()!.Rows.First(row => row.Type == (int)type);
 
     private IEnumerable<DefProto.Vector3> FindObstaclePositions(int level)
     {
         var height = GetLevelHeight(level);
-        return machines.Values.Select(machine => machine.Position)
+        return traps.Values.Select(machine => machine.Position)
             .Concat(doors.Values.Select(door => door.Position))
             .Where(place => MathF.Abs(place.Y - height) < 0.1f);
     }
@@ -138,16 +138,16 @@ public sealed partial class BridgeRaceRoom
         var (best, widest) = (default(Point), -1f);
         for (var i = 0; i < MaxTries && widest < minGap; i++)
         {
-            var place = new Point(RandomBetween(zone[0][0], zone[1][0]), RandomBetween(zone[0][1], zone[1][1]));
+            var place = new Point(PickNumberBetween(zone[0][0], zone[1][0]), PickNumberBetween(zone[0][1], zone[1][1]));
             var room = taken.Count == 0 ? minGap : taken.Min(other => Point.Distance(other, place));
             if (room > widest) (best, widest) = (place, room);
         }
         return best;
     }
 
-    private float RandomBetween(float from, float to) => from + (to - from) * Random.NextSingle();
+    private float PickNumberBetween(float min, float max) => min + (max - min) * Random.NextSingle();
 
-    private TableBridgeRace_Props ChooseDoor(List<TableBridgeRace_Props> rows)
+    private TableBridgeRace_Props PickRandomDoor(List<TableBridgeRace_Props> rows)
     {
         var left = Random.Next(rows.Sum(row => row.Weight));
         return rows.First(row => (left -= row.Weight) < 0);

@@ -14,7 +14,7 @@ public sealed partial class BridgeRaceRoom
     private const int FallTime = 1500;
     private const int Protection = 1;
 
-    /// <summary>How long after the start residents' teams wait when they are too far ahead, in milliseconds.</summary>
+    /// <summary>Residents' teams only wait for human players during this time after the start, in milliseconds.</summary>
     private const long CloseRaceTime = 90_000;
     private const int MaxLead = 20;
 
@@ -103,7 +103,7 @@ public sealed partial class BridgeRaceRoom
     }
 
     /// <summary>Records that a racer's team has reached the finish. The first team to do so starts the final countdown.</summary>
-    internal bool OnFinishReached(Player player, long racerId)
+    internal bool TryRecordFinish(Player player, long racerId)
     {
         if (!IsRunning || FindControlledRacer(player, racerId) is not { } racer) return false;
         var team = teams[racer.Record.TeamId - 1];
@@ -113,7 +113,7 @@ public sealed partial class BridgeRaceRoom
         if (endDeadline == 0)
         {
             endDeadline = Clock.Milliseconds + Rules.EndCountDown * 1000L;
-            After(TimeSpan.FromSeconds(Rules.EndCountDown), EndRace);
+            RunAfter(TimeSpan.FromSeconds(Rules.EndCountDown), EndRace);
         }
         if (teams.All(other => other.FinishPlace > 0)) EndRace();
         else Push("room.bridgerace.update_push", CreateUpdate());
@@ -121,13 +121,13 @@ public sealed partial class BridgeRaceRoom
     }
 
     /// <summary>Handles a trap that has hit a racer, who falls and loses some bricks.</summary>
-    internal bool OnMachineHit(Player player, long racerId, long machineId, DefProto.Vector3? direction)
+    internal bool TryApplyTrapHit(Player player, long racerId, long trapId, DefProto.Vector3? direction)
     {
         var now = Clock.Milliseconds;
-        if (!IsRunning || FindControlledRacer(player, racerId) is not { } racer || !machines.TryGetValue(machineId, out var machine))
+        if (!IsRunning || FindControlledRacer(player, racerId) is not { } racer || !traps.TryGetValue(trapId, out var machine))
             return false;
         if (now < racer.DownUntil || racer.IsInvincible(now) || machine.Type == MachineType.Mtmarsh) return false;
-        var row = FindMachineRow(machine.Type);
+        var row = FindTrapRow(machine.Type);
         if (machine.Type == MachineType.Mtspikes && !AreSpikesUp(machine, row, now)) return false;
         if (machine.Type == MachineType.Mtbomb && now < machine.Deadline) return false;
         var lost = (int)MathF.Ceiling(racer.Record.Bricks * row.BricksLostPercent);
@@ -141,7 +141,7 @@ public sealed partial class BridgeRaceRoom
             {
                 new SCBridgeRaceEvent.Types.Machine
                 {
-                    Id = machineId, PlayerId = racerId, Type = (int)machine.Type,
+                    Id = trapId, PlayerId = racerId, Type = (int)machine.Type,
                     Position = machine.Position, Direction = LimitLength(direction), LostBricks = lost,
                 },
             },
@@ -150,11 +150,11 @@ public sealed partial class BridgeRaceRoom
         return true;
     }
 
-    private static bool AreSpikesUp(BridgeRace.Types.Machine machine, TableBridgeRace_Machine row, long now)
+    private static bool AreSpikesUp(BridgeRace.Types.Machine trap, TableBridgeRace_Machine row, long now)
     {
         var half = (long)(row.SwitchTime * 1000);
-        var passed = now - machine.StartTimestamp
-            + (machine.SpikesInitialState == BridgeRace.Types.Machine.Types.SpikesState.Show ? half : 0);
+        var passed = now - trap.StartTimestamp
+            + (trap.SpikesInitialState == BridgeRace.Types.Machine.Types.SpikesState.Show ? half : 0);
         return half > 0 && passed % (half * 2) > half;
     }
 
@@ -176,10 +176,11 @@ public sealed partial class BridgeRaceRoom
         buffs.Add(buff);
     }
 
-    private Bridge? FindBridge(int team, int level) =>
-        bridges.Values.FirstOrDefault(bridge => bridge.TeamId == team && bridge.LevelId == level);
+    private Bridge? FindBridge(int teamId, int level) =>
+        bridges.Values.FirstOrDefault(bridge => bridge.TeamId == teamId && bridge.LevelId == level);
 
-    private bool HasFinishedBridge(int team, int level) => FindBridge(team, level) is { } bridge && bridge.CurBricks >= bridge.NeedBricks;
+    private bool HasFinishedBridge(int teamId, int level) =>
+        FindBridge(teamId, level) is { } bridge && bridge.CurBricks >= bridge.NeedBricks;
 
     private void PushRacer(Racer racer, Bridge? bridge = null)
     {

@@ -55,7 +55,7 @@ public sealed partial class BridgeRaceRoom : GameRoom
     internal void OnResultClosed(Player player, bool wantsRematch)
     {
         if (result is null || !Players.Contains(player)) return;
-        if (playersDone.Count == 0) After(LongestGoodbye, () => End());
+        if (playersDone.Count == 0) RunAfter(LongestGoodbye, () => End());
         playersDone.Add(player.Uid);
         if (HumanPlayers.All(human => playersDone.Contains(human.Uid))) End();
     }
@@ -90,7 +90,7 @@ public sealed partial class BridgeRaceRoom : GameRoom
         SetUpCourse();
         Push("room.bridgerace.update_push", CreateFullUpdate());
         PushRanks();
-        After(LongestRace, EndRace);
+        RunAfter(LongestRace, EndRace);
     }
 
     protected override void OnJoined(Player player)
@@ -120,7 +120,7 @@ public sealed partial class BridgeRaceRoom : GameRoom
     {
         var team = racers.Count / TeamSize + 1;
         if (teams.Count < team) teams.Add(new BridgeTeam(team));
-        var person = player.ToMessage();
+        var person = player.CreatePlayerMessage();
         racers.Add(player.Uid, new Racer(player, new Record
         {
             Id = player.Uid,
@@ -154,7 +154,7 @@ public sealed partial class BridgeRaceRoom : GameRoom
         update.Bridges.Add(bridges.Values);
         update.Bricks.Add(bricks.Values);
         update.Props.Add(doors.Values);
-        update.Machines.Add(machines.Values.Where(machine => machine.Deadline < 0 || machine.Deadline > Clock.Milliseconds));
+        update.Machines.Add(traps.Values.Where(machine => machine.Deadline < 0 || machine.Deadline > Clock.Milliseconds));
         return update;
     }
 }

@@ -13,26 +13,26 @@ public sealed class BridgeRaces(ParkServer server) : MiniGame<BridgeRaceRoom>(se
 
     [Route("room.bridgerace.pickup")]
     public Answer<SCBridgeRacePickup> PickUp(Player player, Scene scene, CSBridgeRacePickup request) =>
-        FindRound(scene)?.TryPickUp(player, request.PlayerId, request.Uid) == true ? new SCBridgeRacePickup() : NotNow;
+        FindStartedRound(scene)?.TryPickUp(player, request.PlayerId, request.Uid) == true ? new SCBridgeRacePickup() : NotNow;
 
     [Route("room.bridgerace.build")]
     public Answer<SCBridgeRaceBuild> LayBrick(Player player, Scene scene, CSBridgeRaceBuild request) =>
-        FindRound(scene)?.LayBrick(player, request.PlayerId, request.BridgeId) is { } bridge
+        FindStartedRound(scene)?.LayBrick(player, request.PlayerId, request.BridgeId) is { } bridge
             ? new SCBridgeRaceBuild { Bridge = bridge } : NotNow;
 
     [Route("room.bridgerace.finish")]
     public Answer<SCBridgeRaceFinish> OnFinishReached(Player player, Scene scene, CSBridgeRaceFinish request) =>
-        FindRound(scene)?.OnFinishReached(player, request.PlayerId) == true ? new SCBridgeRaceFinish() : NotNow;
+        FindStartedRound(scene)?.TryRecordFinish(player, request.PlayerId) == true ? new SCBridgeRaceFinish() : NotNow;
 
     [Route("room.bridgerace.machineHit")]
-    public Answer<SCBridgeRaceMachineHit> OnMachineHit(Player player, Scene scene, CSBridgeRaceMachineHit request) =>
-        FindRound(scene)?.OnMachineHit(player, request.PlayerId, request.Id, request.Direction) == true
+    public Answer<SCBridgeRaceMachineHit> OnTrapHit(Player player, Scene scene, CSBridgeRaceMachineHit request) =>
+        FindStartedRound(scene)?.TryApplyTrapHit(player, request.PlayerId, request.Id, request.Direction) == true
             ? new SCBridgeRaceMachineHit() : NotNow;
 
     [Route("room.bridgerace.again")]
     public SCBridgeRaceAgain OnResultClosed(Player player, Scene scene, CSBridgeRaceAgain request)
     {
-        FindRound(scene)?.OnResultClosed(player, request.IsAgree);
+        FindStartedRound(scene)?.OnResultClosed(player, request.IsAgree);
         return new SCBridgeRaceAgain();
     }
 
@@ -48,7 +48,7 @@ public sealed class BridgeRaces(ParkServer server) : MiniGame<BridgeRaceRoom>(se
     /// </summary>
     internal override void OnSilent(Player player)
     {
-        if (player.Scene is { } scene) FindRound(scene)?.ReplaceSimulator(player);
+        if (player.Scene is { } scene) FindStartedRound(scene)?.ReplaceSimulator(player);
     }
 
     public override void OnJoined(Scene scene, Player player) => FindAnyRound(scene)?.PutAtStart(player);

@@ -30,7 +30,8 @@ public sealed class MatchThreeBoard
         {
             var (x, y) = (i % Size, i / Size);
             var color = colors[x, y];
-            if (other.colors[x, y] > LastColor ? color != other.colors[x, y] : color < 0 || color >= ColorCount || CountMatch(x, y) > 0)
+            if (other.colors[x, y] > LastColor
+                ? color != other.colors[x, y] : color < 0 || color >= ColorCount || CountMatchingPieces(x, y) > 0)
                 return false;
         }
         return FindMoves().Count > 0;
@@ -46,7 +47,7 @@ public sealed class MatchThreeBoard
             {
                 var (x, y) = (i % Size, i / Size);
                 do board.colors[x, y] = random.Next(ColorCount);
-                while (board.CountSameColor(x, y, -1, 0) >= 2 || board.CountSameColor(x, y, 0, -1) >= 2);
+                while (board.CountSameColorInDirection(x, y, -1, 0) >= 2 || board.CountSameColorInDirection(x, y, 0, -1) >= 2);
             }
             if (board.FindMoves().Count == 0) continue;
             board.colors[Size / 2, Size / 2] = MatchThreePiece.AllColors;
@@ -54,8 +55,7 @@ public sealed class MatchThreeBoard
         }
     }
 
-    /// <summary>Reads a board from a message.</summary>
-    /// <returns>Null if the rows don't form a complete board.</returns>
+    /// <summary>Reads a board from a message. Returns null if the rows don't form a complete board.</summary>
     public static MatchThreeBoard? FromRows(IList<Row> rows)
     {
         if (rows.Count != Size || rows.Any(row => row.Items.Count != Size)) return null;
@@ -99,18 +99,18 @@ public sealed class MatchThreeBoard
         void AddIfMatching(int x, int y, int toX, int toY)
         {
             if (!IsOnBoard(toX, toY)) return;
-            var count = Math.Max(colors[x, y], colors[toX, toY]) > LastColor ? Size : CountMatchAfterSwap(x, y, toX, toY);
+            var count = Math.Max(colors[x, y], colors[toX, toY]) > LastColor ? Size : CountMatchingPiecesAfterSwap(x, y, toX, toY);
             if (count > 0) moves.Add(new MatchThreeMove(x, y, toX, toY, count));
         }
     }
 
     private static bool IsOnBoard(int x, int y) => x is >= 0 and < Size && y is >= 0 and < Size;
 
-    private int CountMatchAfterSwap(int x, int y, int toX, int toY)
+    private int CountMatchingPiecesAfterSwap(int x, int y, int toX, int toY)
     {
         if (colors[x, y] == colors[toX, toY]) return 0;
         Swap();
-        var count = CountMatch(x, y) + CountMatch(toX, toY);
+        var count = CountMatchingPieces(x, y) + CountMatchingPieces(toX, toY);
         Swap();
         return count;
 
@@ -118,14 +118,14 @@ public sealed class MatchThreeBoard
     }
 
     /// <summary>Returns how many pieces form a match with the piece in a cell, or 0 if there is no match.</summary>
-    private int CountMatch(int x, int y)
+    private int CountMatchingPieces(int x, int y)
     {
-        var across = 1 + CountSameColor(x, y, -1, 0) + CountSameColor(x, y, 1, 0);
-        var down = 1 + CountSameColor(x, y, 0, -1) + CountSameColor(x, y, 0, 1);
+        var across = 1 + CountSameColorInDirection(x, y, -1, 0) + CountSameColorInDirection(x, y, 1, 0);
+        var down = 1 + CountSameColorInDirection(x, y, 0, -1) + CountSameColorInDirection(x, y, 0, 1);
         return (across >= 3 ? across : 0) + (down >= 3 ? down : 0);
     }
 
-    private int CountSameColor(int x, int y, int dx, int dy)
+    private int CountSameColorInDirection(int x, int y, int dx, int dy)
     {
         var count = 0;
         while (IsOnBoard(x + dx * (count + 1), y + dy * (count + 1)) && colors[x + dx * (count + 1), y + dy * (count + 1)] == colors[x, y])

@@ -62,7 +62,7 @@ public sealed class MatchThreeCascade
         foreach (var cell in struck) RemovePiece(cell);
         while (true)
         {
-            DropAndRefill();
+            DropPiecesAndRefill();
             var next = FindMatches();
             if (next.Count == 0 || newColors.Any(column => column.Count < Size)) return;
             foreach (var group in next)
@@ -163,15 +163,15 @@ public sealed class MatchThreeCascade
         return AllCells.Select(GetPiece).FirstOrDefault(piece => piece is { MatchesEveryColor: false })?.Color;
     }
 
-    private static bool IsInPowerRange(Power power, (int X, int Y) from, (int X, int Y) cell) => power switch
+    private static bool IsInPowerRange(Power power, (int X, int Y) powerCell, (int X, int Y) cell) => power switch
     {
-        Power.Blast => Math.Abs(cell.X - from.X) + Math.Abs(cell.Y - from.Y) <= BlastReach,
-        Power.Column => cell.X == from.X,
-        Power.Row => cell.Y == from.Y,
+        Power.Blast => Math.Abs(cell.X - powerCell.X) + Math.Abs(cell.Y - powerCell.Y) <= BlastReach,
+        Power.Column => cell.X == powerCell.X,
+        Power.Row => cell.Y == powerCell.Y,
         _ => false,
     };
 
-    private void DropAndRefill()
+    private void DropPiecesAndRefill()
     {
         for (var x = 0; x < Size; x++)
         {
@@ -190,8 +190,9 @@ public sealed class MatchThreeCascade
     private MatchThreeGroup? FindMatchAt((int X, int Y) cell)
     {
         if (GetPiece(cell) is not { MatchesEveryColor: false }) return null;
-        List<(int X, int Y)> found = [cell, .. FindSameColor(cell, 0, -1), .. FindSameColor(cell, 0, 1), .. FindSameColor(cell, -1, 0),
-            .. FindSameColor(cell, 1, 0)];
+        List<(int X, int Y)> found = [cell, .. FindSameColorInDirection(cell, 0, -1), .. FindSameColorInDirection(cell, 0, 1),
+            .. FindSameColorInDirection(cell, -1, 0),
+            .. FindSameColorInDirection(cell, 1, 0)];
         if (found.Count < 3) return null;
         var (width, height) = (found.Select(one => one.X).Distinct().Count(), found.Select(one => one.Y).Distinct().Count());
         if (width == height)
@@ -202,7 +203,7 @@ public sealed class MatchThreeCascade
         return EvaluateGroup(new MatchThreeGroup(found, width, height));
     }
 
-    private IEnumerable<(int X, int Y)> FindSameColor((int X, int Y) cell, int dx, int dy)
+    private IEnumerable<(int X, int Y)> FindSameColorInDirection((int X, int Y) cell, int dx, int dy)
     {
         var color = GetPiece(cell)!.Color;
         for (var (x, y) = (cell.X + dx, cell.Y + dy);
@@ -211,8 +212,10 @@ public sealed class MatchThreeCascade
             yield return (x, y);
     }
 
-    /// <summary>Determines the special power of a group, and reduces the group to the pieces that disappear.</summary>
-    /// <returns>Null if the group has no line of three.</returns>
+    /// <summary>
+    /// Determines the special power of a group, and reduces the group to the pieces that disappear. Returns null if there is no line of
+    /// three.
+    /// </summary>
     private static MatchThreeGroup? EvaluateGroup(MatchThreeGroup group)
     {
         (group.EarnedPower, var cells) = MatchThreeShapes.FindPower(group.Cells);
@@ -262,7 +265,8 @@ public sealed class MatchThreeCascade
             for (var at = 0; at < Size;)
             {
                 var cell = isHorizontal ? (at, line) : (line, at);
-                var run = GetPiece(cell)!.MatchesEveryColor ? [] : FindSameColor(cell, isHorizontal ? 1 : 0, isHorizontal ? 0 : 1).ToList();
+                var run = GetPiece(cell)!.MatchesEveryColor
+                    ? [] : FindSameColorInDirection(cell, isHorizontal ? 1 : 0, isHorizontal ? 0 : 1).ToList();
                 if (run.Count >= 2)
                     lines.Add(new MatchThreeGroup([cell, .. run], isHorizontal ? run.Count + 1 : 1, isHorizontal ? 1 : run.Count + 1));
                 at += run.Count + 1;

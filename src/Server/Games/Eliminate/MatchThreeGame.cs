@@ -16,33 +16,33 @@ public sealed class MatchThreeGame(ParkServer server) : MiniGame<MatchThreeRoom>
 
     [Route("room.matchthree.operation")]
     public Answer<SCMatchThreeOperation> PlayMove(Player player, Scene scene, CSMatchThreeOperation request) =>
-        FindRound(scene)?.PlayMove(player, request.RoundId, request.Operation) is { } seed
+        FindStartedRound(scene)?.PlayMove(player, request.RoundId, request.Operation) is { } seed
             ? new SCMatchThreeOperation { RandSeed = seed } : NotNow;
 
     [Route("room.matchthree.eliminate")]
     public SCMatchThreeEliminate OnPiecesRemoved(Player player, Scene scene, CSMatchThreeEliminate request)
     {
-        FindRound(scene)?.DamageOtherTeam(player, request);
+        FindStartedRound(scene)?.DamageOtherTeam(player, request);
         return new SCMatchThreeEliminate();
     }
 
     [Route("room.matchthree.operationEnd")]
     public SCMatchThreeOperationEnd OnMoveEnded(Player player, Scene scene, CSMatchThreeOperationEnd request)
     {
-        if (request.OperationEnd is { } end) FindRound(scene)?.OnMoveEnded(player, request.OperationUuid, end);
+        if (request.OperationEnd is { } end) FindStartedRound(scene)?.OnMoveEnded(player, request.OperationUuid, end);
         return new SCMatchThreeOperationEnd();
     }
 
     [Route("room.matchthree.turnEnd")]
     public SCMatchThreeTurnEnd EndTurn(Player player, Scene scene, CSMatchThreeTurnEnd request)
     {
-        FindRound(scene)?.EndTurn(player, request.RoundId);
+        FindStartedRound(scene)?.EndTurn(player, request.RoundId);
         return new SCMatchThreeTurnEnd();
     }
 
     [Route("room.matchthree.again")]
     public Answer<SCMatchThreeAgain> VoteOnRematch(Player player, Scene scene, CSMatchThreeAgain request) =>
-        FindRound(scene)?.TryVoteOnRematch(player, request.IsAgree) == true ? new SCMatchThreeAgain() : NotNow;
+        FindStartedRound(scene)?.TryVoteOnRematch(player, request.IsAgree) == true ? new SCMatchThreeAgain() : NotNow;
 
     [Route("room.matchthree.exit")]
     public SCMatchThreeExit Exit(Player player, Scene scene, CSMatchThreeExit request)

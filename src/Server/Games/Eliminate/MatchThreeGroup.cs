@@ -35,8 +35,8 @@ internal sealed class MatchThreeGroup(IEnumerable<(int X, int Y)> cells, int wid
         Cells = width > height || width == height && row.Count > 2 ? row : column;
     }
 
-    private List<(int X, int Y)> FindLongestLine(Func<(int X, int Y), int> line) =>
-        [.. Cells.Distinct().GroupBy(line).MaxBy(cells => cells.Count())!];
+    private List<(int X, int Y)> FindLongestLine(Func<(int X, int Y), int> getLineNumber) =>
+        [.. Cells.Distinct().GroupBy(getLineNumber).MaxBy(cells => cells.Count())!];
 
     private (int X, int Y) FindCorner()
     {

@@ -45,7 +45,7 @@ public sealed partial class MatchThreeRoom
             Operation = new Operation { OperationType = OperationType.OtMoveItem, MoveItemOp = swap, RandSeed = info.RandSeed },
             Board = { board.ToRows() },
         });
-        After(TimeSpan.FromSeconds(Rules.WaitOperationEndDuration), () => FinishMove(begun));
+        RunAfter(TimeSpan.FromSeconds(Rules.WaitOperationEndDuration), () => FinishMove(begun));
         return info.RandSeed;
     }
 
@@ -77,7 +77,7 @@ public sealed partial class MatchThreeRoom
         Push(
             "room.matchthree.eliminate_push",
             new SCMatchThreeEliminatePush { TargetTeam = target, Damage = lost, Combo = running.Combo, Position = position });
-        if (wasStanding && target.Hp <= 0) After(LastHitTime, () =>
+        if (wasStanding && target.Hp <= 0) RunAfter(LastHitTime, () =>
         {
             if (currentMove == running) EndRound(CurrentPlayer.Color);
         });
@@ -90,7 +90,7 @@ public sealed partial class MatchThreeRoom
         if (currentMove is { } running && running.Id == moveId)
         {
             running.ReportedBoards.TryAdd(player.Uid, report);
-            if (running.ReportedBoards.Count == 1) After(SlowClientTime, () => FinishMove(running));
+            if (running.ReportedBoards.Count == 1) RunAfter(SlowClientTime, () => FinishMove(running));
             FinishMoveWhenAllAreDone();
         }
         else if (currentMove is null && moveId == lastMoveId && info.State == State.SRunning)
@@ -112,7 +112,7 @@ public sealed partial class MatchThreeRoom
         {
             currentMove = null;
             if (IsCurrentPlayerHere) ResumeMoveTimer();
-            else PassTurn();
+            else BeginNextTurn();
             return;
         }
         // Also apply the damage of matches that no client has reported.
@@ -134,7 +134,7 @@ public sealed partial class MatchThreeRoom
         }
         if (!IsCurrentPlayerHere)
         {
-            PassTurn();
+            BeginNextTurn();
             return;
         }
         if (!ended.IsFree) CurrentPlayer.LeftStep--;
@@ -156,7 +156,7 @@ public sealed partial class MatchThreeRoom
     {
         var left = TimeSpan.FromMilliseconds(CurrentPlayer.StepEndTime - Clock.Milliseconds);
         moveTimer?.Stop();
-        if (left > TimeSpan.Zero) moveTimer = After(left, EndTurnEarly);
+        if (left > TimeSpan.Zero) moveTimer = RunAfter(left, EndTurnEarly);
         else EndTurnEarly();
     }
 }

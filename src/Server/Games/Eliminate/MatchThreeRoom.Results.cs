@@ -21,23 +21,23 @@ public sealed partial class MatchThreeRoom
         playerStats[uid] = (Math.Max(hardest, moveDamage), specials + (isSpecial ? 1 : 0));
     }
 
-    private void EndRound(PlayerColor winner)
+    private void EndRound(PlayerColor winningColor)
     {
         moveTimer?.Stop();
         currentMove = null;
         info.State = State.SSettle;
-        info.WinTeamColor = winner;
-        Server.Get<MatchThreeGame>().Strengths.UpdateRatings(Players, player => info.Players[player.Uid].Color == winner);
+        info.WinTeamColor = winningColor;
+        Server.Get<MatchThreeGame>().Strengths.UpdateRatings(Players, player => info.Players[player.Uid].Color == winningColor);
         // Players who have left come last, whatever their score is.
         var ranking = info.Players.Values
             .OrderByDescending(player => Players.Any(here => here.Uid == player.Uid))
             .ThenByDescending(player => player.Score)
-            .ThenBy(player => player.Color != winner)
+            .ThenBy(player => player.Color != winningColor)
             .ToList();
         info.PlayerScoreRank.Add(ranking.Select(player => player.Uid));
         foreach (var player in ranking) player.Gift = ChooseGiftOffer(player.Uid);
         Push("room.matchthree.info_push", info);
-        ShowResults(ranking.Select(player => new GameResult(player.Uid, Rank: player.Color == winner ? 1 : 2, Score: player.Score)));
+        ShowResults(ranking.Select(player => new GameResult(player.Uid, Rank: player.Color == winningColor ? 1 : 2, Score: player.Score)));
     }
 
     /// <summary>In a game of one against one, players can give a gift to their opponent instead of a teammate.</summary>

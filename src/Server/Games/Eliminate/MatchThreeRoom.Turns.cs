@@ -25,7 +25,7 @@ public sealed partial class MatchThreeRoom
             && info.CurrentPlayerUid == player.Uid
             && turnNumber == info.RoundId
             && CurrentPlayer.LeftStep == 0)
-            PassTurn();
+            BeginNextTurn();
     }
 
     private void BeginTurn()
@@ -48,7 +48,7 @@ public sealed partial class MatchThreeRoom
         return team.Contains(next) ? next : team[0];
     }
 
-    private void PassTurn()
+    private void BeginNextTurn()
     {
         if (info.State != State.SRunning) return;
         currentMove = null;
@@ -64,9 +64,9 @@ public sealed partial class MatchThreeRoom
         // Residents move faster in games of four, because players wait longer for their next turn.
         var thought = (1.2 + Random.NextDouble() * 1.6) / (Players.Count > 2 ? 2 : 1);
         if (Players.FirstOrDefault(player => player.Uid == info.CurrentPlayerUid) is Resident resident)
-            moveTimer = After(wait + TimeSpan.FromSeconds(thought), () => PlayResidentMove(resident));
+            moveTimer = RunAfter(wait + TimeSpan.FromSeconds(thought), () => PlayResidentMove(resident));
         else
-            moveTimer = After(wait + TimePerMove, EndTurnEarly);
+            moveTimer = RunAfter(wait + TimePerMove, EndTurnEarly);
     }
 
     /// <summary>Ends a turn early, because the time has run out or no move is possible.</summary>
@@ -82,9 +82,9 @@ public sealed partial class MatchThreeRoom
     {
         var round = info.RoundId;
         moveTimer?.Stop();
-        moveTimer = After(TurnEndTime, () =>
+        moveTimer = RunAfter(TurnEndTime, () =>
         {
-            if (info.RoundId == round) PassTurn();
+            if (info.RoundId == round) BeginNextTurn();
         });
     }
 

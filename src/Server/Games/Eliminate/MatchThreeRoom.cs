@@ -58,7 +58,7 @@ public sealed partial class MatchThreeRoom : RematchRoom
         if (left is [var winner]) EndRound(winner);
         // Let the current move finish on everyone's screen, even if its player has left.
         else if (currentMove is not null) FinishMoveWhenAllAreDone();
-        else if (info.CurrentPlayerUid == player.Uid) PassTurn();
+        else if (info.CurrentPlayerUid == player.Uid) BeginNextTurn();
     }
 
     protected override void BeginRound()
@@ -70,7 +70,7 @@ public sealed partial class MatchThreeRoom : RematchRoom
         AddPlayers();
         redBegins = !redBegins;
         Push("room.matchthree.info_push", info);
-        After(SetupTime, BeginGame);
+        RunAfter(SetupTime, BeginGame);
     }
 
     private void AddTeams()
@@ -88,7 +88,7 @@ public sealed partial class MatchThreeRoom : RematchRoom
         turnOrder = [.. first.Zip(second).SelectMany(pair => new[] { pair.First.Uid, pair.Second.Uid })];
         foreach (var player in Players)
         {
-            var record = player.ToMessage();
+            var record = player.CreatePlayerMessage();
             info.Players.Add(player.Uid, new MatchThree.Types.Player
             {
                 Uid = player.Uid,

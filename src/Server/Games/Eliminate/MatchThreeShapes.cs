@@ -56,13 +56,13 @@ internal static class MatchThreeShapes
             .Where(cell => cell.cell == 'x')
             .Select(cell => (X: cell.x, Y: cell.y))
             .ToList();
-        yield return MoveToOrigin(cells.Select(cell => (-cell.X, -cell.Y)));
-        yield return MoveToOrigin(cells.Select(cell => (cell.Y, -cell.X)));
-        yield return MoveToOrigin(cells);
-        yield return MoveToOrigin(cells.Select(cell => (-cell.Y, cell.X)));
+        yield return CreateShapeAtOrigin(cells.Select(cell => (-cell.X, -cell.Y)));
+        yield return CreateShapeAtOrigin(cells.Select(cell => (cell.Y, -cell.X)));
+        yield return CreateShapeAtOrigin(cells);
+        yield return CreateShapeAtOrigin(cells.Select(cell => (-cell.Y, cell.X)));
     }
 
-    private static Shape MoveToOrigin(IEnumerable<(int X, int Y)> cells)
+    private static Shape CreateShapeAtOrigin(IEnumerable<(int X, int Y)> cells)
     {
         var all = cells.ToList();
         var (left, top) = (all.Min(cell => cell.X), all.Min(cell => cell.Y));
@@ -88,7 +88,7 @@ internal static class MatchThreeShapes
         /// <summary>The cell where the longest horizontal and vertical lines cross.</summary>
         public (int X, int Y) Crossing { get; }
 
-        public List<(int X, int Y)> GetMovedCells(int x, int y) => [.. Set.Select(cell => (cell.X + x, cell.Y + y))];
+        public List<(int X, int Y)> GetMovedCells(int moveX, int moveY) => [.. Set.Select(cell => (cell.X + moveX, cell.Y + moveY))];
 
         public List<(int X, int Y)> FindLongestLine(bool isHorizontal)
         {

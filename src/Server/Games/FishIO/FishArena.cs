@@ -11,22 +11,22 @@ public sealed class FishArena(ParkServer server) : MiniGame<FishRoom>(server, Ga
     [Route("room.fishio.fish")]
     public SCFishIOFish UpdateFish(Player player, Scene scene, CSFishIOFish request)
     {
-        FindRound(scene)?.UpdateFish(player, request.Fish.Values);
+        FindStartedRound(scene)?.UpdateFish(player, request.Fish.Values);
         return new SCFishIOFish();
     }
 
     [Route("room.fishio.hit")]
     public Answer<SCFishIOHit> HitFish(Player player, Scene scene, CSFishIOHit request) =>
-        FindRound(scene)?.HitFish(player, request.FishId, request.TargetId) == true ? new SCFishIOHit() : NotNow;
+        FindStartedRound(scene)?.TryHitFish(player, request.FishId, request.TargetId) == true ? new SCFishIOHit() : NotNow;
 
     [Route("room.fishio.takeprop")]
     public Answer<SCFishIOTakeProp> TakeProps(Player player, Scene scene, CSFishIOTakeProp request) =>
-        FindRound(scene)?.TakeProps(player, request.FishId, request.PropId) == true ? new SCFishIOTakeProp() : NotNow;
+        FindStartedRound(scene)?.TryTakeProps(player, request.FishId, request.PropId) == true ? new SCFishIOTakeProp() : NotNow;
 
     [Route("room.fishio.again")]
     public SCFishIOAgain VoteOnRematch(Player player, Scene scene, CSFishIOAgain request)
     {
-        FindRound(scene)?.TryVoteOnRematch(player, request.IsAgree);
+        FindStartedRound(scene)?.TryVoteOnRematch(player, request.IsAgree);
         return new SCFishIOAgain();
     }
 

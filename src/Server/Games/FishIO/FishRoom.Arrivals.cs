@@ -87,8 +87,8 @@ public sealed partial class FishRoom
             return;
         }
         var notice = TimeSpan.FromSeconds(Math.Max(delay.TotalSeconds - Rules.BossNoticeAhead, 0));
-        ScheduleInRound(notice, () => Push("room.fishio.boss_push", new SCFishIOBossPush { RefreshTime = bossTime }));
-        ScheduleInRound(delay, () =>
+        RunLaterInRound(notice, () => Push("room.fishio.boss_push", new SCFishIOBossPush { RefreshTime = bossTime }));
+        RunLaterInRound(delay, () =>
         {
             var boss = AddFish(new Fish
             {

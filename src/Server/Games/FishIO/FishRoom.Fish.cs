@@ -24,7 +24,7 @@ public sealed partial class FishRoom
         if (player == simulator) simulatorLastSeen = Clock.Milliseconds;
         foreach (var report in reports)
         {
-            if (!fish.TryGetValue(report.Id, out var known) || !CanControl(player, known) || report.Position is null
+            if (!fish.TryGetValue(report.Id, out var known) || !ControlsFish(player, known) || report.Position is null
                 || !HasFiniteValues(report)) continue;
             var record = known.Record;
             var place = KeepInArena(new Point(report.Position.X, report.Position.Y), known.Size / 2);
@@ -40,12 +40,11 @@ public sealed partial class FishRoom
         PushFishChanges();
     }
 
-    /// <summary>Handles a client's report that a fish has touched another one with its weapon.</summary>
-    /// <returns>False if the hit doesn't count.</returns>
-    internal bool HitFish(Player player, long attackerId, long targetId)
+    /// <summary>Handles a client's report that a fish has touched another one with its weapon. Returns whether the hit counts.</summary>
+    internal bool TryHitFish(Player player, long attackerId, long targetId)
     {
         if (!IsRunning || !fish.TryGetValue(attackerId, out var attacker) || !fish.TryGetValue(targetId, out var target)) return false;
-        if (!CanControl(player, attacker) || !attacker.IsArmed || !CanHarm(attacker, target)) return false;
+        if (!ControlsFish(player, attacker) || !attacker.IsArmed || !CanHarm(attacker, target)) return false;
         if (--target.Lives > 0) WoundBoss(target);
         else EatFish(attacker, target);
         PushFishChanges();
@@ -65,7 +64,7 @@ public sealed partial class FishRoom
             report.Position.X + report.Position.Y + report.Rotation + report.Speed + report.Energy + (report.Direction?.X ?? 0)
                 + (report.Direction?.Y ?? 0));
 
-    private bool CanControl(Player player, ArenaFish arenaFish) =>
+    private bool ControlsFish(Player player, ArenaFish arenaFish) =>
         arenaFish.Record is { PlayerType: Owner.Pplayer, IsAi: false } ? arenaFish.Record.PlayerId == player.Uid : player == simulator;
 
     private bool CanHarm(ArenaFish attacker, ArenaFish target)
@@ -82,7 +81,7 @@ public sealed partial class FishRoom
     {
         boss.SafeUntil = Clock.Milliseconds + (long)HitPause.TotalMilliseconds;
         boss.Record.FishScale *= 0.93f;
-        ScatterMeat(boss, 2, hasChest: false);
+        ScatterMeat(boss, 2, includesChest: false);
         changed.Add(boss);
     }
 
@@ -99,7 +98,7 @@ public sealed partial class FishRoom
         ScatterMeat(target, isBoss ? 12 : Math.Min(1 + target.Record.FishHeadOnWeapon.Count / 2, 6), isBoss);
         if (isBoss) ScheduleBoss(TimeSpan.FromSeconds(GetBossDelay(Clock.Milliseconds - target.BornAt)));
         else if (contestants.Find(player => player.Uid == target.Record.PlayerId) is { } eaten)
-            ScheduleInRound(TimeSpan.FromSeconds(Rules.PlayerRebornDuration), () =>
+            RunLaterInRound(TimeSpan.FromSeconds(Rules.PlayerRebornDuration), () =>
             {
                 if (contestants.Contains(eaten)) SpawnContestant(eaten, isFirst: false);
             });

@@ -25,20 +25,22 @@ public sealed partial class FishRoom
 
     private readonly Dictionary<long, Prop> props = [];
 
-    /// <summary>Lets a fish pick up props. If it can't, the server sends them back to the client, which has already removed them.</summary>
-    internal bool TakeProps(Player player, long fishId, IEnumerable<long> propIds)
+    /// <summary>
+    /// Lets a fish pick up props. If this isn't allowed, the client gets the props back, because it has already removed them.
+    /// </summary>
+    internal bool TryTakeProps(Player player, long fishId, IEnumerable<long> propIds)
     {
         var wanted = propIds.Distinct().Select(id => props.GetValueOrDefault(id)).OfType<Prop>().ToList();
         if (!IsRunning
             || !fish.TryGetValue(fishId, out var taker)
-            || !CanControl(player, taker)
+            || !ControlsFish(player, taker)
             || !wanted.TrueForAll(prop => CanReach(taker, prop)))
         {
             if (wanted.Count > 0) player.Push("room.fishio.prop_push", new SCFishIOPropPush { Props = { wanted } });
             return false;
         }
         if (wanted.Count == 0) return false;
-        foreach (var prop in wanted) ApplyProp(taker, prop);
+        foreach (var prop in wanted) ApplyPropEffect(taker, prop);
         PushRemovedProps(wanted);
         return true;
     }
@@ -48,7 +50,7 @@ public sealed partial class FishRoom
     private bool CanReach(ArenaFish taker, Prop prop) =>
         CanBePickedUp(prop) && Point.Distance(taker.Position, GetPosition(prop)) <= taker.Size / 2 + TakeRange;
 
-    private void ApplyProp(ArenaFish taker, Prop prop)
+    private void ApplyPropEffect(ArenaFish taker, Prop prop)
     {
         if (!props.Remove(prop.Id)) return;
         switch (prop.Type)
@@ -73,7 +75,7 @@ public sealed partial class FishRoom
     {
         var near = props.Values.Where(
             prop => prop.Type is Energy or Meat && Point.Distance(taker.Position, GetPosition(prop)) <= MagnetRange).ToList();
-        foreach (var prop in near) ApplyProp(taker, prop);
+        foreach (var prop in near) ApplyPropEffect(taker, prop);
         PushRemovedProps(near);
     }
 
@@ -104,16 +106,16 @@ public sealed partial class FishRoom
             AddProps(1, Random.Next(6) == 0 ? Chest : Random.Next(Shield, Magnet + 1), PowerUpLifetime);
     }
 
-    private void AddProps(int count, int type, TimeSpan lifetime) =>
-        CreateProps(Enumerable.Range(0, Math.Max(count, 0)).Select(_ => (type, FindFreePlace())), lifetime);
+    private void AddProps(int count, int propType, TimeSpan lifetime) =>
+        CreateProps(Enumerable.Range(0, Math.Max(count, 0)).Select(_ => (propType, FindFreePlace())), lifetime);
 
     /// <summary>Scatters meat around a fish that was hit. A dead boss also leaves a chest.</summary>
-    private void ScatterMeat(ArenaFish target, int count, bool hasChest)
+    private void ScatterMeat(ArenaFish hitFish, int count, bool includesChest)
     {
-        var range = Rules.FishMeatRange * target.Record.FishScale;
-        CreateProps(Enumerable.Range(0, count).Select(number => (number == 0 && hasChest ? Chest : Meat,
-            KeepInArena(target.Position + new Point(Random.NextSingle() - 0.5f, Random.NextSingle() - 0.5f) * 2 * range, Border))),
-            hasChest ? PowerUpLifetime : MeatLifetime);
+        var range = Rules.FishMeatRange * hitFish.Record.FishScale;
+        CreateProps(Enumerable.Range(0, count).Select(number => (number == 0 && includesChest ? Chest : Meat,
+            KeepInArena(hitFish.Position + new Point(Random.NextSingle() - 0.5f, Random.NextSingle() - 0.5f) * 2 * range, Border))),
+            includesChest ? PowerUpLifetime : MeatLifetime);
     }
 
     private void CreateProps(IEnumerable<(int Kind, Point Place)> typesAndPlaces, TimeSpan lifetime)

@@ -7,9 +7,9 @@ namespace Server;
 /// <summary>Ranks the teams in the fish arena, and offers players a gift for their teammate after the round.</summary>
 public sealed partial class FishRoom
 {
-    private void AddScore(ArenaFish winner, int points)
+    private void AddScore(ArenaFish scorer, int points)
     {
-        if (!info.Players.TryGetValue(winner.Record.PlayerId, out var player)) return;
+        if (!info.Players.TryGetValue(scorer.Record.PlayerId, out var player)) return;
         player.Score += points;
         RankTeams();
         PushRanks();
@@ -29,8 +29,8 @@ public sealed partial class FishRoom
 
     private void PushRanks() => Push("room.fishio.rank_push", new SCFishIORankPush { Ranks = { info.Ranks } });
 
-    /// <summary>Offers each human player a gift that they can buy for their teammate. The choice depends on their score.</summary>
-    private void OfferGifts()
+    /// <summary>Offers each human player a gift for their teammate. The player's score decides which gifts are possible.</summary>
+    private void OfferGiftsForTeammates()
     {
         foreach (var player in HumanPlayers)
         {

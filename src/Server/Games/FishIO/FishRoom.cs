@@ -42,11 +42,11 @@ public sealed partial class FishRoom : RematchRoom
         foreach (var (number, player) in contestants.Index()) info.Players.Add(player.Uid, CreateContestant(player, number / TeamSize + 1));
         SetSimulator(HumanPlayers.FirstOrDefault());
         Push("room.fishio.info_push", info);
-        Every(TickTime, Tick);
-        Every(TimeSpan.FromSeconds(Rules.NpcRefreshInterval), AddWildFish);
-        Every(TimeSpan.FromSeconds(Rules.EnergyPointRefreshInterval), () => AddEnergyProps(Rules.EnergyPointBatchCount));
-        Every(TimeSpan.FromSeconds(Rules.PropRefreshInterval), AddPowerUps);
-        After(SetupTime, BeginRound);
+        RunEvery(TickTime, UpdateRound);
+        RunEvery(TimeSpan.FromSeconds(Rules.NpcRefreshInterval), AddWildFish);
+        RunEvery(TimeSpan.FromSeconds(Rules.EnergyPointRefreshInterval), () => AddEnergyProps(Rules.EnergyPointBatchCount));
+        RunEvery(TimeSpan.FromSeconds(Rules.PropRefreshInterval), AddPowerUps);
+        RunAfter(SetupTime, BeginRound);
     }
 
     protected override void OnJoined(Player player)
@@ -60,7 +60,7 @@ public sealed partial class FishRoom : RematchRoom
         player.Push("room.fishio.boss_push", new SCFishIOBossPush { RefreshTime = bossTime });
     }
 
-    /// <summary>Replaces a player who leaves with a resident.</summary>
+    /// <summary>Lets a resident take the place of a player who has left.</summary>
     protected override void OnLeft(Player player)
     {
         if (simulator == player) SetSimulator(HumanPlayers.FirstOrDefault());
@@ -70,7 +70,7 @@ public sealed partial class FishRoom : RematchRoom
         info.Players.Remove(player.Uid);
         info.Players.Add(resident.Uid, CreateContestant(resident, left.TeamId));
         info.Players[resident.Uid].Score = left.Score;
-        // After the round, don't send the resident's name, because the result must still show the player who has left.
+        // The result must still show the player who has left, so don't send the name of the resident who replaces them.
         if (info.Phase is Phase.Settle)
         {
             OnPlayerLeftAfterRound();
@@ -83,16 +83,16 @@ public sealed partial class FishRoom : RematchRoom
         SpawnContestant(resident);
     }
 
-    private Contestant CreateContestant(Player player, long team)
+    private Contestant CreateContestant(Player player, long teamId)
     {
-        var record = player.ToMessage();
+        var record = player.CreatePlayerMessage();
         return new Contestant
         {
             Uid = player.Uid,
             Nickname = record.NickName,
             PhotoUrl = $"avatar:{record.Avatar}",
-            TeamId = team,
-            // Clients let spectators follow everyone with their lobby's ID, so leave it out for the other teams.
+            TeamId = teamId,
+            // Spectators can follow every player who has their lobby's ID, so set it only for players from this lobby.
             HouseId = Players.Contains(player) ? Lobby.Uid : 0,
         };
     }
@@ -127,16 +127,16 @@ public sealed partial class FishRoom : RematchRoom
     }
 
     /// <summary>Runs an action after a delay, unless the round has ended by then.</summary>
-    private void ScheduleInRound(TimeSpan delay, Action action)
+    private void RunLaterInRound(TimeSpan delay, Action action)
     {
         var startRound = round;
-        After(delay, () =>
+        RunAfter(delay, () =>
         {
             if (round == startRound && IsRunning) action();
         });
     }
 
-    private void Tick()
+    private void UpdateRound()
     {
         if (!IsRunning) return;
         if (Clock.Milliseconds >= info.EndTime)
@@ -167,7 +167,7 @@ public sealed partial class FishRoom : RematchRoom
         info.Phase = Phase.Settle;
         var best = info.Ranks.Take(info.Ranks.Count / 2).SelectMany(team => team.PlayerIds).ToHashSet();
         Server.Get<FishArena>().Strengths.UpdateRatings(contestants, player => best.Contains(player.Uid));
-        OfferGifts();
+        OfferGiftsForTeammates();
         Push("room.fishio.info_push", info);
         var rewards = Server.Tables.Get<TableFishIO_reward>()?.Rows ?? [];
         ShowResults(info.Ranks.Index().SelectMany(rank => rank.Item.PlayerIds.Select(uid =>

@@ -11,17 +11,17 @@ public sealed class Gobang(ParkServer server) : MiniGame<GobangRoom>(server, Gam
     internal SkillRatings Strengths { get; } = new(-4, 4);
 
     /// <summary>Returns a resident's next move. Residents overlook fewer threats if the human players have won often.</summary>
-    internal (int X, int Y) ChooseMove(GobangBoard board, Color color, IEnumerable<Player> players) =>
+    internal (int X, int Y) ChooseResidentMove(GobangBoard board, Color color, IEnumerable<Player> players) =>
         board.ChooseMove(color, Server.Random, 0.5 + 0.15 * Strengths.GetLowestRating(players));
 
     [Route("room.gobang.putPiece")]
     public Answer<SCGobangPutPiece> PlaceStone(Player player, Scene scene, CSGobangPutPiece request) =>
-        FindRound(scene)?.TryPlaceStone(player, request.Position?.X ?? 0, request.Position?.Y ?? 0) == true
+        FindStartedRound(scene)?.TryPlaceStone(player, request.Position?.X ?? 0, request.Position?.Y ?? 0) == true
             ? new SCGobangPutPiece() : NotNow;
 
     [Route("room.gobang.again")]
     public Answer<SCGobangAgain> VoteOnRematch(Player player, Scene scene, CSGobangAgain request) =>
-        FindRound(scene)?.TryVoteOnRematch(player, request.IsAgree) == true ? new SCGobangAgain() : NotNow;
+        FindStartedRound(scene)?.TryVoteOnRematch(player, request.IsAgree) == true ? new SCGobangAgain() : NotNow;
 
     [Route("room.gobang.exit")]
     public SCGobangExit Exit(Player player, Scene scene, CSGobangExit request)

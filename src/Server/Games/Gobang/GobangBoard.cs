@@ -9,7 +9,7 @@ internal sealed class GobangBoard(int size = 15)
 
     private static readonly (int X, int Y)[] Directions = [(1, 0), (0, 1), (1, 1), (1, -1)];
 
-    // Scores for five cells in a row, by the number of stones of one colour in them.
+    // Scores for a line of five cells that contains 0 to 4 stones of one colour, by the number of these stones.
     private static readonly int[] OwnLineScores = [7, 35, 800, 15_000, 800_000];
     private static readonly int[] OpponentLineScores = [7, 15, 400, 1_800, 100_000];
     private static readonly int[] InattentiveLineScores = [7, 0, 0, 0, 100_000];
@@ -23,7 +23,7 @@ internal sealed class GobangBoard(int size = 15)
     public void PlaceStone(int x, int y, Color color) => points[x, y] = color;
 
     /// <summary>Returns the line of five or more stones that contains a certain stone, or an empty list.</summary>
-    public List<(int X, int Y)> FindLine(int x, int y)
+    public List<(int X, int Y)> FindWinningLine(int x, int y)
     {
         foreach (var (dx, dy) in Directions)
         {
@@ -40,7 +40,7 @@ internal sealed class GobangBoard(int size = 15)
     {
         for (var x = 0; x < size; x++)
             for (var y = 0; y < size; y++)
-                if (points[x, y] != Color.Cidle && FindLine(x, y).Count > 0) return points[x, y];
+                if (points[x, y] != Color.Cidle && FindWinningLine(x, y).Count > 0) return points[x, y];
         return Color.Cidle;
     }
 
@@ -64,12 +64,12 @@ internal sealed class GobangBoard(int size = 15)
             }
         }
         // Of equally good places, prefer those near the middle, because they leave room for longer lines.
-        var smallestDistance = best.Min(DistanceFromMiddle);
-        best.RemoveAll(place => DistanceFromMiddle(place) > smallestDistance);
+        var smallestDistance = best.Min(GetDistanceFromMiddle);
+        best.RemoveAll(place => GetDistanceFromMiddle(place) > smallestDistance);
         return best[random.Next(best.Count)];
     }
 
-    private int DistanceFromMiddle((int X, int Y) place) => Math.Max(Math.Abs(place.X - size / 2), Math.Abs(place.Y - size / 2));
+    private int GetDistanceFromMiddle((int X, int Y) place) => Math.Max(Math.Abs(place.X - size / 2), Math.Abs(place.Y - size / 2));
 
     private bool IsOnBoard(int x, int y) => x >= 0 && x < size && y >= 0 && y < size;
 

@@ -37,7 +37,7 @@ public sealed class GobangRoom : RematchRoom
         board.PlaceStone(x, y, piece.Color);
         info.Pieces.Add(piece.Id, piece);
         info.LastPieceId = piece.Id;
-        var line = board.FindLine(x, y);
+        var line = board.FindWinningLine(x, y);
         var isOver = line.Count > 0 || board.IsFull;
         if (isOver) turnTimer?.Stop();
         else PassTurn();
@@ -84,7 +84,7 @@ public sealed class GobangRoom : RematchRoom
         info = new SCGobangInfoPush { Phase = Phase.Init, StartTime = Clock.Milliseconds };
         foreach (var player in Players)
         {
-            var record = player.ToMessage();
+            var record = player.CreatePlayerMessage();
             info.Players.Add(player.Uid, new DefProto.Gobang.Types.Player
             {
                 Uid = player.Uid,
@@ -96,7 +96,7 @@ public sealed class GobangRoom : RematchRoom
             });
         }
         Push("room.gobang.info_push", info);
-        After(SetupTime, () =>
+        RunAfter(SetupTime, () =>
         {
             info.Phase = Phase.Running;
             info.CurrentTurnUid = black;
@@ -119,14 +119,14 @@ public sealed class GobangRoom : RematchRoom
         var mover = Players.First(player => player.Uid == info.CurrentTurnUid);
         if (mover is Resident)
         {
-            turnTimer = After(TimeSpan.FromSeconds(0.8 + Random.NextDouble() * 2), () =>
+            turnTimer = RunAfter(TimeSpan.FromSeconds(0.8 + Random.NextDouble() * 2), () =>
             {
-                var (x, y) = Server.Get<Gobang>().ChooseMove(board, info.Players[mover.Uid].Color, Players);
+                var (x, y) = Server.Get<Gobang>().ChooseResidentMove(board, info.Players[mover.Uid].Color, Players);
                 TryPlaceStone(mover, x, y);
             });
             return;
         }
-        turnTimer = After(TurnTime, () =>
+        turnTimer = RunAfter(TurnTime, () =>
         {
             PassTurn();
             Push("room.gobang.info_push", info);
@@ -135,13 +135,14 @@ public sealed class GobangRoom : RematchRoom
 
     /// <summary>Ends the round.</summary>
     /// <param name="winnerUid">The winner's uid, or 0 if the board is full.</param>
-    private void EndRound(long winnerUid, List<(int X, int Y)> line)
+    private void EndRound(long winnerUid, List<(int X, int Y)> winningLine)
     {
         info.Phase = Phase.Settle;
         foreach (var player in info.Players.Values)
             player.Result = winnerUid == 0 ? Result.Rdraw : player.Uid == winnerUid ? Result.Rwin : Result.Rlost;
         if (winnerUid != 0) Server.Get<Gobang>().Strengths.UpdateRatings(Players, player => player.Uid == winnerUid);
-        info.WinPieceId.Add(line.Select(place => info.Pieces.Values.First(piece => (piece.Position.X, piece.Position.Y) == place).Id));
+        info.WinPieceId.Add(
+            winningLine.Select(place => info.Pieces.Values.First(piece => (piece.Position.X, piece.Position.Y) == place).Id));
         Push("room.gobang.info_push", info);
         ShowResults(info.Players.Values.Select(player => new GameResult(player.Uid, Rank: player.Result == Result.Rlost ? 2 : 1)));
     }

@@ -60,7 +60,7 @@ public sealed class Course
     };
 
     /// <summary>Returns the steps that a resident takes from the start to the finish.</summary>
-    public List<CourseStep> CreateSteps(int track, bool isBlue)
+    public List<CourseStep> CreateResidentPath(int track, bool isBlue)
     {
         var steps = new List<CourseStep>();
         for (var i = 0; i < Parts.Count; i++)
@@ -75,8 +75,8 @@ public sealed class Course
         return steps;
     }
 
-    /// <summary>Returns the centres of the rotating arms on a track.</summary>
-    public IEnumerable<Vector3> FindArmCentres(int track) =>
+    /// <summary>Returns the centres of the rotating arms over which the runners on a track must jump.</summary>
+    public IEnumerable<Vector3> FindRotatingArms(int track) =>
         Parts.SelectMany(
             (id, index) => CoursePart.All[id].Arms.Select(arm => new Vector3(GetTrackMiddleX(track), 0, partStarts[index] + arm)));
 

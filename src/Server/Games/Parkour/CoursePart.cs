@@ -61,7 +61,7 @@ public sealed class CoursePart
 
     public bool IsMirroredForBlue { get; }
 
-    /// <summary>Distances from the beginning of the part to its rotating arms, in units.</summary>
+    /// <summary>Distances from the beginning of the part to the rotating arms over which runners must jump, in units.</summary>
     public IReadOnlyList<float> Arms { get; }
 
     public List<(Vector3 Place, CourseStepKind Kind)> Steps { get; } = [];

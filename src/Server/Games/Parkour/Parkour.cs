@@ -42,11 +42,11 @@ public sealed class Parkour : MiniGame<ParkourRoom>
     }
 
     [Route("room.parkour.end")]
-    public Answer<SCParkourEnd> ReportArrival(Player player, Scene scene, CSParkourEnd request) =>
+    public Answer<SCParkourEnd> HandleArrivalReport(Player player, Scene scene, CSParkourEnd request) =>
         FindCurrentRace(player)?.TryFinish(player) == true ? new SCParkourEnd() : NotNow;
 
     [Route("room.parkour.death")]
-    public SCParkourDeath ReportFall(Player player, Scene scene, CSParkourDeath request)
+    public SCParkourDeath HandleFallReport(Player player, Scene scene, CSParkourDeath request)
     {
         FindCurrentRace(player)?.CountFall(player);
         return new SCParkourDeath();
@@ -54,16 +54,16 @@ public sealed class Parkour : MiniGame<ParkourRoom>
 
     [Route("room.parkour.renew")]
     public Answer<SCParkourRenew> VoteOnRematch(Player player, Scene scene, CSParkourRenew request) =>
-        FindRound(scene)?.TryVoteOnRematch(player, request.Agree) == true ? new SCParkourRenew() : NotNow;
+        FindStartedRound(scene)?.TryVoteOnRematch(player, request.Agree) == true ? new SCParkourRenew() : NotNow;
 
     /// <summary>
     /// Relays a change to the course, such as a pressed switch, to all runners. The sender's client waits for this message, too.
     /// </summary>
     [Route("room.machine.sync")]
-    public Answer<SCMachineSync> RelayMachineState(Player player, Scene scene, CSMachineSync request)
+    public Answer<SCMachineSync> RelayCourseChange(Player player, Scene scene, CSMachineSync request)
     {
         if (request.Data is null || FindCurrentRace(player) is not { } race || !machineReportLimit.TryUse(player.Uid)) return NotNow;
-        race.PushMachineData(request.Data);
+        race.PushCourseChange(request.Data);
         return new SCMachineSync();
     }
 
@@ -99,7 +99,7 @@ public sealed class Parkour : MiniGame<ParkourRoom>
         }
         race.MarkAway(runner);
         if (player is Resident || !races.Contains(race)) return;
-        Server.Clock.After(MaxAwayTime, () =>
+        Server.Clock.RunAfter(MaxAwayTime, () =>
         {
             if (races.Contains(race) && runner.Player == player && player.Scene != scene && !runner.HasLeft) RemoveFromRace(race, player);
         });
@@ -135,7 +135,7 @@ public sealed class Parkour : MiniGame<ParkourRoom>
     {
         var teams = sides.SelectMany(side => side.Teams).ToList();
         var race = new Race(
-            Server, Server.Get<Scenes>().Open(ParkourSceneType), sides[0].Type,
+            Server, Server.Get<Scenes>().OpenScene(ParkourSceneType), sides[0].Type,
             [.. teams.Select(team => (team.Id, (IReadOnlyList<Player>)[.. team.Members]))]);
         races.Add(race);
         foreach (var side in sides) Server.Get<Groups>().ReleaseGroup(side);

@@ -38,7 +38,7 @@ public sealed class ParkourRoom : GameRoom
         {
             initiator = player.Uid;
             foreach (var resident in Players.OfType<Resident>().ToList())
-                After(TimeSpan.FromSeconds(1 + Random.NextDouble() * 2), () => AgreeToRematch(resident));
+                RunAfter(TimeSpan.FromSeconds(1 + Random.NextDouble() * 2), () => AgreeToRematch(resident));
         }
         agreedPlayers.Add(player.Uid);
         PushVotes(_ => { });

@@ -54,7 +54,7 @@ internal sealed class Race : IOccupation
         // The team with the lower id gets the first track, because clients assume the same.
         Teams = [.. teams.OrderBy(team => team.Id).Select((team, index) => new RaceTeam(team.Id, index + 1, team.Players))];
         scene.Get<SceneRace>().Race = this;
-        stepTimer = server.Clock.Every(StepTime, Update);
+        stepTimer = server.Clock.RunEvery(StepTime, UpdateRace);
         foreach (var resident in Runners.Select(runner => runner.Player).OfType<Resident>()) resident.Occupation = this;
     }
 
@@ -101,13 +101,13 @@ internal sealed class Race : IOccupation
         startTime = gameId + (long)(IsFromLobby ? ShortSetup : LongSetup).TotalMilliseconds;
         foreach (var team in Teams)
         {
-            team.Reset();
+            team.PrepareForRace();
             foreach (var runner in team.Runners)
             {
                 runner.AI = runner.Player is Resident ? new RunnerAI(this, team, runner, server) : null;
                 if (runner.Player is not Resident resident) continue;
                 if (resident.Scene != Scene) server.Get<Scenes>().Enter(Scene, resident);
-                // Residents from a lobby enter the scene before the race exists, so OnPlayerEntered wasn't called for them.
+                // Residents from a lobby enter the scene before the race exists, so nothing has marked them as present yet.
                 runner.IsAway = false;
                 runner.AI!.SetPosition(Course.GetStartPosition(team.Track, runner.IsBlue));
             }
@@ -198,10 +198,10 @@ internal sealed class Race : IOccupation
         else FinishIfAllArrived(team);
     }
 
-    public void PushMachineData(MachineData data)
+    public void PushCourseChange(MachineData change)
     {
-        data.TimeStamp = server.Clock.Milliseconds;
-        Scene.Push("room.machine.sync_push", new SCMachineSyncPush { List = { data } });
+        change.TimeStamp = server.Clock.Milliseconds;
+        Scene.Push("room.machine.sync_push", new SCMachineSyncPush { List = { change } });
     }
 
     /// <summary>Stops the race and sends the residents in its scene home.</summary>
@@ -219,7 +219,7 @@ internal sealed class Race : IOccupation
         var push = new SCGameTeamInfoPush { TeamId = team.Id, OwnerId = team.Runners[0].Player.Uid };
         foreach (var player in team.Runners.Select(runner => runner.Player))
         {
-            var record = player.ToMessage();
+            var record = player.CreatePlayerMessage();
             push.Mate.Add(
                 new TeamMate { PlayerId = player.Uid, NickName = record.NickName, Avatar = record.Avatar, Account = player.Account.Name });
         }
@@ -244,7 +244,7 @@ internal sealed class Race : IOccupation
         return push;
     }
 
-    private void Update()
+    private void UpdateRace()
     {
         if (!Scene.HasHumanPlayers || !IsRunning) return;
         // Residents start running when the first human player does, or when there has been enough time to read the rules.
@@ -269,7 +269,8 @@ internal sealed class Race : IOccupation
         team.HasFinished = true;
         if (!HasEnded) EndRace(team, quitterUid: 0);
         foreach (var player in Scene.Players) player.Push("room.parkour.finish_push", CreateFinishPush(team, player));
-        // Award the points after the finish message. It tells clients to wait for the star animation before they show the new score.
+        // Award the points after the finish message, because this message tells clients to hide new points until the star animation has
+        // ended.
         if (!IsFromLobby && team.Runners is [var one, var other])
             server.Get<LuckyBags>().AddRidePoints(one.Player, other.Player, FacilityType.Tparkour);
     }
@@ -279,7 +280,7 @@ internal sealed class Race : IOccupation
     {
         var push = new SCParkourFinishPush { TeamId = finishedTeam.Id };
         if (FindRunner(player) is not { } runner
-            || !RoundGifts.HasRecipient(GetTeam(runner).Runners.Select(mate => mate.Player), player.Uid))
+            || !RoundGifts.HasGiftRecipient(GetTeam(runner).Runners.Select(mate => mate.Player), player.Uid))
             return push;
         (push.NormalGiftId, push.NormalGiftPrice) = (PlainGift, GetGiftPrice(PlainGift));
         (push.LimitGiftId, push.LimitGiftPrice) = (QuickGift, GetGiftPrice(QuickGift));
@@ -293,7 +294,8 @@ internal sealed class Race : IOccupation
         Scene.Push("room.parkour.end_push", new SCParkourEndPush { WinTeamId = winner?.Id ?? 0, QuitId = quitterUid });
         Ended?.Invoke(winner);
         foreach (var runner in Runners.Where(runner => runner is { IsAway: true, HasLeft: false, Player: not Resident }))
-            server.Get<Notices>().ShowOrSave(runner.Player.Uid, $"你不在的时候，比赛结束了，{(GetTeam(runner) == winner ? "你们赢了！" : "这次没有赢，下次再来！")}");
+            server.Get<Notices>()
+                .ShowOrSaveMessage(runner.Player.Uid, $"你不在的时候，比赛结束了，{(GetTeam(runner) == winner ? "你们赢了！" : "这次没有赢，下次再来！")}");
     }
 
     private int GetGiftPrice(int giftId) => server.Tables.Get<TableGift>()?.Find(giftId)?.Price ?? 0;

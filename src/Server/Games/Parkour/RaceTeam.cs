@@ -23,10 +23,10 @@ internal sealed class RaceTeam(long id, int track, IEnumerable<Player> players)
     /// <summary>Whether all runners of the team have reached the finish, apart from those who are away.</summary>
     public bool HaveAllArrived => Runners.Any(runner => runner.HasArrived) && Runners.All(runner => runner.HasArrived || runner.IsAway);
 
-    public void Reset()
+    public void PrepareForRace()
     {
         (HasFinished, Progress) = (false, 0);
-        foreach (var runner in Runners) runner.Reset();
+        foreach (var runner in Runners) runner.PrepareForRace();
     }
 
     public void UpdateProgress(float deltaSeconds)

@@ -36,5 +36,5 @@ internal sealed class Runner(Player player, bool isBlue)
 
     public int Falls { get; set; }
 
-    public void Reset() => (HasArrived, Checkpoints, Falls) = (false, [], 0);
+    public void PrepareForRace() => (HasArrived, Checkpoints, Falls) = (false, [], 0);
 }

@@ -24,8 +24,8 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
     private const float ArmLength = 2.9f;
     private static readonly TimeSpan MaxHelpTime = TimeSpan.FromSeconds(10);
 
-    private readonly List<CourseStep> steps = race.Course!.CreateSteps(team.Track, runner.IsBlue);
-    private readonly List<Vector3> arms = [.. race.Course!.FindArmCentres(team.Track)];
+    private readonly List<CourseStep> steps = race.Course!.CreateResidentPath(team.Track, runner.IsBlue);
+    private readonly List<Vector3> arms = [.. race.Course!.FindRotatingArms(team.Track)];
     private readonly float skill = 0.82f + server.Random.NextSingle() * 0.1f;
 
     /// <summary>
@@ -78,10 +78,10 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
         {
             case CourseStepKind.Jump: ContinueJump(step, deltaSeconds); break;
             case CourseStepKind.HoldSwitch when !HasHumanMate: nextStep++; break;
-            case CourseStepKind.HoldSwitch: HoldSwitch(step, deltaSeconds); break;
+            case CourseStepKind.HoldSwitch: HoldSwitchForMate(step, deltaSeconds); break;
             case CourseStepKind.HoldWallSwitch: HoldWallSwitch(step, deltaSeconds); break;
             default:
-                if (RunTowards(step.Position, deltaSeconds)) CompleteStep();
+                if (TryReach(step.Position, deltaSeconds)) CompleteStep();
                 break;
         }
     }
@@ -94,16 +94,16 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
         UpdateTransform(0, 0);
     }
 
-    /// <summary>Runs towards a position.</summary>
+    /// <summary>Runs one step towards a position.</summary>
     /// <returns>Whether the resident has reached it.</returns>
-    private bool RunTowards(Vector3 goal, float deltaSeconds)
+    private bool TryReach(Vector3 goal, float deltaSeconds)
     {
         var speed = TopSpeed * (MateRightAhead is { } ahead ? ahead.GetSpeedFactor() / 2 : GetSpeedFactor());
         var offset = goal - position;
         var arrives = offset.Length() <= speed * deltaSeconds;
         position = arrives ? goal : position + offset / offset.Length() * speed * deltaSeconds;
         hopRemainder = MathF.Max(0, hopRemainder - deltaSeconds / HopTime);
-        if (hopRemainder == 0 && IsArmNear()) hopRemainder = 1;
+        if (hopRemainder == 0 && IsRotatingArmNear()) hopRemainder = 1;
         UpdateTransform(speed < 0.1f ? 0 : speed, Angle.GetYaw(offset));
         return arrives;
     }
@@ -122,11 +122,11 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
     }
 
     /// <summary>Holds down a switch until the teammate has passed the obstacle, but not for more than ten seconds.</summary>
-    private void HoldSwitch(CourseStep step, float deltaSeconds)
+    private void HoldSwitchForMate(CourseStep step, float deltaSeconds)
     {
         if (helpsUntil is null)
         {
-            if (!RunTowards(step.Position, deltaSeconds)) return;
+            if (!TryReach(step.Position, deltaSeconds)) return;
             UpdateTransform(0, 0);
             helpsUntil = server.Clock.Now + MaxHelpTime;
             PushSwitchState(step, isOn: true);
@@ -141,7 +141,7 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
     private void PushSwitchState(CourseStep step, bool isOn)
     {
         var switchId = unchecked(team.Track * 1000000000 + race.Course!.Parts[step.PartIndex] * 10000 + HelpSwitch);
-        race.PushMachineData(
+        race.PushCourseChange(
             new MachineData
             {
                 Type = (int)DataType.EplayerEnter,
@@ -157,12 +157,12 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
         var ownSwitch = otherSwitch ?? step.Position;
         if (Mate is not { } mate)
         {
-            if (RunTowards(ownSwitch, deltaSeconds)) CompleteStep();
+            if (TryReach(ownSwitch, deltaSeconds)) CompleteStep();
             return;
         }
         if (mate.Player is not Resident && Vector3.Distance(mate.Position, ownSwitch) < SwitchReach)
             ownSwitch = (otherSwitch = ownSwitch == step.Position ? step.Mirrored : step.Position).Value;
-        if (!RunTowards(ownSwitch, deltaSeconds)) return;
+        if (!TryReach(ownSwitch, deltaSeconds)) return;
         UpdateTransform(0, 0);
         var isThrough = mate.Player is Resident ? mate.AI?.HasReachedStep(nextStep) == true : mate.Position.Z > step.Position.Z + 4.2f;
         if (!isThrough) return;
@@ -221,7 +221,7 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
     }
 
     /// <summary>Returns whether a rotating arm is about to reach the resident.</summary>
-    private bool IsArmNear()
+    private bool IsRotatingArmNear()
     {
         foreach (var arm in arms)
         {

@@ -16,17 +16,17 @@ public sealed class Seek(ParkServer server) : MiniGame<SeekRoom>(server, GameTyp
     /// <summary>Called when a player's connection seems to be lost. If they were dragging the picture, others can now move it.</summary>
     internal override void OnSilent(Player player)
     {
-        if (player.Scene is { } scene) FindRound(scene)?.StopDragging(player);
+        if (player.Scene is { } scene) FindStartedRound(scene)?.StopDragging(player);
     }
 
     [Route("room.findsomething.click")]
     public SCFindSomethingClick ClickItem(Player player, Scene scene, CSFindSomethingClick request) =>
-        new() { Ok = FindRound(scene)?.ClickItem(player, request.ItemUuid) == true };
+        new() { Ok = FindStartedRound(scene)?.TryClickItem(player, request.ItemUuid) == true };
 
     [Route("room.findsomething.magnifier")]
     public Answer<SCFindSomethingMagnifier> UseMagnifier(Player player, Scene scene, CSFindSomethingMagnifier request)
     {
-        if (FindRound(scene) is not { } room || !room.CanSearch(player)) return NotNow;
+        if (FindStartedRound(scene) is not { } room || !room.CanSearch(player)) return NotNow;
         if (room.Magnifiers < 1) return NoneLeft;
         return room.UseMagnifier() is { } item ? new SCFindSomethingMagnifier { ItemUuid = item } : CoolingDown;
     }
@@ -34,35 +34,35 @@ public sealed class Seek(ParkServer server) : MiniGame<SeekRoom>(server, GameTyp
     [Route("room.findsomething.slideBegin")]
     public SCFindSomethingSlideBegin StartDragging(Player player, Scene scene, CSFindSomethingSlideBegin request)
     {
-        FindRound(scene)?.StartDragging(player);
+        FindStartedRound(scene)?.StartDragging(player);
         return new SCFindSomethingSlideBegin();
     }
 
     [Route("room.findsomething.slideUpdate")]
     public SCFindSomethingSlideUpdate DragPicture(Player player, Scene scene, CSFindSomethingSlideUpdate request)
     {
-        FindRound(scene)?.DragPicture(player, request.X);
+        FindStartedRound(scene)?.DragPicture(player, request.X);
         return new SCFindSomethingSlideUpdate { X = request.X };
     }
 
     [Route("room.findsomething.slideEnd")]
     public SCFindSomethingSlideEnd StopDragging(Player player, Scene scene, CSFindSomethingSlideEnd request)
     {
-        FindRound(scene)?.StopDragging(player);
+        FindStartedRound(scene)?.StopDragging(player);
         return new SCFindSomethingSlideEnd();
     }
 
     [Route("room.findsomething.giftEnd")]
     public SCFindSomethingGiftEnd EndGiftChoice(Player player, Scene scene, CSFindSomethingGiftEnd request)
     {
-        FindRound(scene)?.EndGiftChoice(player);
+        FindStartedRound(scene)?.EndGiftChoice(player);
         return new SCFindSomethingGiftEnd();
     }
 
     [Route("room.findsomething.next")]
     public SCFindSomethingNext VoteOnRematch(Player player, Scene scene, CSFindSomethingNext request)
     {
-        FindRound(scene)?.TryVoteOnRematch(player, request.Agree);
+        FindStartedRound(scene)?.TryVoteOnRematch(player, request.Agree);
         return new SCFindSomethingNext();
     }
 

@@ -68,9 +68,9 @@ public sealed partial class SeekRoom
             }
 
         var pictures = levelInfo.Stages.SelectMany(stage => stage.Targets)
-            .SelectMany(target => Enumerable.Range(0, target.Count).Select(_ => DrawPictureForWord(target.KeyId)))
+            .SelectMany(target => Enumerable.Range(0, target.Count).Select(_ => PickPictureForWord(target.KeyId)))
             .ToList();
-        while (pictures.Count < ItemCount) pictures.Add(DrawRarestPicture(pictures));
+        while (pictures.Count < ItemCount) pictures.Add(PickLeastUsedPicture(pictures));
         var shuffled = pictures.ToArray();
         Random.Shuffle(shuffled);
         var items = new List<Item>();
@@ -96,8 +96,8 @@ public sealed partial class SeekRoom
     }
 
     /// <summary>
-    /// Returns a function that replaces each search word with a random one. Words that fit several items are replaced with words that do
-    /// so, too.
+    /// Returns a function that replaces each search word with a random one. Words that fit several items are replaced with other such
+    /// words.
     /// </summary>
     private Func<int, int> CreateWordReplacer(Random random)
     {
@@ -137,7 +137,7 @@ public sealed partial class SeekRoom
     }
 
     /// <summary>
-    /// Replaces an item that players have found with a new one. If the picture has too few items of a kind, the new item is of this kind.
+    /// Replaces an item that players have found. If the picture has too few items for a search word, the new item fits this word.
     /// </summary>
     private Item ReplaceItem(Item foundItem)
     {
@@ -146,7 +146,7 @@ public sealed partial class SeekRoom
         var newItem = new Item(foundItem)
         {
             Uuid = ++lastItemId,
-            Id = missing is null ? DrawRarestPicture(info.Items.Values.Select(item => item.Id)) : DrawPictureForWord(missing.KeyId),
+            Id = missing is null ? PickLeastUsedPicture(info.Items.Values.Select(item => item.Id)) : PickPictureForWord(missing.KeyId),
             ChestTime = false,
             ChestMagnifier = false,
         };
@@ -154,7 +154,7 @@ public sealed partial class SeekRoom
         return newItem;
     }
 
-    private int DrawPictureForWord(int keyWord)
+    private int PickPictureForWord(int keyWord)
     {
         var fitting = Pictures.FindAll(picture => picture.KeyWords?.Contains(keyWord) == true);
         return fitting[Random.Next(fitting.Count)].ID;
@@ -162,7 +162,7 @@ public sealed partial class SeekRoom
 
     /// <summary>Returns the id of a random item picture from those that have been used least often.</summary>
     /// <param name="usedPictures">Ids of the pictures that are already in use.</param>
-    private int DrawRarestPicture(IEnumerable<int> usedPictures)
+    private int PickLeastUsedPicture(IEnumerable<int> usedPictures)
     {
         var counts = usedPictures.CountBy(id => id).ToDictionary();
         var rarest = Pictures.GroupBy(picture => counts.GetValueOrDefault(picture.ID)).MinBy(group => group.Key)!.ToList();
@@ -183,12 +183,12 @@ public sealed partial class SeekRoom
     {
         helpTimer?.Stop();
         if (Players.FirstOrDefault(player => player is Resident) is not { } resident) return;
-        helpTimer = After(patience + TimeSpan.FromMilliseconds(Math.Max(info.StartTimestamp - Clock.Milliseconds, 0)), () =>
+        helpTimer = RunAfter(patience + TimeSpan.FromMilliseconds(Math.Max(info.StartTimestamp - Clock.Milliseconds, 0)), () =>
         {
-            if (CanSearch(resident) && FindNeededItem() is { } item) ClickItem(resident, item.Uuid);
+            if (CanSearch(resident) && FindNeededItem() is { } item) TryClickItem(resident, item.Uuid);
         });
     }
 
-    private void UpdatePatience(bool isWon) =>
+    private void UpdateResidentPatience(bool isWon) =>
         patience = isWon ? LongestPatience : patience - PatienceStep > ShortestPatience ? patience - PatienceStep : ShortestPatience;
 }

@@ -43,11 +43,11 @@ public sealed partial class SeekRoom : RematchRoom
 
     /// <summary>Handles a player's click on an item. A wrong click costs time.</summary>
     /// <returns>False if the item isn't there any more.</returns>
-    internal bool ClickItem(Player player, long itemUuid)
+    internal bool TryClickItem(Player player, long itemUuid)
     {
         if (!CanSearch(player) || !info.Items.TryGetValue(itemUuid, out var item)) return false;
         if (FindTarget(item) is { } target) CollectItem(item, target);
-        else if (!WasJustCompleted(item)) PushUpdate(flush => flush.ClickWrongItem = itemUuid, Penalty);
+        else if (!WasRecentlyNeeded(item)) PushUpdate(flush => flush.ClickWrongItem = itemUuid, Penalty);
         return true;
     }
 
@@ -103,7 +103,7 @@ public sealed partial class SeekRoom : RematchRoom
         if (info.State is State.Win or State.Failed) OnPlayerLeftAfterRound();
     }
 
-    private bool WasJustCompleted(FindSomething.Types.Item item) =>
+    private bool WasRecentlyNeeded(FindSomething.Types.Item item) =>
         completedTarget is var (target, time) && Clock.Milliseconds < time + ClickTolerance && FitsTarget(item, target);
 
     private void SetDraggingPlayer(long uid)
@@ -127,7 +127,7 @@ public sealed partial class SeekRoom : RematchRoom
     private void RestartDeadline()
     {
         deadline?.Stop();
-        deadline = After(TimeSpan.FromMilliseconds(Math.Max(info.EndTimestamp - Clock.Milliseconds, 0)), LoseLevel);
+        deadline = RunAfter(TimeSpan.FromMilliseconds(Math.Max(info.EndTimestamp - Clock.Milliseconds, 0)), LoseLevel);
     }
 
     internal override void OnOpponentsWon() => LoseLevel();
@@ -137,8 +137,8 @@ public sealed partial class SeekRoom : RematchRoom
         if (info.State != State.Running || Lobby.Game.TryPostponeDefeat(Lobby)) return;
         info.State = State.Failed;
         deadline?.Stop();
-        UpdatePatience(isWon: false);
-        ReportOutcome(isWon: false);
+        UpdateResidentPatience(isWon: false);
+        DecideRankedMatch(isWon: false);
         PushUpdate(flush => flush.FailedFoundItem = FindNeededItem()?.Uuid ?? 0);
         ShowResults(Players.Select(player => new GameResult(player.Uid, Score: info.Level - 1)));
     }
@@ -156,27 +156,27 @@ public sealed partial class SeekRoom : RematchRoom
         else if (stage.IsFinish) info.CurrentStage++;
         var newItem = isLast ? null : ReplaceItem(item);
         PushUpdate(flush => (flush.RemoveItem, flush.FlushItem) = (item, newItem), item.ChestTime && !isLast ? Bonus : 0);
-        ReportProgress(
+        ShowProgressToOpponents(
             info.Stages.Sum(one => one.Targets.Sum(target => target.Finish))
                 / (float)info.Stages.Sum(one => one.Targets.Sum(target => target.Count)));
         RestartHelpTimer();
         if (isLast) CompleteLevel();
         // Clients stop the clock for two seconds to announce the next stage, so move the end of the level as well.
-        else if (stage.IsFinish) ExtendTime(StageTime);
+        else if (stage.IsFinish) ExtendLevelTime(StageTime);
     }
 
     private void CompleteLevel()
     {
         deadline?.Stop();
-        UpdatePatience(isWon: true);
+        UpdateResidentPatience(isWon: true);
         Lobby.AdvanceLevel();
-        ReportOutcome(isWon: true);
+        DecideRankedMatch(isWon: true);
         ShowResults(Players.Select(player => new GameResult(player.Uid, Rank: 1, Score: info.Level)));
         playersChoosingGifts.UnionWith(info.Gift.Keys);
-        if (playersChoosingGifts.Count > 0) After(GiftTime, () => { foreach (var player in Players.ToList()) EndGiftChoice(player); });
+        if (playersChoosingGifts.Count > 0) RunAfter(GiftTime, () => { foreach (var player in Players.ToList()) EndGiftChoice(player); });
     }
 
-    private void ExtendTime(int milliseconds)
+    private void ExtendLevelTime(int milliseconds)
     {
         info.EndTimestamp += milliseconds;
         RestartDeadline();
@@ -185,7 +185,7 @@ public sealed partial class SeekRoom : RematchRoom
     /// <summary>Sends the current state of the level to all players, together with what has just happened.</summary>
     private void PushUpdate(Action<SCFindSomethingFlushPush> addEvent, int timeChange = 0)
     {
-        if (timeChange != 0) ExtendTime(timeChange);
+        if (timeChange != 0) ExtendLevelTime(timeChange);
         var flush = new SCFindSomethingFlushPush
         {
             CurrentStage = info.CurrentStage,

@@ -13,32 +13,32 @@ public sealed class TankBattles(ParkServer server) : MiniGame<TankRoom>(server, 
     [Route("room.tankbattle.tank")]
     public SCTankBattleTank MoveTanks(Player player, Scene scene, CSTankBattleTank request)
     {
-        FindRound(scene)?.MoveTanks(player, request.Tank.Values);
+        FindStartedRound(scene)?.MoveTanks(player, request.Tank.Values);
         return new SCTankBattleTank();
     }
 
     [Route("room.tankbattle.bullet")]
     public SCTankBattleBullet MoveBullets(Player player, Scene scene, CSTankBattleBullet request)
     {
-        FindRound(scene)?.MoveBullets(player, request.Bullet.Values);
+        FindStartedRound(scene)?.MoveBullets(player, request.Bullet.Values);
         return new SCTankBattleBullet();
     }
 
     [Route("room.tankbattle.fire")]
-    public Answer<SCTankBattleFire> Fire(Player player, Scene scene, CSTankBattleFire request) =>
-        request.Bullet is { } bullet && FindRound(scene)?.TryFire(player, bullet) == true ? new SCTankBattleFire() : NotNow;
+    public Answer<SCTankBattleFire> FireBullet(Player player, Scene scene, CSTankBattleFire request) =>
+        request.Bullet is { } bullet && FindStartedRound(scene)?.TryFireBullet(player, bullet) == true ? new SCTankBattleFire() : NotNow;
 
     [Route("room.tankbattle.hit")]
-    public Answer<SCTankBattleHit> ReportHit(Player player, Scene scene, CSTankBattleHit request) =>
-        FindRound(scene)?.HandleHitReport(player, request) == true ? new SCTankBattleHit() : NotNow;
+    public Answer<SCTankBattleHit> HandleHitReport(Player player, Scene scene, CSTankBattleHit request) =>
+        FindStartedRound(scene)?.TryApplyReportedHit(player, request) == true ? new SCTankBattleHit() : NotNow;
 
     [Route("room.tankbattle.takeProp")]
     public Answer<SCTankBattleTakeProp> TakeProp(Player player, Scene scene, CSTankBattleTakeProp request) =>
-        FindRound(scene)?.TryTakeProp(player, request.PropId) == true ? new SCTankBattleTakeProp() : NotNow;
+        FindStartedRound(scene)?.TryTakeProp(player, request.PropId) == true ? new SCTankBattleTakeProp() : NotNow;
 
     [Route("room.tankbattle.again")]
     public Answer<SCTankBattleAgain> VoteOnRematch(Player player, Scene scene, CSTankBattleAgain request) =>
-        FindRound(scene)?.TryVoteOnRematch(player, request.IsAgree) == true ? new SCTankBattleAgain() : NotNow;
+        FindStartedRound(scene)?.TryVoteOnRematch(player, request.IsAgree) == true ? new SCTankBattleAgain() : NotNow;
 
     [Route("room.tankbattle.exit")]
     public SCTankBattleExit Exit(Player player, Scene scene, CSTankBattleExit request)

@@ -75,9 +75,9 @@ public sealed class TankMap
     /// <summary>Returns the column or row of the piece at a coordinate on the map.</summary>
     public static int ToPieceIndex(float coordinate) => (int)MathF.Floor((coordinate - 0.5f) * 4);
 
-    public MapItem? FindTile(long uid) => Record.Items.GetValueOrDefault(uid);
+    public MapItem? FindTile(long tileUid) => Record.Items.GetValueOrDefault(tileUid);
 
-    public MapItem? TileAt(int pieceX, int pieceY) =>
+    public MapItem? GetTileAt(int pieceX, int pieceY) =>
         IsPieceIndexValid(pieceX) && IsPieceIndexValid(pieceY) ? tiles[pieceX / 4 + 1, pieceY / 4 + 1] : null;
 
     /// <summary>Removes pieces from a wall. Iron walls only break under strong bullets.</summary>
@@ -90,12 +90,12 @@ public sealed class TankMap
         return true;
     }
 
-    public IEnumerable<MapItem> RebuildBaseWall(Kind kind)
+    public IEnumerable<MapItem> RebuildBaseWall(Kind wallKind)
     {
         foreach (var (x, y, pieces) in BaseWall)
         {
             var tile = tiles[x, y]!;
-            (tile.ItemType, tile.ChunkState) = (kind, pieces);
+            (tile.ItemType, tile.ChunkState) = (wallKind, pieces);
             yield return tile;
         }
     }
@@ -104,14 +104,14 @@ public sealed class TankMap
     public static bool IsBaseOrItsWall(int pieceX, int pieceY) => pieceY < 8 && pieceX / 4 + 1 is >= Middle - 1 and <= Middle + 1;
 
     public bool StopsBullets(int pieceX, int pieceY) =>
-        !IsPieceIndexValid(pieceX) || !IsPieceIndexValid(pieceY) || TileAt(pieceX, pieceY) is { } tile && tile.ItemType switch
+        !IsPieceIndexValid(pieceX) || !IsPieceIndexValid(pieceY) || GetTileAt(pieceX, pieceY) is { } tile && tile.ItemType switch
     {
         Kind.Wall or Kind.IronWall => (tile.ChunkState & GetPieceBit(pieceX, pieceY)) != 0,
         Kind.Bastion or Kind.DestroyBastion => true,
         _ => false,
     };
 
-    public bool StopsTanks(int pieceX, int pieceY) => StopsBullets(pieceX, pieceY) || TileAt(pieceX, pieceY) is { ItemType: Kind.River };
+    public bool StopsTanks(int pieceX, int pieceY) => StopsBullets(pieceX, pieceY) || GetTileAt(pieceX, pieceY) is { ItemType: Kind.River };
 
     /// <summary>Returns the bit that stands for a piece in the mask of its tile.</summary>
     public static int GetPieceBit(int pieceX, int pieceY) => 1 << ((3 - pieceY % 4) * 4 + pieceX % 4);
@@ -133,9 +133,9 @@ public sealed class TankMap
         _ => throw new InvalidDataException($"A tank map has no tile \"{letter}\"."),
     };
 
-    private void AddTile(int x, int y, Kind kind, int pieces)
+    private void AddTile(int x, int y, Kind kind, int pieceMask)
     {
-        var tile = new MapItem { Uid = y * 100 + x, ItemType = kind, Position = CreateVector(x, y), ChunkState = pieces };
+        var tile = new MapItem { Uid = y * 100 + x, ItemType = kind, Position = CreateVector(x, y), ChunkState = pieceMask };
         tiles[x, y] = tile;
         Record.Items[tile.Uid] = tile;
     }

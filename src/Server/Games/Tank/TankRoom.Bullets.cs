@@ -19,11 +19,11 @@ public sealed partial class TankRoom
 
     private readonly Dictionary<long, Bullet> bullets = [];
 
-    internal bool TryFire(Player player, Bullet wanted) =>
+    internal bool TryFireBullet(Player player, Bullet requestedBullet) =>
         CanAct
-            && tanks.TryGetValue(wanted.OwnTankId, out var tank)
+            && tanks.TryGetValue(requestedBullet.OwnTankId, out var tank)
             && CanControl(player, tank.PlayerType)
-            && TryFire(tank, wanted.FaceTo, IsNearField(wanted.Position) ? wanted.Position : tank.Position);
+            && TryFireBullet(tank, requestedBullet.FaceTo, IsNearField(requestedBullet.Position) ? requestedBullet.Position : tank.Position);
 
     /// <summary>Updates the positions of bullets that a player's client moves.</summary>
     internal void MoveBullets(Player player, IEnumerable<Bullet> movedBullets)
@@ -33,8 +33,9 @@ public sealed partial class TankRoom
                 bullet.Position = report.Position;
     }
 
-    /// <summary>Handles a client's report that one of its bullets has hit something.</summary>
-    internal bool HandleHitReport(Player player, CSTankBattleHit hit)
+    /// <summary>Applies a hit that a player's client has reported for one of its bullets.</summary>
+    /// <returns>False if the hit doesn't count, for example because the bullet is gone.</returns>
+    internal bool TryApplyReportedHit(Player player, CSTankBattleHit hit)
     {
         if (!CanAct || !bullets.TryGetValue(hit.BulletId, out var bullet) || !CanControl(player, bullet.PlayerType)) return false;
         bullets.Remove(bullet.Id);
@@ -60,7 +61,7 @@ public sealed partial class TankRoom
         _ => (0, 1),
     };
 
-    private bool TryFire(Tank tank, FaceTo face, Vector2 from)
+    private bool TryFireBullet(Tank tank, FaceTo face, Vector2 startPosition)
     {
         if (bullets.Values.Count(bullet => bullet.OwnTankId == tank.Id) >= tank.BulletLimit) return false;
         var row = FindTankRow(tank.TankType, tank.Level);
@@ -71,7 +72,7 @@ public sealed partial class TankRoom
             Speed = row.BulletSpeed,
             Power = row.BulletPower,
             FaceTo = face,
-            Position = from.Clone(),
+            Position = startPosition.Clone(),
             PlayerType = tank.PlayerType,
         };
         bullets.Add(bullet.Id, bullet);
@@ -140,7 +141,7 @@ public sealed partial class TankRoom
             RemoveBullet(bullet, at);
             ApplyHit(tank, bullet);
         }
-        else if (FindHitWall(bullet) is { } wall)
+        else if (FindHitWallPieces(bullet) is { } wall)
         {
             RemoveBullet(bullet, at);
             ApplyHit(wall, bullet);
@@ -148,7 +149,7 @@ public sealed partial class TankRoom
     }
 
     /// <summary>Returns the pieces of wall that a bullet breaks at its current position, or null if it hits no wall.</summary>
-    private List<(MapItem? Tile, int Pieces)>? FindHitWall(Bullet bullet)
+    private List<(MapItem? Tile, int Pieces)>? FindHitWallPieces(Bullet bullet)
     {
         var isUpright = bullet.FaceTo is FaceTo.Ftup or FaceTo.Ftdown or FaceTo.Ftidle;
         var lane = (int)MathF.Round((isUpright ? bullet.Position.X : bullet.Position.Y) * 4) - 2;
@@ -163,7 +164,7 @@ public sealed partial class TankRoom
             for (var across = lane - 2; across < lane + 2; across++)
             {
                 var (x, y) = Place(across, depth + along * ahead);
-                if (map.TileAt(x, y) is { } tile) struck[tile] = struck.GetValueOrDefault(tile) | TankMap.GetPieceBit(x, y);
+                if (map.GetTileAt(x, y) is { } tile) struck[tile] = struck.GetValueOrDefault(tile) | TankMap.GetPieceBit(x, y);
             }
         return [.. struck.Select(pair => ((MapItem?)pair.Key, pair.Value))];
     }

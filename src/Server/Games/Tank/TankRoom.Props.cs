@@ -21,12 +21,12 @@ public sealed partial class TankRoom
         if (MathF.Abs(prop.Position.X - tank.Position.X) > PickUpDistance || MathF.Abs(prop.Position.Y - tank.Position.Y) > PickUpDistance)
             return false;
         info.Props.Remove(propId);
-        ApplyProp(Server.Tables.Get<TableTankBattleProps>()!.Find(prop.Type)!, info.Players[player.Uid], tank);
+        ApplyPropEffect(Server.Tables.Get<TableTankBattleProps>()!.Find(prop.Type)!, info.Players[player.Uid], tank);
         PushState();
         return true;
     }
 
-    private void DropProp()
+    private void AddRandomProp()
     {
         var rows = Server.Tables.Get<TableTankBattleProps>()!.Rows;
         var drawn = PickWeightedId([.. rows.Select(row => new[] { row.ID, row.Weight })]);
@@ -35,18 +35,18 @@ public sealed partial class TankRoom
         {
             Id = ++lastId,
             Type = row.ID,
-            Position = FindFreePlace(),
+            Position = FindPlaceForProp(),
             DisppearTime = Clock.Milliseconds + row.LiveDuration * 1000L,
         };
         info.Props.Add(prop.Id, prop);
         PushState();
-        RunLater(row.LiveDuration, () =>
+        RunLaterInLevel(row.LiveDuration, () =>
         {
             if (info.Props.Remove(prop.Id)) PushState();
         });
     }
 
-    private Vector2 FindFreePlace()
+    private Vector2 FindPlaceForProp()
     {
         var places = Enumerable.Range(0, TankMap.Size * TankMap.Size).Select(at => (X: at % TankMap.Size + 1, Y: at / TankMap.Size + 1))
             .Where(place => place.Y < TankMap.Size && IsFreeForTank(place.X * 2, place.Y * 2)).ToList();
@@ -54,16 +54,16 @@ public sealed partial class TankRoom
         return TankMap.CreateVector(x, y);
     }
 
-    private void ApplyProp(TableTankBattleProps row, TankBattle.Types.Player player, Tank tank)
+    private void ApplyPropEffect(TableTankBattleProps propRow, TankBattle.Types.Player player, Tank tank)
     {
-        if (row.LevelUp) UpgradeTank(player, tank);
-        else if (row.DestroyEnemy)
+        if (propRow.LevelUp) UpgradeTank(player, tank);
+        else if (propRow.DestroyEnemy)
             foreach (var enemy in tanks.Values.Where(other => other.PlayerType == Side.Penemy).ToList())
                 DestroyTank(enemy, tank.Id, player);
-        else if (row.ProtectPlayer) GiveBuff(tank, Protected, row.EffectDuration);
-        else if (row.ProtectBase) FortifyBase(row.EffectDuration);
-        else if (row.FreezeTime) FreezeEnemies(row.EffectDuration);
-        else if (row.Vertigo) GiveBuff(tank, Dizzy, row.EffectDuration);
+        else if (propRow.ProtectPlayer) GiveBuff(tank, Protected, propRow.EffectDuration);
+        else if (propRow.ProtectBase) FortifyBase(propRow.EffectDuration);
+        else if (propRow.FreezeTime) FreezeEnemies(propRow.EffectDuration);
+        else if (propRow.Vertigo) GiveBuff(tank, Dizzy, propRow.EffectDuration);
         else player.Lives++;
     }
 
@@ -82,7 +82,7 @@ public sealed partial class TankRoom
         var newBuff = freezeBuff =
             new TankBattle.Types.Buff { Type = Frozen, StartTime = Clock.Milliseconds, Duration = (long)(seconds * 1000) };
         info.Buff.Add(newBuff);
-        RunLater(seconds, () =>
+        RunLaterInLevel(seconds, () =>
         {
             if (!ReferenceEquals(freezeBuff, newBuff)) return;
             info.Buff.Clear();
@@ -96,7 +96,7 @@ public sealed partial class TankRoom
     {
         RebuildBaseWall(Kind.IronWall);
         var built = ++ironWallCount;
-        RunLater(seconds, () =>
+        RunLaterInLevel(seconds, () =>
         {
             if (ironWallCount == built) RebuildBaseWall(Kind.Wall);
         });

@@ -25,7 +25,7 @@ public sealed partial class TankRoom
 
     private readonly Dictionary<long, Driver> drivers = [];
 
-    private void DriveResidents()
+    private void UpdateResidentTanks()
     {
         if (drivers.Count == 0) return;
         var news = new SCTankBattleTankPush();
@@ -38,7 +38,7 @@ public sealed partial class TankRoom
             if (driver.Age < SpawnTime || HasBuff(tank, Dizzy)) continue;
             tank.Speed = new Vector2();
             DriveTank(tank, driver);
-            PickUpProp(tank);
+            PickUpNearbyProp(tank);
             if ((x, y, face) != (tank.Position.X, tank.Position.Y, tank.FaceTo)) news.Tanks[id] = tank;
         }
         if (news.Tanks.Count > 0) Push("room.tankbattle.tank_push", news);
@@ -63,7 +63,7 @@ public sealed partial class TankRoom
         var (right, up) = GetDirection(face);
         (x, y) = (x + (int)right, y + (int)up);
         if (!IsFreeForTank(x, y)) Shoot(tank, driver, face);
-        else if (!tanks.Values.Any(other => other != tank && IsInFront(tank, other, face)))
+        else if (!tanks.Values.Any(other => other != tank && IsBlockedBy(tank, other, face)))
         {
             tank.FaceTo = face;
             driver.Goal = (x, y);
@@ -72,7 +72,7 @@ public sealed partial class TankRoom
     }
 
     /// <summary>Picks up a useful prop if a resident's tank is close to one. Harmful props are left alone.</summary>
-    private void PickUpProp(Tank tank)
+    private void PickUpNearbyProp(Tank tank)
     {
         if (Players.FirstOrDefault(player => playerNumbers[player.Uid] == (int)tank.PlayerType) is not { } player) return;
         var found = info.Props.Values.Where(IsUseful).FirstOrDefault(
@@ -82,9 +82,9 @@ public sealed partial class TankRoom
 
     private bool IsUseful(TankBattle.Types.Props prop) => Server.Tables.Get<TableTankBattleProps>()!.Find(prop.Type) is { Vertigo: false };
 
-    private static bool IsInFront(Tank tank, Tank other, FaceTo face)
+    private static bool IsBlockedBy(Tank tank, Tank other, FaceTo direction)
     {
-        var (x, y) = GetDirection(face);
+        var (x, y) = GetDirection(direction);
         var (right, up) = (other.Position.X - tank.Position.X, other.Position.Y - tank.Position.Y);
         return right * x + up * y is > 0 and < 1.3f && MathF.Abs(right * y + up * x) < 0.9f;
     }
@@ -110,7 +110,7 @@ public sealed partial class TankRoom
         tank.FaceTo = face;
         if (driver.ReloadTime > 0) return;
         var (x, y) = GetDirection(face);
-        if (TryFire(tank, face, TankMap.CreateVector(tank.Position.X + x * MuzzleReach, tank.Position.Y + y * MuzzleReach)))
+        if (TryFireBullet(tank, face, TankMap.CreateVector(tank.Position.X + x * MuzzleReach, tank.Position.Y + y * MuzzleReach)))
             driver.ReloadTime = 0.7 + Random.NextDouble() * 1.1;
     }
 
@@ -126,12 +126,12 @@ public sealed partial class TankRoom
             var (column, row) = (TankMap.ToPieceIndex(x), TankMap.ToPieceIndex(y));
             var met = tanks.Values.FirstOrDefault(
                 other => other != tank && MathF.Abs(other.Position.X - x) < HalfTankSize && MathF.Abs(other.Position.Y - y) < HalfTankSize);
-            if (met is not null) return met.PlayerType == Side.Penemy && !IsBaseBehind(column, row, face);
+            if (met is not null) return met.PlayerType == Side.Penemy && !IsBaseInLineOfFire(column, row, face);
             if (map.StopsBullets(column, row)) return false;
         }
     }
 
-    private static bool IsBaseBehind(int column, int row, FaceTo face)
+    private static bool IsBaseInLineOfFire(int column, int row, FaceTo face)
     {
         var (right, up) = GetDirection(face);
         for (; column is >= 0 and < TankMap.PiecesAcross && row is >= 0 and < TankMap.PiecesAcross; column += (int)right, row += (int)up)
@@ -159,7 +159,7 @@ public sealed partial class TankRoom
         {
             var (column, row) = (gridX * 2 - 4 + piece % 4, gridY * 2 - 4 + piece / 4);
             if (!map.StopsTanks(column, row)) continue;
-            if (TankMap.IsBaseOrItsWall(column, row) || map.TileAt(column, row) is not { ItemType: TankBattle.Types.MapItemType.Wall })
+            if (TankMap.IsBaseOrItsWall(column, row) || map.GetTileAt(column, row) is not { ItemType: TankBattle.Types.MapItemType.Wall })
                 return null;
             cost = WallCost;
         }
@@ -169,7 +169,7 @@ public sealed partial class TankRoom
     /// <summary>
     /// Returns the grid position to which a resident's tank should drive. Enemies near the base come first, then useful props.
     /// </summary>
-    private (int X, int Y) FindGoal(Tank tank)
+    private (int X, int Y) ChooseDrivingGoal(Tank tank)
     {
         var home = map.Base.Position;
         // Leave the upper part of the field to the teammate, unless they have no tank or no more enemies are coming.
@@ -188,7 +188,7 @@ public sealed partial class TankRoom
     /// <summary>Returns the direction in which a tank must drive to get to its goal, or null if it's there or can't get there.</summary>
     private FaceTo? FindDrivingDirection(Tank tank)
     {
-        var (start, goal) = (GetGridPosition(tank), FindGoal(tank));
+        var (start, goal) = (GetGridPosition(tank), ChooseDrivingGoal(tank));
         if (start == goal) return null;
         var friends = tanks.Values.Where(other => other != tank && other.PlayerType != Side.Penemy).Select(GetGridPosition).ToList();
         // Search from the goal back to the tank. The last step of the search is then the first one that the tank must drive.

@@ -112,7 +112,7 @@ public sealed partial class TankRoom
         return weightedIds[0][0];
     }
 
-    private void KeepSpawningEnemies() => RunLater(Rules.EnemyFlushDelay, () =>
+    private void KeepSpawningEnemies() => RunLaterInLevel(Rules.EnemyFlushDelay, () =>
     {
         if (tanks.Values.Count(tank => tank.PlayerType == Side.Penemy) < maxEnemies) SpawnEnemy();
         KeepSpawningEnemies();
@@ -159,7 +159,7 @@ public sealed partial class TankRoom
         var newBuff = new Buff { Type = buffType, StartTime = Clock.Milliseconds, Duration = (long)(seconds * 1000) };
         tank.Buff.Add(newBuff);
         PushState(tank);
-        RunLater(seconds, () =>
+        RunLaterInLevel(seconds, () =>
         {
             if (!tanks.ContainsKey(tank.Id) || !tank.Buff.Any(buff => ReferenceEquals(buff, newBuff))) return;
             tank.Buff.Remove(newBuff);
@@ -200,8 +200,9 @@ public sealed partial class TankRoom
             return;
         }
         scorer?.DestroyTanks.Add(tank.Id, tank);
-        if (tank.WithProps) DropProp();
-        ReportProgress(1 - (comingEnemies.Count + tanks.Values.Count(other => other.PlayerType == Side.Penemy)) / (float)enemyCount);
+        if (tank.WithProps) AddRandomProp();
+        ShowProgressToOpponents(
+            1 - (comingEnemies.Count + tanks.Values.Count(other => other.PlayerType == Side.Penemy)) / (float)enemyCount);
         if (comingEnemies.Count == 0 && !HasEnemies) EndLevel(Result.Rwin);
     }
 
@@ -212,10 +213,10 @@ public sealed partial class TankRoom
         own.TankLevel = 1;
         if (own.Lives == 0)
         {
-            CheckDefeat();
+            EndLevelIfDefeated();
             return;
         }
-        RunLater(SpawnTime, () =>
+        RunLaterInLevel(SpawnTime, () =>
         {
             if (!Players.Contains(player)) return;
             // Subtract the life only when the new tank appears. Otherwise, a player who is waiting for their last tank would count as

@@ -56,7 +56,7 @@ public sealed partial class TankRoom : RematchRoom
     protected override void Begin()
     {
         foreach (var (seat, player) in Players.Index()) playerNumbers[player.Uid] = seat + 1;
-        Every(UpdateInterval, Update);
+        RunEvery(UpdateInterval, UpdateBattle);
         BeginRound();
     }
 
@@ -76,7 +76,7 @@ public sealed partial class TankRoom : RematchRoom
             RemoveBullet(bullet, bullet.Position);
         if (FindTank(player) is { } tank) DestroyTank(tank, destroyerId: 0);
         if (gone.IsHost) ChooseSimulator();
-        if (IsRunning) CheckDefeat();
+        if (IsRunning) EndLevelIfDefeated();
         else if (info.Phase == Phase.Settle) OnPlayerLeftAfterRound();
     }
 
@@ -97,7 +97,7 @@ public sealed partial class TankRoom : RematchRoom
         PrepareEnemies(row, levelsPastLast: Math.Max(level - rows.Count, 0));
         foreach (var player in Players)
         {
-            var record = player.ToMessage();
+            var record = player.CreatePlayerMessage();
             info.Players.Add(player.Uid, new TankBattle.Types.Player
             {
                 Uid = player.Uid,
@@ -139,16 +139,16 @@ public sealed partial class TankRoom : RematchRoom
             && (side == Side.Penemy ? own.IsHost : own.Number == (int)side);
 
     /// <summary>Runs an action after a number of seconds, unless the level has ended by then.</summary>
-    private void RunLater(double seconds, Action action)
+    private void RunLaterInLevel(double seconds, Action action)
     {
         var level = info;
-        After(TimeSpan.FromSeconds(seconds), () =>
+        RunAfter(TimeSpan.FromSeconds(seconds), () =>
         {
             if (level == info && IsRunning) action();
         });
     }
 
-    private void CheckDefeat()
+    private void EndLevelIfDefeated()
     {
         if (info.Players.Values.All(player => player.Lives == 0 && !tanks.Values.Any(tank => (int)tank.PlayerType == player.Number)))
             EndLevel(Result.Rlose);
@@ -178,7 +178,7 @@ public sealed partial class TankRoom : RematchRoom
         }
         PushState();
         ShowResults(info.Players.Values.Select(player => new GameResult(player.Uid, Score: CalculateScore(player), Award: player.Award)));
-        ReportOutcome(isWon: result == Result.Rwin);
+        DecideRankedMatch(isWon: result == Result.Rwin);
     }
 
     /// <summary>
@@ -205,10 +205,10 @@ public sealed partial class TankRoom : RematchRoom
     }
 
     /// <summary>Updates the battle ten times a second.</summary>
-    private void Update()
+    private void UpdateBattle()
     {
         if (!CanAct) return;
-        if (IsRunning) DriveResidents();
+        if (IsRunning) UpdateResidentTanks();
         AdvanceBullets();
         // If the client that moves the enemies stops responding, choose another one. Otherwise, the enemies would stand still.
         if (IsRunning

@@ -48,6 +48,6 @@ public sealed partial class SubGameEliminate
         return drawn;
     }
 
-    /// <summary>Returns a random number from 0 to below the limit. All clients get the same number.</summary>
+    /// <summary>Returns a random number from 0 to one below the limit. All clients get the same number.</summary>
     internal int Draw(int limit) => (_Random ??= new Random(_RandSeed)).Next(0, limit);
 }

@@ -15,10 +15,11 @@ public sealed partial class SubGameEliminate
     public int DestoryTimes { get; set; }
 
     /// <summary>Returns the colour of a square at the end of the last move, or -1 if the server hasn't sent it.</summary>
-    public int GetColor(int x, int y) => GetColor(_SCMatchThreeOperationEndPush?.OperationEnd?.Board, x, y);
+    public int GetColor(int column, int row) => GetColor(_SCMatchThreeOperationEndPush?.OperationEnd?.Board, column, row);
 
-    internal static int GetColor(IList<MatchThree.Types.Row>? board, int x, int y) =>
-        board is not null && y >= 0 && y < board.Count && x >= 0 && x < board[y].Items.Count ? board[y].Items[x].Color : -1;
+    internal static int GetColor(IList<MatchThree.Types.Row>? board, int column, int row) =>
+        board is not null && row >= 0 && row < board.Count && column >= 0 && column < board[row].Items.Count
+            ? board[row].Items[column].Color : -1;
 
     /// <summary>Called when the board is ready to play a move that the server has announced.</summary>
     public void OnSCMatchThreeOperationPush(SCMatchThreeOperationPush push)

@@ -57,13 +57,14 @@ public sealed class FireBall : Component
     }
 
     /// <summary>Adds a random bend near the middle of a section of the path, then does the same for both halves.</summary>
-    private void RandomPoint(Vector3 from, Vector3 to, float length)
+    private void RandomPoint(Vector3 sectionStart, Vector3 sectionEnd, float sectionLength)
     {
-        if (length < MinBentShare * m_OriLength || m_OriLength == 0) return;
+        if (sectionLength < MinBentShare * m_OriLength || m_OriLength == 0) return;
         var (along, aside) = (random.Next(20, 80), random.Next(-30, 30));
-        var middle = from + Maths.Normalize(to - from) * (along / 100f * length) + m_AxisX * (aside / 100f * length);
-        RandomPoint(from, middle, Vector3.Distance(from, middle));
+        var middle = sectionStart + Maths.Normalize(sectionEnd - sectionStart) * (along / 100f * sectionLength) + m_AxisX
+            * (aside / 100f * sectionLength);
+        RandomPoint(sectionStart, middle, Vector3.Distance(sectionStart, middle));
         m_PointList.Add(middle);
-        RandomPoint(middle, to, Vector3.Distance(middle, to));
+        RandomPoint(middle, sectionEnd, Vector3.Distance(middle, sectionEnd));
     }
 }

@@ -29,10 +29,10 @@ public sealed class Fireworks : Component
     /// <param name="random">Random numbers for the fireballs' paths.</param>
     /// <param name="hitCallback">Called with the position of each hit.</param>
     public static void Show(
-        Random random, IReadOnlyList<Vector3> targets, float z, Action<Vector3>? hitCallback, Action<Fireworks>? endCallback)
+        Random random, IReadOnlyList<Vector3> targets, float positionZ, Action<Vector3>? hitCallback, Action<Fireworks>? endCallback)
     {
         if (ResourceManager.Instance.LoadSceneObject(Path)?.Get<Fireworks>() is not { } effect) return;
-        effect.Transform.Position = new Vector3(0, 0, z);
+        effect.Transform.Position = new Vector3(0, 0, positionZ);
         (effect.random, effect.targets, effect.hitCallback, effect.endCallback) = (random, targets, hitCallback, endCallback);
     }
 
@@ -44,7 +44,7 @@ public sealed class Fireworks : Component
             var ball = fireBallTemp.CopyTo(fire.Object);
             ball.IsActive = false;
             var flight = ball.Get<FireBall>()!;
-            (flight.target, flight.speed, flight.random, flight.callback) = (target, BallSpeed, random, OnHit);
+            (flight.target, flight.speed, flight.random, flight.callback) = (target, BallSpeed, random, OnFireballHit);
             fireBalls.Add(flight);
         }
         fireworksStartTime = World.Time.RealNow;
@@ -55,19 +55,19 @@ public sealed class Fireworks : Component
         if (fireworksStartTime is not { } start || World.Time.RealNow - start <= fireworksDelayTime) return;
         fireworksStartTime = null;
         fireworks.IsActive = true;
-        fireBoxAnim.endCallBack = Launch;
+        fireBoxAnim.endCallBack = LaunchFireballs;
     }
 
-    private void Launch()
+    private void LaunchFireballs()
     {
         fire.Object.IsActive = true;
         foreach (var ball in fireBalls) ball.Show();
     }
 
-    private void OnHit(FireBall ball, Vector3 position)
+    private void OnFireballHit(FireBall ball, Vector3 hitPosition)
     {
         fireBalls.Remove(ball);
-        hitCallback?.Invoke(position);
+        hitCallback?.Invoke(hitPosition);
         ball.Object.Destroy();
         if (fireBalls.Count > 0) return;
         fireworks.IsActive = false;

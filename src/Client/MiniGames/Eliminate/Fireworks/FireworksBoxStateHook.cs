@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Calls back when an animation leaves a certain state.</summary>
+/// <summary>Runs a callback when an animation leaves a certain state.</summary>
 public sealed class FireworksBoxStateHook : Component
 {
     public Animator animator;

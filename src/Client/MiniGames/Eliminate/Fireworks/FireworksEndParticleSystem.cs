@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The final burst of the fireworks. It calls back when it is over.</summary>
+/// <summary>The final burst of the fireworks. It runs a callback when it is over.</summary>
 public sealed class FireworksEndParticleSystem : Component
 {
     public Particles ps;
@@ -10,9 +10,9 @@ public sealed class FireworksEndParticleSystem : Component
 
     public void Play() => ps.Play();
 
-    protected override void OnEnable() => ps.Ended.Add(OnEnded);
+    protected override void OnEnable() => ps.Ended.Add(OnBurstEnded);
 
-    protected override void OnDisable() => ps.Ended.Remove(OnEnded);
+    protected override void OnDisable() => ps.Ended.Remove(OnBurstEnded);
 
-    private void OnEnded() => endCallBack?.Invoke();
+    private void OnBurstEnded() => endCallBack?.Invoke();
 }

@@ -21,15 +21,18 @@ public sealed partial class ChunkController
 
     public IReadOnlyList<int> ReachedCheckpoints => selfRebornRecordList;
 
-    /// <summary>Stores a checkpoint that the player has reached. Checkpoints of their teammate count too, except for statues.</summary>
-    public void OnPlayerEnterReborn(Player player, RebornController reborn, LChunkBase chunk)
+    /// <summary>
+    /// Stores a checkpoint when the player or their teammate reaches it. Statues are stored only if the player reaches them.
+    /// </summary>
+    public void OnPlayerEnterReborn(Player player, RebornController checkpoint, LChunkBase section)
     {
-        if (player.isSelf || (!reborn.needPay && player.playerData.uid == Group.GetOtherPlayerId())) AddRebornRecordList(reborn.ExId);
+        if (player.isSelf || (!checkpoint.needPay && player.playerData.uid == Group.GetOtherPlayerId()))
+            AddRebornRecordList(checkpoint.ExId);
     }
 
-    public void AddRebornRecordList(int id)
+    public void AddRebornRecordList(int checkpointId)
     {
-        if (selfRebornRecordList.FirstOrDefault() != id) selfRebornRecordList.Insert(0, id);
+        if (selfRebornRecordList.FirstOrDefault() != checkpointId) selfRebornRecordList.Insert(0, checkpointId);
         if (selfRebornRecordList.Count > MostRecords) selfRebornRecordList.RemoveAt(MostRecords);
         Data.UploadMachineState(selfRebornRecordList);
     }
@@ -42,23 +45,23 @@ public sealed partial class ChunkController
     }
 
     /// <summary>Takes the player to their last checkpoint, or to the start if there is none.</summary>
-    /// <param name="includePay">Whether the player can also return to a statue, if they have a blessing, which is a gift from their
+    /// <param name="includeStatues">Whether players can also return to statues, for which they need a blessing, a gift from their
     /// teammate.</param>
     /// <returns>The section of the course where the player is now.</returns>
-    public LChunkBase? SelfPlayerGotoReborn(bool includePay)
+    public LChunkBase? SelfPlayerGotoReborn(bool includeStatues)
     {
         if (Self is null || !selfStartPos.IsAlive()) return null;
         foreach (var id in selfRebornRecordList)
         {
-            if (!selfRebornMaps.TryGetValue(id, out var reborn) || (reborn.needPay && !(includePay && Data.HasGoddessBuff))) continue;
-            PlacePlayer(reborn.rebornPos);
+            if (!selfRebornMaps.TryGetValue(id, out var reborn) || (reborn.needPay && !(includeStatues && Data.HasGoddessBuff))) continue;
+            MovePlayerTo(reborn.rebornPos);
             return reborn.chunkObject.chunk;
         }
-        GoToStart();
+        MovePlayerToStart();
         return ChoiceChunk(Group.SelfTeamID)?.FirstOrDefault();
     }
 
-    public void OnPlayerDieByChunk(Player player, ChunkObject piece, LChunkBase chunk, string reason)
+    public void OnPlayerDieByChunk(Player player, ChunkObject piece, LChunkBase section, string reason)
     {
         if (!player.isSelf)
         {
@@ -76,9 +79,9 @@ public sealed partial class ChunkController
             if (hasClear || Self is not { } self) return;
             selfDie = false;
             self.UnFreeze();
-            Respawn();
+            RespawnOwnPlayer();
         });
-        ReportDeath(reason.Length == 0 ? "chunk" : reason);
+        ReportOwnDeath(reason.Length == 0 ? "chunk" : reason);
     }
 
     private void OnPlayerEnterDeadPlane(Player player)
@@ -89,15 +92,15 @@ public sealed partial class ChunkController
             return;
         }
         CountOwnDeath();
-        Respawn();
-        ReportDeath("fall");
+        RespawnOwnPlayer();
+        ReportOwnDeath("fall");
     }
 
-    private void Respawn() => GameService.Instance.ParkourDeath(SelfPlayerGotoReborn(true)?.ChunkId ?? -1);
+    private void RespawnOwnPlayer() => GameService.Instance.ParkourDeath(SelfPlayerGotoReborn(true)?.ChunkId ?? -1);
 
-    private void CountTeammateDeath(Player player)
+    private void CountTeammateDeath(Player deadPlayer)
     {
-        if (!Data.SelfTeamFinished && player.playerData.uid == Group.GetOtherPlayerId()) cpDeadCount++;
+        if (!Data.SelfTeamFinished && deadPlayer.playerData.uid == Group.GetOtherPlayerId()) cpDeadCount++;
     }
 
     private void CountOwnDeath()
@@ -107,7 +110,7 @@ public sealed partial class ChunkController
         if (currentChunkObj is { } piece && selfGameChunkData.TryGetValue(piece.chunk, out var data)) data.selfDeadCount++;
     }
 
-    private void ReportDeath(string reason) =>
+    private void ReportOwnDeath(string reason) =>
         ReportEvent(TrackPointManager.EVENT_GAME_PARKOUR_SELF_DIE, currentChunkObj, ("reason", reason),
             ("deadCount", deadCount.ToString()));
 }

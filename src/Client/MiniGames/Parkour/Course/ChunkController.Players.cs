@@ -15,24 +15,24 @@ public sealed partial class ChunkController
         [.. (endChunk?.HasEnterPlayers ?? [])
             .Where(uid => uid == DataManager.Instance.uid || GameManager.Instance.GetPlayer(uid) is not null)];
 
-    public void OnPlayerEnterEndChunk(Player player, LChunkBase chunk)
+    public void OnPlayerEnterEndChunk(Player player, LChunkBase finish)
     {
         if (player.isSelf)
         {
             GameService.Instance.ParkourGameEnd();
             if (IsWaitingForTeammate())
                 Util.ShowFlyText($"等{Group.FindTeammate()!.playerData.nick_name}也跑到终点，才算到达！", 4)?.RemoveWhen(() => !IsWaitingForTeammate());
-            if (TableManager.Instance.GetParkourChunkByID(chunk.ChunkId) is { Photo: true })
+            if (TableManager.Instance.GetParkourChunkByID(finish.ChunkId) is { Photo: true })
                 GameManager.Instance.mainUI?.mainUIPhotograph.SetCameraObjState(true);
         }
-        if (!hasAskedForFinishVoice && (player.isSelf || player.playerData.uid == Group.GetOtherPlayerId())) JoinFinishVoice();
+        if (!hasAskedForFinishVoice && (player.isSelf || player.playerData.uid == Group.GetOtherPlayerId())) JoinVoiceRoomAtFinish();
         else if (hasFinishVoice) owner.AddPlayerVoiceBanner(FindFinishedPlayers());
     }
 
     private bool IsWaitingForTeammate() =>
         Group.FindTeammate() is { } mate && !Data.SelfTeamFinished && endChunk?.HasEnterPlayers.Contains(mate.playerData.uid) == false;
 
-    private static void ShowTeamColor(Player player) => player.ShowParkourMatchEffect(Data.GetPlayerColor(player.playerData.uid));
+    private static void ShowRunnerColor(Player player) => player.ShowParkourMatchEffect(Data.GetPlayerColor(player.playerData.uid));
 
     private void SelfFirstSetPos()
     {
@@ -45,12 +45,12 @@ public sealed partial class ChunkController
         if (!Group.IsOfflineRestore)
         {
             hasInitSelfStartPos = true;
-            GoToStart();
+            MovePlayerToStart();
         }
         m_WaiteStartObj?.SmartSetActive(false);
         var alone = new Dictionary<long, PlayerData?> { [self.playerData.uid] = self.playerData };
         owner.EnterVoice(Data.SelfTeamVoiceChannel, VoiceRoomType.ParkourTeamRoom, alone, _ =>
-            owner.AddPlayerVoiceBanner(FindPlayers(Group.SelfTeam?.PlayerIDs ?? [])));
+            owner.AddPlayerVoiceBanner(FindOtherPlayers(Group.SelfTeam?.PlayerIDs ?? [])));
         FetchCpName();
     }
 
@@ -58,7 +58,7 @@ public sealed partial class ChunkController
     {
         hasInitSelfStartPos = true;
         if (!selfStartPos.IsAlive()) return;
-        GoToStart();
+        MovePlayerToStart();
         m_WaiteStartObj?.SmartSetActive(false);
     }
 
@@ -71,7 +71,7 @@ public sealed partial class ChunkController
 
     private void OnPlayerJoinScene(List<Player> players)
     {
-        foreach (var player in players) ShowTeamColor(player);
+        foreach (var player in players) ShowRunnerColor(player);
         var mates = players.FindAll(player => !player.isSelf && Group.SelfTeam?.PlayerIDs.Contains(player.playerData.uid) == true);
         if (mates.Count == 0) return;
         owner.AddPlayerVoiceBanner(mates);
@@ -89,7 +89,7 @@ public sealed partial class ChunkController
     private void OnParkourGameEnd(DefProto.SCParkourEndPush push) => endChunk?.SendParticle(CelebrationTime);
 
     /// <summary>Joins the voice room in which the players of both teams can talk after the race.</summary>
-    private void JoinFinishVoice()
+    private void JoinVoiceRoomAtFinish()
     {
         hasAskedForFinishVoice = true;
         owner.ExitVoice();
@@ -103,8 +103,8 @@ public sealed partial class ChunkController
         });
     }
 
-    private List<Player> FindFinishedPlayers() => FindPlayers(endChunk?.HasEnterPlayers ?? []);
+    private List<Player> FindFinishedPlayers() => FindOtherPlayers(endChunk?.HasEnterPlayers ?? []);
 
-    private static List<Player> FindPlayers(IEnumerable<long> uids) =>
+    private static List<Player> FindOtherPlayers(IEnumerable<long> uids) =>
         [.. uids.Where(uid => uid != DataManager.Instance.uid).Select(GameManager.Instance.GetPlayer).OfType<Player>()];
 }

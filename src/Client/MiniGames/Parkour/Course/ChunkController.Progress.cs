@@ -30,9 +30,9 @@ public sealed partial class ChunkController
 
     public void OnPlayerLeaveChunk(Player player, ChunkObject piece) { }
 
-    private static bool IsNormalChunk(LChunkBase chunk) => chunk is not (StartChunk or RebornChunk or EndChunk);
+    private static bool IsNormalChunk(LChunkBase section) => section is not (StartChunk or RebornChunk or EndChunk);
 
-    /// <param name="piece">Where it happened, or null if the player hasn't stepped on any piece of the course yet.</param>
+    /// <param name="piece">The piece of the course where the event happened, or null if the player hasn't stepped on any piece yet.</param>
     private static void ReportEvent(string eventName, ChunkObject? piece, params (string Key, string Value)[] more)
     {
         var fields = new Dictionary<string, string>
@@ -47,10 +47,10 @@ public sealed partial class ChunkController
     }
 
     /// <summary>Returns whether one section of the course comes before another on the player's track.</summary>
-    private bool PostSelfChunk(LChunkBase before, LChunkBase after)
+    private bool PostSelfChunk(LChunkBase firstSection, LChunkBase secondSection)
     {
         var track = ChoiceChunk(Group.SelfTeamID) ?? [];
-        return IndexOf(before) < IndexOf(after);
+        return IndexOf(firstSection) < IndexOf(secondSection);
 
         int IndexOf(LChunkBase chunk) => chunk == endChunk ? track.Count : track.IndexOf(chunk);
     }

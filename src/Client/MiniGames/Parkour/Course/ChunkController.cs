@@ -102,8 +102,9 @@ public sealed partial class ChunkController
         selfRebornRecordList.Clear();
     }
 
-    private static SceneObject? LoadChunk(int id) =>
-        TableManager.Instance.GetParkourChunkByID(id)?.PreafabPath is { } path ? ResourceManager.Instance.LoadSceneObject(path) : null;
+    private static SceneObject? LoadSection(int sectionId) =>
+        TableManager.Instance.GetParkourChunkByID(sectionId)?.PreafabPath is { } path
+            ? ResourceManager.Instance.LoadSceneObject(path) : null;
 
     private void CreateChunk()
     {
@@ -111,10 +112,10 @@ public sealed partial class ChunkController
         if (ids.Count == 0) return;
         foreach (var id in ids.SkipLast(1))
         {
-            AddChunk(Chunk1, id, Track1);
-            AddChunk(Chunk2, id, Track2);
+            AddSectionToTrack(Chunk1, id, Track1);
+            AddSectionToTrack(Chunk2, id, Track2);
         }
-        endChunk = LoadChunk(ids[^1])?.Get<EndChunk>();
+        endChunk = LoadSection(ids[^1])?.Get<EndChunk>();
         if (endChunk is null
             || Chunk1.FirstOrDefault() is not StartChunk
             || Chunk1.Count + Chunk2.Count != 2 * (ids.Count - 1)
@@ -127,51 +128,52 @@ public sealed partial class ChunkController
             return;
         }
         endChunk.UpdateChunkId(ids[^1], Track1);
-        var tail1 = PlaceTrack(Chunk1, chunkHeadPos1);
-        var tail2 = PlaceTrack(Chunk2, chunkHeadPos2);
-        Place(endChunk, Vector3.Lerp(tail1, tail2, 0.5f));
-        foreach (var chunk in own) chunk.OnStartAction += chunk == own[0] ? OnFirstChunkStart : OnChunkStart;
+        var tail1 = PlaceTrackAndGetEnd(Chunk1, chunkHeadPos1);
+        var tail2 = PlaceTrackAndGetEnd(Chunk2, chunkHeadPos2);
+        MoveSectionTo(endChunk, Vector3.Lerp(tail1, tail2, 0.5f));
+        foreach (var chunk in own) chunk.OnStartAction += chunk == own[0] ? OnFirstSectionCreated : OnSectionCreated;
         endChunk.OnStartAction += AddCheckpoints;
         foreach (var chunk in own.Append(endChunk)) selfGameChunkData[chunk] = new GameChunkData();
     }
 
-    private static void AddChunk(List<LChunkBase> track, int id, int trackId)
+    private static void AddSectionToTrack(List<LChunkBase> track, int sectionId, int trackId)
     {
-        if (LoadChunk(id)?.Get<LChunkBase>() is not { } chunk)
+        if (LoadSection(sectionId)?.Get<LChunkBase>() is not { } chunk)
         {
-            LogUtil.LogError($"The course's part {id} is missing.");
+            LogUtil.LogError($"The course's part {sectionId} is missing.");
             return;
         }
-        chunk.UpdateChunkId(id, trackId);
+        chunk.UpdateChunkId(sectionId, trackId);
         track.Add(chunk);
     }
 
-    private static Vector3 PlaceTrack(List<LChunkBase> track, SceneObject? start)
+    private static Vector3 PlaceTrackAndGetEnd(List<LChunkBase> track, SceneObject? startMarker)
     {
-        track[0].Transform.Position = start?.Transform.Position ?? default;
-        for (var i = 1; i < track.Count; i++) Place(track[i], track[i - 1].tailObj.Transform.Position);
+        track[0].Transform.Position = startMarker?.Transform.Position ?? default;
+        for (var i = 1; i < track.Count; i++) MoveSectionTo(track[i], track[i - 1].tailObj.Transform.Position);
         return track[^1].tailObj.Transform.Position;
     }
 
-    private static void Place(LChunkBase chunk, Vector3 head) => chunk.Transform.Position += head - chunk.headObj.Transform.Position;
+    private static void MoveSectionTo(LChunkBase section, Vector3 startPosition) =>
+        section.Transform.Position += startPosition - section.headObj.Transform.Position;
 
-    private void AddCheckpoints(LChunkBase chunk)
+    private void AddCheckpoints(LChunkBase section)
     {
-        foreach (var reborn in chunk.rebornControllers) selfRebornMaps[reborn.ExId] = reborn;
+        foreach (var reborn in section.rebornControllers) selfRebornMaps[reborn.ExId] = reborn;
     }
 
-    private void OnFirstChunkStart(LChunkBase chunk)
+    private void OnFirstSectionCreated(LChunkBase section)
     {
-        AddCheckpoints(chunk);
-        selfStartPos = ((StartChunk)chunk).centerPos;
+        AddCheckpoints(section);
+        selfStartPos = ((StartChunk)section).centerPos;
         if (Data.IsFennikLogin()) SelfFirstFennikSetPos();
-        else if (!Group.IsOfflineRestore && hasInitSelfStartPos) GoToStart();
+        else if (!Group.IsOfflineRestore && hasInitSelfStartPos) MovePlayerToStart();
     }
 
-    private void OnChunkStart(LChunkBase chunk)
+    private void OnSectionCreated(LChunkBase section)
     {
-        AddCheckpoints(chunk);
-        foreach (var reborn in chunk.rebornControllers)
+        AddCheckpoints(section);
+        foreach (var reborn in section.rebornControllers)
         {
             if (reborn.Object.Find("God") is null) continue;
             GameManager.Instance.mainUI?.AddInteractiveTip(reborn.Object, Global.TAG_PKORebornGift);
@@ -185,29 +187,29 @@ public sealed partial class ChunkController
         if (Chunk1.Count == 0) return;
         var begin = BeginTime;
         var left = begin - TimeUtil.GetServerTimeStampToMilliseconds();
-        SetBarriers(left > 0);
+        SetBarriersClosed(left > 0);
         if (left <= 0) return;
         var arg = new ParkMegaDropCountdown.Arg { EndTime = begin, WithSound = true, Content = "比赛即将开始，请做好准备" };
         UIManager.Instance.OpenLevelWindow(UIDef.UIParkMegaDropCountdown, null, arg);
         TimerScheduler.Instance.CallAt(begin, () =>
         {
             // Keep the barriers closed if the start of the race has been postponed.
-            if (begin == BeginTime) SetBarriers(false);
+            if (begin == BeginTime) SetBarriersClosed(false);
         });
     }
 
-    private void SetBarriers(bool active)
+    private void SetBarriersClosed(bool areClosed)
     {
         foreach (var track in (List<LChunkBase>[])[Chunk1, Chunk2])
-            if (track.FirstOrDefault() is StartChunk { IsAlive: true } start) start.SetStartColliderActive(active);
+            if (track.FirstOrDefault() is StartChunk { IsAlive: true } start) start.SetStartColliderActive(areClosed);
     }
 
-    private void GoToStart()
+    private void MovePlayerToStart()
     {
-        if (selfStartPos.IsAlive()) PlacePlayer(selfStartPos);
+        if (selfStartPos.IsAlive()) MovePlayerTo(selfStartPos);
     }
 
-    private void PlacePlayer(SceneObject place)
+    private void MovePlayerTo(SceneObject destination)
     {
         if (Self is not { } self) return;
         // Place teammates side by side, and not on top of each other.
@@ -215,12 +217,12 @@ public sealed partial class ChunkController
         {
             DefProto.Color.Cred => -Vector3.UnitX, DefProto.Color.Cblue => Vector3.UnitX, _ => Vector3.Zero
         };
-        self.ForceSetPosition(place.Transform.Position + side);
-        FaceTheCourse(self);
+        self.ForceSetPosition(destination.Transform.Position + side);
+        TurnTowardsCourse(self);
     }
 
     /// <summary>Turns the player and the camera towards the course. All courses lead in the same direction.</summary>
-    private static void FaceTheCourse(SelfPlayer self)
+    private static void TurnTowardsCourse(SelfPlayer self)
     {
         self.ForceSetRotation(0);
         CameraController.Instance?.LookForward(Vector3.UnitZ, 15);

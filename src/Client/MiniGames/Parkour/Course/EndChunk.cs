@@ -12,10 +12,10 @@ public sealed class EndChunk : LChunkBase
     /// <summary>The uids of players who have reached the finish, in the order of their arrival.</summary>
     public IReadOnlyList<long> HasEnterPlayers => hasEnterPlayers;
 
-    /// <summary>Shows the celebration effects for some seconds.</summary>
-    public void SendParticle(float duration)
+    /// <summary>Shows the celebration effects for a few seconds.</summary>
+    public void SendParticle(float seconds)
     {
-        stopTime = World.Time.RealNow + duration;
+        stopTime = World.Time.RealNow + seconds;
         foreach (var effect in ps) effect.Play();
     }
 
@@ -23,15 +23,15 @@ public sealed class EndChunk : LChunkBase
     {
         base.OnStart();
         chunkSwitch.playerTriggerEnterAction += OnPlayerEnter;
-        StopParticles();
+        StopCelebration();
     }
 
     protected override void OnFrame()
     {
-        if (World.Time.RealNow > stopTime) StopParticles();
+        if (World.Time.RealNow > stopTime) StopCelebration();
     }
 
-    private void StopParticles()
+    private void StopCelebration()
     {
         stopTime = null;
         foreach (var effect in ps) effect.Stop();

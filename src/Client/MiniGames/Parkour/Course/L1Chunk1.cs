@@ -22,7 +22,7 @@ public sealed class L1Chunk1 : LChunkBase
     {
         if (!m_RecordRedTrigger || !m_RecordBlueTrigger) return false;
         Open();
-        if (m_ChunkSwitchArray.Any(chunkSwitch => chunkSwitch.EnterPlayers.Any(player => player.isSelf))) wall.SendOpened();
+        if (m_ChunkSwitchArray.Any(chunkSwitch => chunkSwitch.EnterPlayers.Any(player => player.isSelf))) wall.OpenWallForOthers();
         return true;
     }
 
@@ -33,7 +33,7 @@ public sealed class L1Chunk1 : LChunkBase
         m_RecordHideTime = World.Time.Now;
     }
 
-    public void SetWallState(bool show) => m_WallObj?.IsActive = show;
+    public void SetWallState(bool isWallClosed) => m_WallObj?.IsActive = isWallClosed;
 
     protected override void OnFrame()
     {

@@ -22,8 +22,8 @@ public abstract class LChunkBase : Component
 
     public void UpdateChunkId(int chunkId, int trackId) => (ChunkId, TrackId) = (chunkId, trackId);
 
-    public virtual void OnPlayerDie(Player player, ChunkObject piece, string reason) =>
-        chunkController?.OnPlayerDieByChunk(player, piece, this, reason);
+    public virtual void OnPlayerDie(Player player, ChunkObject deadlyPiece, string reason) =>
+        chunkController?.OnPlayerDieByChunk(player, deadlyPiece, this, reason);
 
     protected override void OnStart()
     {
@@ -35,8 +35,8 @@ public abstract class LChunkBase : Component
         OnStartAction?.Invoke(this);
     }
 
-    private void OnPlayerEnterReborn(Player player, ChunkObject piece)
+    private void OnPlayerEnterReborn(Player player, ChunkObject checkpointPiece)
     {
-        if (rebornControllerMap.TryGetValue(piece, out var reborn)) chunkController?.OnPlayerEnterReborn(player, reborn, this);
+        if (rebornControllerMap.TryGetValue(checkpointPiece, out var reborn)) chunkController?.OnPlayerEnterReborn(player, reborn, this);
     }
 }

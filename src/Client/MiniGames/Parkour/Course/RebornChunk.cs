@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>A resting place on a parkour course. The time that players spend there isn't reported.</summary>
+/// <summary>A resting place on a parkour course. Usage statistics leave out the time that players spend there.</summary>
 public sealed class RebornChunk : LChunkBase;

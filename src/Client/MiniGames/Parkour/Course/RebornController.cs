@@ -40,16 +40,16 @@ public sealed class RebornController : Component
             gifName = gift.Name ?? "",
             time = item.ValidTime,
             price = gift.Price,
-            clickOk = () => BuyGiftForTeammate(gift.ID, gift.Price, mate.playerData.uid, "ParkourRebornGift"),
+            clickOk = () => TryBuyGiftForTeammate(gift.ID, gift.Price, mate.playerData.uid, "ParkourRebornGift"),
         });
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "park_parkour_gift"));
     }
 
     /// <summary>Buys a gift for the player's teammate.</summary>
-    /// <returns>False if the player has too few coins, or if the gifts' effects are still loading.</returns>
-    internal static bool BuyGiftForTeammate(int giftId, int price, long teammateUid, string source, Action? onSent = null)
+    /// <returns>Whether the player has enough coins, and the gifts' effects are already loaded.</returns>
+    internal static bool TryBuyGiftForTeammate(int giftId, int price, long teammateUid, string source, Action? onSent = null)
     {
-        if (!GiftManager.CheckReady() || RechargeManager.Instance.CheckCoinAndrRecharge(price, source)) return false;
+        if (!GiftManager.CheckGiftEffectsReady() || RechargeManager.Instance.CheckCoinAndrRecharge(price, source)) return false;
         GameService.Instance.GoodsBuyAndUse(giftId, 1, teammateUid, DefProto.Type.Egift, _ =>
         {
             Util.ShowFlyText("赠送成功", 2);

@@ -13,7 +13,7 @@ public sealed partial class SceneParkourController
         string roomId, VoiceRoomType type, Dictionary<long, PlayerData?> players, Action<VoiceBannerController?>? callback = null)
     {
         if (Data.IsFennikLogin()) return;
-        CloseBanner();
+        CloseVoiceBanner();
         GuestVoiceManager.Instance.RequestExitRoom(null);
         GuestVoiceManager.Instance.RequestJoinRoom(roomId, type, false, true, () =>
         {
@@ -28,7 +28,7 @@ public sealed partial class SceneParkourController
     public void ExitVoice()
     {
         if (Data.IsFennikLogin()) return;
-        CloseBanner();
+        CloseVoiceBanner();
         if (!GuestVoiceManager.CheckNull()) GuestVoiceManager.Instance.RequestExitRoom(null);
     }
 
@@ -43,7 +43,7 @@ public sealed partial class SceneParkourController
 
     public List<long> GetCommonVoiceMember() => chunkController.GetAllEnterFinishedPlayer();
 
-    private void CloseBanner()
+    private void CloseVoiceBanner()
     {
         if (voiceBanner.IsAlive())
         {

@@ -7,6 +7,6 @@ public sealed class ChunkColor : ChunkSwitch
     {
         base.PlayerTriggerEnter(player);
         KillIfWrongColor(player, "color");
-        if (NameContains("die")) PlayerDie(player, "color");
+        if (ObjectNameContains("die")) PlayerDie(player, "color");
     }
 }

@@ -16,7 +16,7 @@ public abstract class ChunkColorDoub : ChunkSwitch
     {
         base.PlayerTriggerEnter(player);
         KillIfWrongColor(player, "color");
-        if (NameContains("die")) PlayerDie(player, "chunk");
+        if (ObjectNameContains("die")) PlayerDie(player, "chunk");
     }
 
     public void ToggleAtStep(long step)

@@ -9,14 +9,16 @@ public sealed class ChunkColor_Anim : ChunkSwitch
     public AnimationClip animationClip;
     public float speed = 1;
 
-    /// <summary>The platform moves back towards a teammate who stands less than this far inside its edge, in units.</summary>
+    /// <summary>
+    /// How far inside the platform's edge a teammate must stand, in units. Otherwise, the platform moves back towards them.
+    /// </summary>
     private const float Margin = 0.2f;
     private const float ReturnSpeedFactor = 3;
 
     /// <summary>Players who are farther from the platform than this, in units, belong to the other team.</summary>
     private const float LaneWidth = 6;
 
-    private float PhaseShift => NameContains("red") ? 0 : 0.5f;
+    private float PhaseShift => ObjectNameContains("red") ? 0 : 0.5f;
 
     public override void PlayerTriggerEnter(Player player)
     {
@@ -35,7 +37,7 @@ public sealed class ChunkColor_Anim : ChunkSwitch
     protected override void OnFrame()
     {
         if (animator.GetCurrentClip() is not { } playing || playing.Name != animationClip.Name) return;
-        if (FindTeammateBeside() is { } mate) MoveTowards(mate, ReturnSpeedFactor * speed * World.Time.Delta / playing.Length);
+        if (FindTeammateBeside() is { } mate) MovePlatformTowards(mate, ReturnSpeedFactor * speed * World.Time.Delta / playing.Length);
         if (SwitchedOn) return;
         var behind = GetSynchronizedProgress(playing, PhaseShift) - animator.GetStateProgress();
         behind -= MathF.Round(behind);
@@ -66,17 +68,17 @@ public sealed class ChunkColor_Anim : ChunkSwitch
     /// <summary>
     /// Returns the player's distance from the platform's edges, in units. Negative values mean that the player is inside them.
     /// </summary>
-    private Vector3 GetDistanceFromEdges(Player mate) =>
-        Vector3.Abs(Transform.ToLocal(mate.Transform.Position)) - (Get<BoxCollider>()?.Size ?? default) / 2;
+    private Vector3 GetDistanceFromEdges(Player teammate) =>
+        Vector3.Abs(Transform.ToLocal(teammate.Transform.Position)) - (Get<BoxCollider>()?.Size ?? default) / 2;
 
-    private void MoveTowards(Player mate, float progressStep)
+    private void MovePlatformTowards(Player teammate, float progressStep)
     {
-        var (gap, now) = (GetDistanceFromEdges(mate).X, animator.GetStateProgress());
+        var (gap, now) = (GetDistanceFromEdges(teammate).X, animator.GetStateProgress());
         foreach (var step in (ReadOnlySpan<float>)[-progressStep, progressStep])
         {
             animator.Play(animator.GetStateNumber(), startProgress: now + step - MathF.Floor(now + step));
-            animator.Evaluate(0);
-            if (GetDistanceFromEdges(mate).X < gap) return;
+            animator.AdvanceAndApplyPose(0);
+            if (GetDistanceFromEdges(teammate).X < gap) return;
         }
     }
 }

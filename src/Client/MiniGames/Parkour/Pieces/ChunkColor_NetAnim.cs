@@ -22,13 +22,14 @@ public sealed class ChunkColor_NetAnim : NetChunkObject
     {
         if (reportPlayerEnter) Course?.OnPlayerEnterChunk(player, this);
         if (!KillIfWrongColor(player, "color") && player.isSelf)
-            Send(DataType.EplayerEnter, AddAnimationState(new MachinePlayerEnter { Uid = DataManager.Instance.uid, IsEntered = true }));
+            SendToAllPlayers(
+                DataType.EplayerEnter, AddAnimationState(new MachinePlayerEnter { Uid = DataManager.Instance.uid, IsEntered = true }));
     }
 
     protected override void OnStart()
     {
         base.OnStart();
-        RunWhenInScene(() => PlaySynchronized(animator, animationClip.Name, NameContains("red") ? 0 : 0.5f));
+        RunWhenInScene(() => PlaySynchronized(animator, animationClip.Name, ObjectNameContains("red") ? 0 : 0.5f));
     }
 
     protected override void OnSwitchOn(Player player, ChunkObject obj, MachineData? machineData)
@@ -45,16 +46,16 @@ public sealed class ChunkColor_NetAnim : NetChunkObject
     protected override void OnSwitchOff(Player player, ChunkObject obj, MachineData? machineData)
     {
         base.OnSwitchOff(player, obj, machineData);
-        if (machinePlayerEnter is { } step) SetAnimation(step.StateNameHash, 0, step.FixedTime);
+        if (machinePlayerEnter is { } step) PlayAnimationFrom(step.StateNameHash, 0, step.FixedTime);
         machinePlayerEnter = null;
         animator.Speed = 1;
     }
 
-    protected override void OnPlayerExitScene(List<Player> left)
+    protected override void OnPlayerExitScene(List<Player> leavingPlayers)
     {
-        base.OnPlayerExitScene(left);
+        base.OnPlayerExitScene(leavingPlayers);
         var partner = MatchGroupController.Instance.GetOtherPlayerId();
-        cpHasOffLine |= left.Exists(player => player.playerData.uid == partner);
+        cpHasOffLine |= leavingPlayers.Exists(player => player.playerData.uid == partner);
     }
 
     /// <summary>Sends the platform's state to a teammate who returns after a lost connection.</summary>
@@ -67,17 +68,17 @@ public sealed class ChunkColor_NetAnim : NetChunkObject
         var isHeld = SwitchedOn && switchOnInfo is not null && machinePlayerEnter is not null;
         var state = isHeld ? machinePlayerEnter!.Clone() : AddAnimationState(new MachinePlayerEnter());
         state.TargetUid = partner;
-        Send(
+        SendToAllPlayers(
             DataType.EforceSync,
             new MachineData { Type = (int)(isHeld ? DataType.EplayerEnter : DataType.EanimSync), Data = Any.Pack(state) });
     }
 
-    protected override bool NetForcSync(MachineData inner)
+    protected override bool NetForcSync(MachineData innerMessage)
     {
-        if (!MatchGroupController.Instance.IsOfflineRestore || !TryRead<MachinePlayerEnter>(inner, out var state)) return false;
+        if (!MatchGroupController.Instance.IsOfflineRestore || !TryRead<MachinePlayerEnter>(innerMessage, out var state)) return false;
         if (state.MachineId != ExId || state.TargetUid != DataManager.Instance.uid) return false;
-        SetAnimation(state.StateNameHash, state.Speed, state.FixedTime);
-        if (inner.Type == (int)DataType.EplayerEnter) NetPlayerEnter(state.Uid, state.IsEntered, inner);
+        PlayAnimationFrom(state.StateNameHash, state.Speed, state.FixedTime);
+        if (innerMessage.Type == (int)DataType.EplayerEnter) NetPlayerEnter(state.Uid, state.IsEntered, innerMessage);
         return true;
     }
 
@@ -90,10 +91,10 @@ public sealed class ChunkColor_NetAnim : NetChunkObject
         return message;
     }
 
-    private void SetAnimation(int state, float speed, float progress)
+    private void PlayAnimationFrom(int stateNumber, float speed, float progress)
     {
         if (progress is not (>= 0 and <= 1) || !IsPlaying) return;
-        animator.Play(state, startProgress: progress);
+        animator.Play(stateNumber, startProgress: progress);
         animator.Speed = speed;
     }
 }

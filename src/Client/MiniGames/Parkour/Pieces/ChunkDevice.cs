@@ -20,17 +20,17 @@ public class ChunkDevice : ChunkObject
         EnableEnterBoxCollider(isSolid);
     }
 
-    protected void MarkSwitchPressed(ChunkObject piece)
+    protected void MarkSwitchPressed(ChunkObject pressedSwitch)
     {
-        if (PressedSwitches.ContainsKey(piece)) PressedSwitches[piece] = true;
+        if (PressedSwitches.ContainsKey(pressedSwitch)) PressedSwitches[pressedSwitch] = true;
     }
 
     /// <summary>Marks a switch as released.</summary>
     /// <returns>Whether all switches of the device are released now.</returns>
-    protected bool MarkSwitchReleased(ChunkObject piece)
+    protected bool MarkSwitchReleased(ChunkObject releasedSwitch)
     {
-        if (!PressedSwitches.ContainsKey(piece)) return false;
-        PressedSwitches[piece] = false;
+        if (!PressedSwitches.ContainsKey(releasedSwitch)) return false;
+        PressedSwitches[releasedSwitch] = false;
         return !PressedSwitches.ContainsValue(true);
     }
 }

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A platform that becomes solid for some seconds when a player steps on a switch.</summary>
+/// <summary>A platform that becomes solid for a few seconds when a player steps on a switch.</summary>
 public sealed class ChunkDevice_Delay_ChgM_EnC : ChunkDevice
 {
     public float delayTime;

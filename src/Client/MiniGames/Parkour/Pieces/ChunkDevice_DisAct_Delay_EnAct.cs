@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>
-/// An obstacle that disappears when all its switches are pressed together. It comes back some seconds after one is released.
+/// An obstacle that disappears when all its switches are pressed together. It comes back a few seconds after a switch is released.
 /// </summary>
 public sealed class ChunkDevice_DisAct_Delay_EnAct : ChunkDevice
 {

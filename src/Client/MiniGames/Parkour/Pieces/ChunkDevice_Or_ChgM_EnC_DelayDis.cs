@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A platform that is solid while at least one of its switches is on, and for some seconds afterwards.</summary>
+/// <summary>A platform that is solid while at least one of its switches is on, and for a few seconds afterwards.</summary>
 public sealed class ChunkDevice_Or_ChgM_EnC_DelayDis : ChunkDevice
 {
     public float delayTime;

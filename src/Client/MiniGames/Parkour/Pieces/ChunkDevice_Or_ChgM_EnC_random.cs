@@ -19,5 +19,6 @@ public sealed class ChunkDevice_Or_ChgM_EnC_random : ChunkDevice
         if (IsChosenBy(obj) && MarkSwitchReleased(obj)) SetSolid(false);
     }
 
-    private bool IsChosenBy(ChunkObject obj) => obj is ChunkSwitch_random randomSwitch && randomSwitch.RandomInt == randomIndex;
+    private bool IsChosenBy(ChunkObject commonSwitch) =>
+        commonSwitch is ChunkSwitch_random randomSwitch && randomSwitch.RandomInt == randomIndex;
 }

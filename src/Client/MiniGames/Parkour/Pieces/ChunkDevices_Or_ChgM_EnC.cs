@@ -3,7 +3,7 @@ using Color = Engine.Color;
 
 namespace Client;
 
-/// <summary>A stepping stone that is solid while a player stands on an earlier stone, and for some seconds afterwards.</summary>
+/// <summary>A stepping stone that is solid while a player stands on an earlier stone, and for a few seconds afterwards.</summary>
 public sealed class ChunkDevices_Or_ChgM_EnC : ChunkDevice
 {
     public Model[] m_MeshRenderer = [];
@@ -29,7 +29,7 @@ public sealed class ChunkDevices_Or_ChgM_EnC : ChunkDevice
 
     public override void PlayerTriggerExit(Player player)
     {
-        ForgetPlayer(player);
+        RemovePlayerWithoutSwitchingOff(player);
         // Don't turn the stone off while the teammate is still standing on it.
         if (EnterPlayers.Count > 0) return;
         SetColors(m_ChangeColorMeshRenderer, m_ChangeColorInActivateMaterial);

@@ -20,12 +20,12 @@ public sealed class ChunkDoubleSwitch : ChunkSwitch
         SetPressed(false);
     }
 
-    public void PlayPressAnimation(int speed) => plate.PlayPressAnimation(speed);
+    public void PlayPressAnimation(int direction) => plate.PlayPressAnimation(direction);
 
     private void SetPressed(bool isPressed)
     {
         if (chunk is not L1Chunk1 gate) return;
-        if (NameContains("blue")) gate.m_RecordBlueTrigger = isPressed;
-        else if (NameContains("red")) gate.m_RecordRedTrigger = isPressed;
+        if (ObjectNameContains("blue")) gate.m_RecordBlueTrigger = isPressed;
+        else if (ObjectNameContains("red")) gate.m_RecordRedTrigger = isPressed;
     }
 }

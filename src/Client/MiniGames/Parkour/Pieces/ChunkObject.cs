@@ -47,7 +47,7 @@ public class ChunkObject : Component, ITriggerListener
     public static bool IsChunkObj(SceneObject thing) => thing.Name.StartsWith(NamePrefix, StringComparison.Ordinal);
 
     /// <summary>Returns the number of a piece in the whole course. The number may overflow, but it is the same on all clients.</summary>
-    public static long MakeExId(int track, int chunk, int id) => unchecked(track * 1000000000 + chunk * 10000 + id);
+    public static long MakeExId(int trackId, int sectionId, int pieceId) => unchecked(trackId * 1000000000 + sectionId * 10000 + pieceId);
 
     void ITriggerListener.OnTriggerEnter(Collider other)
     {
@@ -116,9 +116,9 @@ public class ChunkObject : Component, ITriggerListener
     protected virtual void OnPlayerJoinScene(List<Player> joined) { }
 
     /// <summary>Removes players who leave the scene from the players on this piece.</summary>
-    protected virtual void OnPlayerExitScene(List<Player> left)
+    protected virtual void OnPlayerExitScene(List<Player> leavingPlayers)
     {
-        foreach (var player in left)
+        foreach (var player in leavingPlayers)
             if (players.Contains(player)) PlayerTriggerExit(player);
     }
 
@@ -130,19 +130,20 @@ public class ChunkObject : Component, ITriggerListener
         Course?.clearAction += () => EventDispatcher.RemoveListenersOf(this);
     }
 
-    protected void ForgetPlayer(Player player) => players.Remove(player);
+    protected void RemovePlayerWithoutSwitchingOff(Player player) => players.Remove(player);
 
     /// <summary>Kills a red player who touches a blue piece, or a blue player who touches a red one.</summary>
     /// <returns>Whether the player was killed.</returns>
     protected bool KillIfWrongColor(Player player, string reason)
     {
         var color = ParkourDataManager.Instance.GetPlayerColor(player.playerData.uid);
-        if (!(color == RunnerColor.Cred && NameContains("blue")) && !(color == RunnerColor.Cblue && NameContains("red"))) return false;
+        if (!(color == RunnerColor.Cred && ObjectNameContains("blue")) && !(color == RunnerColor.Cblue && ObjectNameContains("red")))
+            return false;
         PlayerDie(player, reason);
         return true;
     }
 
-    protected bool NameContains(string word) => Object.Name.Contains(word, StringComparison.Ordinal);
+    protected bool ObjectNameContains(string word) => Object.Name.Contains(word, StringComparison.Ordinal);
 
     /// <summary>Runs an action as soon as the player is in the scene, or at once if they already are.</summary>
     protected void RunWhenInScene(Action action)
@@ -179,6 +180,6 @@ public class ChunkObject : Component, ITriggerListener
     }
 
     /// <param name="uid">The player who turned the piece on or off.</param>
-    /// <param name="machineData">The server's message about this, or null if the client noticed it by itself.</param>
+    /// <param name="machineData">The server's message about this player's step, or null if the client noticed the step by itself.</param>
     public sealed record SwitchInfo(long uid, MachineData? machineData);
 }

@@ -14,7 +14,8 @@ public class ChunkProp_NetAnim : NetChunkObject
         animator.Speed = speed;
     }
 
-    protected virtual void SyncAnimToNet(string stateName, float speed, float fixedTime) => Send(DataType.EpropAnimSync, new PropAnim
+    protected virtual void SyncAnimToNet(string stateName, float speed, float fixedTime) =>
+        SendToAllPlayers(DataType.EpropAnimSync, new PropAnim
     {
         Uid = DataManager.Instance.uid,
         MachineId = ExId,

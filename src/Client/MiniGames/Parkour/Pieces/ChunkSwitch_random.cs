@@ -7,5 +7,5 @@ public class ChunkSwitch_random : NetChunkObject
 
     /// <summary>Chooses a random number. The same seed gives the same number on all clients.</summary>
     /// <param name="max">The upper limit, which is never chosen.</param>
-    public void UpdateRandomInt(int seed, int min, int max) => RandomInt = new SeededRandom(seed).Next(min, max);
+    public void UpdateRandomInt(int seed, int min, int max) => RandomInt = new SeededRandom(seed).NextInRange(min, max);
 }

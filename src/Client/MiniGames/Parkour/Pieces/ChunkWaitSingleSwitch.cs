@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A switch that stays down for some seconds after the last player has stepped off.</summary>
+/// <summary>A switch that stays down for a few seconds after the last player has stepped off.</summary>
 public sealed class ChunkWaitSingleSwitch : ChunkObject
 {
     public PressPlate plate;

@@ -6,7 +6,8 @@ namespace Client;
 /// <summary>A wall on a parkour course. As soon as one client opens it, all others do the same.</summary>
 public sealed class ChunkWall : NetChunkObject
 {
-    public void SendOpened() => Send(DataType.EpropAnimSync, new PropAnim { Uid = DataManager.Instance.uid, MachineId = ExId });
+    public void OpenWallForOthers() =>
+        SendToAllPlayers(DataType.EpropAnimSync, new PropAnim { Uid = DataManager.Instance.uid, MachineId = ExId });
 
     protected override bool NetPropAnimSync(PropAnim propAnim)
     {

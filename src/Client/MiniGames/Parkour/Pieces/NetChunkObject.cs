@@ -15,30 +15,32 @@ public class NetChunkObject : ChunkObject
     public override void PlayerTriggerEnter(Player player)
     {
         if (reportPlayerEnter) Course?.OnPlayerEnterChunk(player, this);
-        if (player.isSelf) ReportStep(true);
+        if (player.isSelf) ReportOwnStep(true);
     }
 
     public override void PlayerTriggerExit(Player player)
     {
         if (reportPlayerEnter) Course?.OnPlayerLeaveChunk(player, this);
-        if (player.isSelf) ReportStep(false);
+        if (player.isSelf) ReportOwnStep(false);
     }
 
-    protected static void Send(DataType type, IMessage data) => GameService.Instance.ParkourMachineSync((int)type, Any.Pack(data));
+    protected static void SendToAllPlayers(DataType type, IMessage data) =>
+        GameService.Instance.ParkourMachineSync((int)type, Any.Pack(data));
 
     protected virtual bool NetPropAnimSync(PropAnim propAnim) => false;
 
-    protected virtual bool NetForcSync(MachineData inner)
+    protected virtual bool NetForcSync(MachineData innerMessage)
     {
-        if (inner.Type != (int)DataType.EplayerEnter || !TryRead<MachinePlayerEnter>(inner, out var step) || step.MachineId != ExId)
+        if (innerMessage.Type != (int)DataType.EplayerEnter || !TryRead<MachinePlayerEnter>(innerMessage, out var step)
+            || step.MachineId != ExId)
             return false;
-        NetPlayerEnter(step.Uid, step.IsEntered, inner);
+        NetPlayerEnter(step.Uid, step.IsEntered, innerMessage);
         return true;
     }
 
-    protected virtual void NetPlayerEnter(long uid, bool isEntered, MachineData machineData)
+    protected virtual void NetPlayerEnter(long playerUid, bool isEntered, MachineData machineData)
     {
-        if (GameManager.Instance.GetPlayer(uid) is not { } player) return;
+        if (GameManager.Instance.GetPlayer(playerUid) is not { } player) return;
         if (isEntered) NetPlayerTriggerEnter(player, machineData);
         else NetPlayerTriggerExit(player, machineData);
     }
@@ -48,7 +50,7 @@ public class NetChunkObject : ChunkObject
     {
         var news = ParkourDataManager.Instance.MachineSyncInfos;
         if (news.Count == 0) return;
-        var taken = news.ToArray().Where(ProcessMessage).ToHashSet();
+        var taken = news.ToArray().Where(TryProcessMessage).ToHashSet();
         news.RemoveAll(taken.Contains);
     }
 
@@ -56,12 +58,12 @@ public class NetChunkObject : ChunkObject
     protected override void OnPlayerJoinScene(List<Player> joined)
     {
         if (SwitchedOn && switchOnInfo is { machineData: { } record } info && info.uid == DataManager.Instance.uid)
-            Send(DataType.EforceSync, record);
+            SendToAllPlayers(DataType.EforceSync, record);
     }
 
-    protected override void OnPlayerExitScene(List<Player> left)
+    protected override void OnPlayerExitScene(List<Player> leavingPlayers)
     {
-        foreach (var player in left)
+        foreach (var player in leavingPlayers)
             if (EnterPlayers.Contains(player)) NetPlayerTriggerExit(player, null);
     }
 
@@ -88,18 +90,19 @@ public class NetChunkObject : ChunkObject
         }
     }
 
-    private void ReportStep(bool isEntered) =>
-        Send(DataType.EplayerEnter, new MachinePlayerEnter { Uid = DataManager.Instance.uid, MachineId = ExId, IsEntered = isEntered });
+    private void ReportOwnStep(bool isSteppingOn) =>
+        SendToAllPlayers(
+            DataType.EplayerEnter, new MachinePlayerEnter { Uid = DataManager.Instance.uid, MachineId = ExId, IsEntered = isSteppingOn });
 
-    private bool ProcessMessage(MachineData data)
+    private bool TryProcessMessage(MachineData message)
     {
-        switch ((DataType)data.Type)
+        switch ((DataType)message.Type)
         {
-            case DataType.EplayerEnter when TryRead<MachinePlayerEnter>(data, out var step) && step.MachineId == ExId:
-                NetPlayerEnter(step.Uid, step.IsEntered, data);
+            case DataType.EplayerEnter when TryRead<MachinePlayerEnter>(message, out var step) && step.MachineId == ExId:
+                NetPlayerEnter(step.Uid, step.IsEntered, message);
                 return true;
-            case DataType.EforceSync: return TryRead<MachineData>(data, out var inner) && NetForcSync(inner);
-            case DataType.EpropAnimSync: return TryRead<PropAnim>(data, out var anim) && NetPropAnimSync(anim);
+            case DataType.EforceSync: return TryRead<MachineData>(message, out var inner) && NetForcSync(inner);
+            case DataType.EpropAnimSync: return TryRead<PropAnim>(message, out var anim) && NetPropAnimSync(anim);
             default: return false;
         }
     }

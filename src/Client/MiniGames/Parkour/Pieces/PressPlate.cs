@@ -6,11 +6,11 @@ public sealed class PressPlate : Component
     public Animator? animator;
     public SoundSource? triggerAudio;
 
-    /// <param name="speed">1 to move the plate down, or -1 to move it up.</param>
-    public void PlayPressAnimation(int speed)
+    /// <param name="direction">1 to move the plate down, or -1 to move it up.</param>
+    public void PlayPressAnimation(int direction)
     {
-        if (animator is null || speed is not (1 or -1)) return;
-        animator.Play(speed == 1 ? "Down" : "Up");
-        if (speed == 1) triggerAudio?.Play();
+        if (animator is null || direction is not (1 or -1)) return;
+        animator.Play(direction == 1 ? "Down" : "Up");
+        if (direction == 1) triggerAudio?.Play();
     }
 }

@@ -28,9 +28,9 @@ public sealed class SeededRandom
     }
 
     /// <summary>Returns a random number from 0 to just below 1.</summary>
-    public double Sample() => NextInteger() * (1.0 / Largest);
+    public double NextFraction() => NextInteger() * (1.0 / Largest);
 
-    public int Next(int min, int max) => min + (int)(Sample() * (max - min));
+    public int NextInRange(int min, int exclusiveMax) => min + (int)(NextFraction() * (exclusiveMax - min));
 
     public int NextInteger()
     {

@@ -32,7 +32,7 @@ public sealed class EraseMask : Component
 
     private UIRect Rect => Get<UIRect>()!;
 
-    public void Init(bool isOpen) => Object.IsActive = isEnable = !isOpen;
+    public void Init(bool isUncovered) => Object.IsActive = isEnable = !isUncovered;
 
     /// <summary>Scratches the cover at a point on the screen.</summary>
     public void CheckPoint(Vector2 screenPoint)

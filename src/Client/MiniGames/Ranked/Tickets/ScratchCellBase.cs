@@ -36,10 +36,10 @@ public abstract class ScratchCellBase : Component
     }
 
     /// <summary>Removes the rest of the cover.</summary>
-    public void ForceFinish()
+    public void RemoveCover()
     {
         if (IsSeen) return;
-        eraseMask.Init(isOpen: true);
+        eraseMask.Init(isUncovered: true);
         Finish();
     }
 

@@ -70,21 +70,21 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
 
     public void RegisterCell(ScratchCellBase cell) => AllCellDic[cell.ID] = cell;
 
-    public void OnScratch(long cell, int x, int y)
+    public void OnScratch(long cellId, int x, int y)
     {
         SoundManager.Instance.Play("scratch");
-        DrawPoints.Add(new CellScratch { CardCellId = cell, Positions = new DefProto.Vector2 { X = x, Y = y } });
+        DrawPoints.Add(new CellScratch { CardCellId = cellId, Positions = new DefProto.Vector2 { X = x, Y = y } });
     }
 
-    public void OnCellScratchOver(long cell)
+    public void OnCellScratchOver(long cellId)
     {
-        if (IsOwnTicket) GameService.Instance.OnCSGameScratchCellFinish(CardId, cell);
+        if (IsOwnTicket) GameService.Instance.OnCSGameScratchCellFinish(CardId, cellId);
         MarkWinningCells();
     }
 
     public void ForceFinishAll()
     {
-        foreach (var cell in AllCellDic.Values) cell.ForceFinish();
+        foreach (var cell in AllCellDic.Values) cell.RemoveCover();
         MarkWinningCells();
     }
 
@@ -110,9 +110,9 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
     private protected static bool IsUncoveredWinner(IEnumerable<ScratchCellBase> winningCells, int number) =>
         winningCells.Any(cell => cell.IsSeen && cell.CellData!.Number == number);
 
-    private void Scratch(Vector2 point)
+    private void Scratch(Vector2 screenPoint)
     {
-        foreach (var cell in AllCellDic.Values.Where(cell => cell.eraseMask.isEnable).ToList()) cell.eraseMask.CheckPoint(point);
+        foreach (var cell in AllCellDic.Values.Where(cell => cell.eraseMask.isEnable).ToList()) cell.eraseMask.CheckPoint(screenPoint);
     }
 
     private void MarkWinningCells()

@@ -80,11 +80,11 @@ public sealed class UIRankScratchTickets : UIPopWindow<SCGameScratchCardsBagPush
             curPage++;
             stopRequestRecord = reply.Records.Count == 0;
             AllRecords.AddRange(reply.Records);
-            if (AllRecords.Count >= FewestRecords) ShowRecords();
+            if (AllRecords.Count >= FewestRecords) ShowRecentPrizes();
         }, (_, _) => isRequestingRecord = false);
     }
 
-    private void ShowRecords()
+    private void ShowRecentPrizes()
     {
         _noWinningTxtObj.IsActive = false;
         _loopList.Object.IsActive = true;
@@ -110,7 +110,7 @@ public sealed class UIRankScratchTickets : UIPopWindow<SCGameScratchCardsBagPush
             AllRecords.Insert(
                 (_loopList.Rows.Keys.LastOrDefault() + 1) % (AllRecords.Count + 1),
                 new CardRecord { CardType = card.Type, Coins = push.GiftCoins, PlayerName = { names } });
-            if (IsListRunning) ShowRecords();
+            if (IsListRunning) ShowRecentPrizes();
         }
         _cardsData.Cards.Remove(card);
         UpdateCardCount();

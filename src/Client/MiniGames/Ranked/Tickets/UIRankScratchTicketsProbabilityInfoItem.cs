@@ -10,9 +10,9 @@ public sealed class UIRankScratchTicketsProbabilityInfoItem : Component
     public Text _probalityTxt;
 
     /// <param name="probability">The chance of winning this prize, in percent.</param>
-    public void SetData(int level, int coins, float probability)
+    public void SetData(int prizeLevel, int coins, float probability)
     {
-        _titleTxt.Value = $"{level}";
+        _titleTxt.Value = $"{prizeLevel}";
         _coinsTxt.Value = $"{coins}";
         _probalityTxt.Value = $"{Math.Max(Math.Round(probability, 2), Least):0.00}%";
     }

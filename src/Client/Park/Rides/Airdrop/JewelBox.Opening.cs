@@ -35,23 +35,23 @@ public sealed partial class JewelBox
         boxOpenAudio.Play();
         animator.Play("Open");
         destroyTime = World.Time.RealNow + OpenTime;
-        TrackEnd(isOpen: true, box.ClaimUid == DataManager.Instance.uid ? box.Reward?.ItemConfigId ?? 0 : 0);
+        TrackBoxEnd(wasOpened: true, box.ClaimUid == DataManager.Instance.uid ? box.Reward?.ItemConfigId ?? 0 : 0);
     }
 
-    private static string Text(float distance) => distance.ToString("F1");
+    private static string FormatDistance(float distance) => distance.ToString("F1");
 
     private static float GetPlayerDistance(Vector3 point) =>
         GameManager.Instance.selfPlayer is { } self ? ((self.Transform.Position - point) with { Y = 0 }).Length() : 0;
 
-    private void TrackDrop()
+    private void TrackBoxDrop()
     {
         drop_stat_dis = GetPlayerDistance(dropPos);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_AIR_DROP, ("dis_start", Text(drop_stat_dis)), ("box_id", info.Id));
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_AIR_DROP, ("dis_start", FormatDistance(drop_stat_dis)), ("box_id", info.Id));
     }
 
-    private void TrackEnd(bool isOpen, int rewardItemId) => TrackPointManager.TrackPoint(
-        TrackPointManager.EVENT_AIR_DROP_OPEN, ("reward_id", rewardItemId), ("dis_start", Text(drop_stat_dis)),
-        ("dis_end", Text(drop_end_dis)), ("box_id", info.Id), ("is_open", isOpen ? "1" : "0"),
-        ("dis_open", Text(GetPlayerDistance(fallPos))),
+    private void TrackBoxEnd(bool wasOpened, int rewardItemId) => TrackPointManager.TrackPoint(
+        TrackPointManager.EVENT_AIR_DROP_OPEN, ("reward_id", rewardItemId), ("dis_start", FormatDistance(drop_stat_dis)),
+        ("dis_end", FormatDistance(drop_end_dis)), ("box_id", info.Id), ("is_open", wasOpened ? "1" : "0"),
+        ("dis_open", FormatDistance(GetPlayerDistance(fallPos))),
         ("duration", Math.Round((Now - info.FallTimestamp) / 1000.0)));
 }

@@ -56,7 +56,7 @@ public sealed partial class JewelBox : Component, IHasInteractiveTip
         (info, airDropController) = (box, controller);
         dropPos = new Vector3(box.DropFallPos?.X ?? 0, plane.EnterPos?.Y ?? 0, box.DropFallPos?.Z ?? 0);
         Transform.Position = dropPos;
-        DisablePhysics(false);
+        DisablePhysicsAndSetVisible(false);
     }
 
     public void DestroySelf()
@@ -94,7 +94,7 @@ public sealed partial class JewelBox : Component, IHasInteractiveTip
         {
             case Status.Waiting when info.DropTimestamp < Now:
                 Drop();
-                TrackDrop();
+                TrackBoxDrop();
                 break;
             case Status.Falling when info.FallTimestamp < Now + EarlyLandingTime:
                 Land();
@@ -103,7 +103,7 @@ public sealed partial class JewelBox : Component, IHasInteractiveTip
                 Transform.Position = FallingPos;
                 break;
             case Status.Landed when info.DisappearTimestamp < Now && !hasOpen:
-                TrackEnd(isOpen: false, info.Reward?.ItemConfigId ?? 0);
+                TrackBoxEnd(wasOpened: false, info.Reward?.ItemConfigId ?? 0);
                 DestroySelf();
                 break;
             case Status.Landed when lightRay.IsAlive():
@@ -131,7 +131,7 @@ public sealed partial class JewelBox : Component, IHasInteractiveTip
         return first < 0 ? null : hits[first].Point;
     }
 
-    private void DisablePhysics(bool isVisible)
+    private void DisablePhysicsAndSetVisible(bool isVisible)
     {
         rigidBd.IsKinematic = true;
         boxCollider.Enabled = false;
@@ -141,7 +141,7 @@ public sealed partial class JewelBox : Component, IHasInteractiveTip
     private void Drop()
     {
         status = Status.Falling;
-        DisablePhysics(true);
+        DisablePhysicsAndSetVisible(true);
         Transform.Position = FallingPos;
         if (ResourceManager.Instance.LoadSceneObject(Parachute)?.Get<BoxParachute>() is not { } made) return;
         parachute = made;

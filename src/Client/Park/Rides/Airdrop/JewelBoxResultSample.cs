@@ -6,7 +6,7 @@ public sealed class JewelBoxResultSample : Sample
 {
     public void Coins() => Open(1002);
 
-    public void Avatar() => Open(300014);
+    public void ShowAvatarReward() => Open(300014);
 
     private static void Open(int item)
     {

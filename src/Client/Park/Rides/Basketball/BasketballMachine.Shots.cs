@@ -16,11 +16,11 @@ public sealed partial class BasketballMachine
 
     private static void PlaySound(string path) => SoundManager.Instance.PlayEffectMusic(path, volume: SoundVolume);
 
-    private void OnShot(BasketballMachineState? old, BasketballMachineState state)
+    private void OnShot(BasketballMachineState? previousState, BasketballMachineState state)
     {
         if (!IsFromThisMachine(state)) return;
-        reboundObj.IsActive = old is not null && old.CurScore >= state.CurScore;
-        Shot(state.Shot, old is null ? 0 : state.CurScore - old.CurScore, () =>
+        reboundObj.IsActive = previousState is not null && previousState.CurScore >= state.CurScore;
+        Shot(state.Shot, previousState is null ? 0 : state.CurScore - previousState.CurScore, () =>
         {
             UpdateCurrentScore(state.CurScore);
             UpdateBestScore(state);
@@ -52,9 +52,9 @@ public sealed partial class BasketballMachine
         body.AddTorque(from.Right * BackSpin);
     }
 
-    private void OnHitGoal(SceneObject thing)
+    private void OnHitGoal(SceneObject ballObject)
     {
-        if (thing.Get<Basketball>() is not { } ball) return;
+        if (ballObject.Get<Basketball>() is not { } ball) return;
         goalParticle.Play();
         net.Play("pocket");
         FlashLamp();

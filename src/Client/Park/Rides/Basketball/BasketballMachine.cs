@@ -66,7 +66,7 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
         events.AddListener<BasketballMachineState, BasketballMachineState>(EventType.BasketballMachineBestChange, OnBestChange);
         events.AddListener<BasketballMachineState, BasketballMachineState>(EventType.BasketballMachinePlayed, OnPlayed);
         events.AddListener<BasketballMachineState, BasketballMachineState>(EventType.BasketballMachineShot, OnShot);
-        goalArea.SetAction(OnHitGoal);
+        goalArea.SetGoalAction(OnHitGoal);
         UpdateBestScore(ParkDataManager.Instance.GetBasketballMachineState(localId));
         UpdateCurrentScore(0);
         UpdateCurrentCountDown(0);
@@ -86,15 +86,15 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
 
     private bool IsFromThisMachine(BasketballMachineState state) => ServerIdToLocalId(state.Id) == localId;
 
-    private void OnBestChange(BasketballMachineState? old, BasketballMachineState state)
+    private void OnBestChange(BasketballMachineState? previousState, BasketballMachineState state)
     {
         if (IsFromThisMachine(state) && currentUid == 0) UpdateBestScore(state);
     }
 
-    private void OnPlayed(BasketballMachineState? old, BasketballMachineState state)
+    private void OnPlayed(BasketballMachineState? previousState, BasketballMachineState state)
     {
         if (!IsFromThisMachine(state)) return;
-        if (old is { CurPlayerUid: not 0 }) Over(old, state);
+        if (previousState is { CurPlayerUid: not 0 }) Over(previousState, state);
         else Play(state);
     }
 
@@ -141,7 +141,7 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
         if (basketball.IsAlive()) basketball.IsActive = isVisible;
     }
 
-    private void Over(BasketballMachineState old, BasketballMachineState state)
+    private void Over(BasketballMachineState previousState, BasketballMachineState state)
     {
         (countDownBeginTime, countDown, SpeedUp) = (0, 0, DefaultSpeedUp);
         if (GameManager.Instance.GetPlayer(currentUid) is { } player)
@@ -150,7 +150,7 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
             player.ExitBasketballIdle();
             if (player is OtherPlayer other) other.SetLimitOptimizeState(false);
         }
-        if (old.CurPlayerUid == DataManager.Instance.uid
+        if (previousState.CurPlayerUid == DataManager.Instance.uid
             && oldBest?.BestScore < state.BestScore
             && state.BestScoreOwnerName == GameManager.Instance.selfPlayer?.playerData.nick_name)
         {

@@ -5,7 +5,7 @@ public sealed class GoalArea : Component, ITriggerListener
 {
     private Action<SceneObject>? onGoal;
 
-    public void SetAction(Action<SceneObject> action) => onGoal = action;
+    public void SetGoalAction(Action<SceneObject> action) => onGoal = action;
 
     public void OnTriggerEnter(Collider other) => onGoal?.Invoke(other.Object);
 }

@@ -5,7 +5,7 @@ public sealed partial class MainUI
     public UIBasketballMachine basketball;
 
     /// <summary>During a game at a basketball machine, shows the controls for aiming instead of those for walking.</summary>
-    private void ShowBasketball(bool isPlaying)
+    private void ShowBasketballControls(bool isPlaying)
     {
         if (isPlaying) basketball.GameStart();
         else basketball.GameEnd();

@@ -26,18 +26,18 @@ public sealed partial class ParkDataManager
         }
     }
 
-    private void OnBasketballPlayerChanged(int id, BasketballMachineState? old, BasketballMachineState state)
+    private void OnBasketballPlayerChanged(int machineId, BasketballMachineState? previousState, BasketballMachineState state)
     {
         var uid = DataManager.Instance.uid;
         if (state.CurPlayerUid == uid)
         {
-            UpdateFacilityState(FacilityType.TbasketballMachine, id);
+            UpdateFacilityState(FacilityType.TbasketballMachine, machineId);
             AddGuideStamp(FacilityType.TbasketballMachine);
         }
-        else if (old?.CurPlayerUid == uid)
+        else if (previousState?.CurPlayerUid == uid)
         {
             UpdateFacilityState(FacilityType.Tidle, 0);
         }
-        EventDispatcher.Instance.DispatchEvent(EventType.BasketballMachinePlayed, old, state);
+        EventDispatcher.Instance.DispatchEvent(EventType.BasketballMachinePlayed, previousState, state);
     }
 }

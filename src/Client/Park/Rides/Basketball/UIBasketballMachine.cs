@@ -75,7 +75,7 @@ public sealed class UIBasketballMachine : Component
             ?.GetBasketballMachineById(data.CurrentBuildingId);
         if (basketballMachine is { } machine)
         {
-            machine.shotCallback = () => this.After(PauseAfterShot, CursorReset);
+            machine.shotCallback = () => this.RunAfter(PauseAfterShot, CursorReset);
             machine.shotEndCallback = CursorStart;
             machineServerId = machine.ServerId;
         }
@@ -107,7 +107,8 @@ public sealed class UIBasketballMachine : Component
     {
         if (gameStatus == Status.Over) return;
         var question = UIManager.Instance.ShowSecondaryConfirm(
-            "", "确定提前退出游戏？", [CreateChoice("留下", null), CreateChoice("离开", EndGameEarly)], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+            "", "确定提前退出游戏？", [CreateChoiceButton("留下", null), CreateChoiceButton("离开", EndGameEarly)],
+            UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
         AutoClose.When(question, () => gameStatus == Status.Over);
     }
 
@@ -135,7 +136,7 @@ public sealed class UIBasketballMachine : Component
             CursorStop();
     }
 
-    private static UIMsgSecondaryBtnItem.SecondaryItemData CreateChoice(string text, Action? action) =>
+    private static UIMsgSecondaryBtnItem.SecondaryItemData CreateChoiceButton(string text, Action? action) =>
         new() { BtnTxtInfo = text, OnBtnClickAction = action };
 
     private void EndGameEarly()
@@ -214,10 +215,10 @@ public sealed class UIBasketballMachine : Component
 
     private Vector3 GetMissDirection()
     {
-        var side = GetRandomDeviation();
-        var height = GetRandomDeviation();
+        var side = GetRandomMissDistance();
+        var height = GetRandomMissDistance();
         return Hit + new Vector3(side, height, random.NextSingle() * 1.5f);
     }
 
-    private float GetRandomDeviation() => (random.Next(2) == 0 ? -1 : 1) * (0.5f + random.NextSingle());
+    private float GetRandomMissDistance() => (random.Next(2) == 0 ? -1 : 1) * (0.5f + random.NextSingle());
 }

@@ -10,14 +10,14 @@ public sealed class ParkOnVergeNumItem : Component
     private int m_Hole;
     private bool m_IsSelect;
 
-    public void SetData(int hole, Action<int> onClick)
+    public void SetData(int holeIndex, Action<int> onClick)
     {
-        (m_Hole, m_OnClickAction) = (hole, onClick);
-        m_NumTxt.Value = (hole + 1).ToString();
+        (m_Hole, m_OnClickAction) = (holeIndex, onClick);
+        m_NumTxt.Value = (holeIndex + 1).ToString();
     }
 
     /// <summary>Disables the button, because there is already a sword in the hole.</summary>
-    public void SetUsed()
+    public void MarkHoleAsUsed()
     {
         m_IsSelect = true;
         m_BtnImg.Style = "button-gray";

@@ -59,22 +59,22 @@ public sealed class ParkOnVergePanel : UIPopWindow
     {
         m_RecordPopUpBucketState = state;
         foreach (var hole in state.KnifeInHole)
-            if (hole >= 0 && hole < m_ParkOnVergeNumList.Count) m_ParkOnVergeNumList[hole].SetUsed();
+            if (hole >= 0 && hole < m_ParkOnVergeNumList.Count) m_ParkOnVergeNumList[hole].MarkHoleAsUsed();
         m_IsStartCountDown = IsOwnTurn && state.Result is null;
         m_TaskObj.IsActive = m_IsStartCountDown;
         if (m_IsStartCountDown) m_RecordStartTime = World.Time.Now + CountDownTime;
         else m_TimeText.Value = state.Result is null ? "请等待对方玩家的操作" : "";
     }
 
-    private void Stab(int hole)
+    private void Stab(int holeIndex)
     {
-        if (IsOwnTurn && m_RecordPopUpBucketState!.KnifeInHole.Contains(hole) == false) SendChosenHole(hole);
+        if (IsOwnTurn && m_RecordPopUpBucketState!.KnifeInHole.Contains(holeIndex) == false) SendChosenHole(holeIndex);
     }
 
-    private void SendChosenHole(int hole)
+    private void SendChosenHole(int holeIndex)
     {
         // Stop the countdown, because it chooses a random hole when it ends.
         m_IsStartCountDown = false;
-        GameService.Instance.OnSendCSFAcilityPopUpBucket(m_RecordPopUpBucketState!.Id, hole);
+        GameService.Instance.OnSendCSFAcilityPopUpBucket(m_RecordPopUpBucketState!.Id, holeIndex);
     }
 }

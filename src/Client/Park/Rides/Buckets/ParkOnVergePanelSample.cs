@@ -8,7 +8,7 @@ public sealed class ParkOnVergePanelSample : Sample
 
     public void Wait() => Open(-1);
 
-    private static void Open(long next) => UIManager.Instance.OpenPopWindow(
+    private static void Open(long nextPlayerUid) => UIManager.Instance.OpenPopWindow(
         UIDef.UIParkOnVerge,
-        window => ((ParkOnVergePanel)window).InitData(new PopUpBucketState { NextPlayerId = next, KnifeInHole = { 2, 7 } }));
+        window => ((ParkOnVergePanel)window).InitData(new PopUpBucketState { NextPlayerId = nextPlayerUid, KnifeInHole = { 2, 7 } }));
 }

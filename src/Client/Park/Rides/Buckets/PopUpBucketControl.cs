@@ -41,8 +41,8 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
     }
 
     /// <summary>Asks the server for a seat at a pop-up bucket.</summary>
-    private static void ParkPopUpBucketItemClick(int id) =>
-        GameService.Instance.OnSendCSFacilityReady(FacilityType.TpopUpBucket, id, err: RefusalTexts.ShowSeatRefusal);
+    private static void ParkPopUpBucketItemClick(int bucketId) =>
+        GameService.Instance.OnSendCSFacilityReady(FacilityType.TpopUpBucket, bucketId, err: RefusalTexts.ShowSeatRefusal);
 
     private static bool IsGameRunning(PopUpBucketState? state) => state is { ModelType: not ModelType.Mtidle, Result: null };
 
@@ -57,7 +57,7 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
         if (next != SceneType.ParkScene) ExitFacilityVoice();
     }
 
-    public static IEnumerable<long> Riders(PopUpBucketState state) => state.PlayerId.Values;
+    public static IEnumerable<long> GetRiderUids(PopUpBucketState state) => state.PlayerId.Values;
 
     private void PopUpBucketStateUpdate(IDictionary<int, PopUpBucketState> changedStates)
     {

@@ -25,7 +25,7 @@ public sealed partial class PopUpBucketItem
         if (m_IsStartMoveUp) Fly(World.Time.Delta);
     }
 
-    private static string Name(long uid) => GameManager.Instance.GetPlayer(uid)?.playerData.nick_name ?? "";
+    private static string Name(long playerUid) => GameManager.Instance.GetPlayer(playerUid)?.playerData.nick_name ?? "";
 
     private static bool IsInScene(long uid) => GameManager.Instance.GetPlayer(uid) is not null;
 
@@ -51,7 +51,7 @@ public sealed partial class PopUpBucketItem
         {
             if (state.Result.TriggerPlayerId == 0) Util.ShowFlyText("对方玩家已掉线");
             Control?.ExitFacilityVoice();
-            GameManager.Instance.selfPlayer?.SetControllerEnabled(true, this);
+            GameManager.Instance.selfPlayer?.SetCollisionsEnabled(true, this);
             AnnounceAnimationEnd();
         }
         foreach (var uid in state.PlayerId.Values) ResetPlayerPosition(uid);
@@ -112,7 +112,7 @@ public sealed partial class PopUpBucketItem
         foreach (var uid in state.PlayerId.Values) GameManager.Instance.GetPlayer(uid)?.Laugh(LaughTime);
         (m_RecordSpeed, m_IsStartMoveUp, m_MtpopUpBucketDown, m_IsSelfWaiting) = (m_StartSpeed, true, false, isSelfPlaying);
         m_PopSound.Play();
-        if (isSelfPlaying) CameraController.Instance?.FollowFlight(m_HeadParentTrans);
+        if (isSelfPlaying) CameraController.Instance?.FollowFlyingObject(m_HeadParentTrans);
     }
 
     private void Fly(float deltaSeconds)
@@ -148,7 +148,7 @@ public sealed partial class PopUpBucketItem
         m_HeadParentTrans.Transform.LocalPosition = default;
         if (m_IsSelfWaiting)
         {
-            CameraController.Instance?.StopFollowingFlight();
+            CameraController.Instance?.StopFollowingFlyingObject();
             ShowBothPlayers();
             AnnounceAnimationEnd();
         }

@@ -54,7 +54,7 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         SeatPlayers(state, isSelfPlaying);
         m_RecordPopUpBucketState = state;
         if (isTogether) SetInMiddlePlayerPosition();
-        if (isSelfPlaying && isTogether && state.NextPlayerId != DataManager.Instance.uid) ShowHint(state);
+        if (isSelfPlaying && isTogether && state.NextPlayerId != DataManager.Instance.uid) ShowDangerHint(state);
     }
 
     protected override void OnStart()
@@ -65,7 +65,7 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
 
     private static bool IsSelfIn(PopUpBucketState? state) => state?.PlayerId.Values.Contains(DataManager.Instance.uid) == true;
 
-    private static void ShowHint(PopUpBucketState state)
+    private static void ShowDangerHint(PopUpBucketState state)
     {
         if (state.KnifeInHole.Count == 0) return;
         Util.ShowFlyText(state.LastHoleMessage switch
@@ -106,11 +106,11 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
             if (before?.GetValueOrDefault(seat) != uid) SetPlayerPosition(uid, seat);
     }
 
-    private void SetPlayerPosition(long uid, int seat)
+    private void SetPlayerPosition(long uid, int seatIndex)
     {
         if (uid == m_InMiddlePlayer) return;
-        if (seat < 0 || seat >= m_Transform.Length || GameManager.Instance.GetPlayer(uid) is not { } player) return;
-        player.SitDown(m_Transform[seat].Transform);
+        if (seatIndex < 0 || seatIndex >= m_Transform.Length || GameManager.Instance.GetPlayer(uid) is not { } player) return;
+        player.SitDown(m_Transform[seatIndex].Transform);
         if (player is SelfPlayer) ShowBothPlayers();
     }
 
@@ -128,7 +128,7 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
             || GameManager.Instance.GetPlayer(m_InMiddlePlayer) is not { } player
             || player.Transform.Parent == m_HeadParentTrans.Transform)
             return;
-        if (player is SelfPlayer) player.SetControllerEnabled(false, this);
+        if (player is SelfPlayer) player.SetCollisionsEnabled(false, this);
         player.SitDown(m_HeadParentTrans.Transform, SittingPose.Standing);
     }
 
@@ -137,7 +137,7 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         var uid = m_InMiddlePlayer;
         m_InMiddlePlayer = 0;
         if (uid == 0) return;
-        if (uid == DataManager.Instance.uid) GameManager.Instance.selfPlayer?.SetControllerEnabled(true, this);
+        if (uid == DataManager.Instance.uid) GameManager.Instance.selfPlayer?.SetCollisionsEnabled(true, this);
         SetPlayerPosition(uid, m_InMiddlePlayerIndex);
     }
 
@@ -146,7 +146,7 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         if (uid == m_InMiddlePlayer) m_InMiddlePlayer = 0;
         if (GameManager.Instance.GetPlayer(uid) is { } player)
         {
-            if (player is SelfPlayer self) self.SetControllerEnabled(true, this);
+            if (player is SelfPlayer self) self.SetCollisionsEnabled(true, this);
             player.GetUp(m_LeaveTrans.Transform.Position);
         }
         if (uid != DataManager.Instance.uid) return;

@@ -2,5 +2,5 @@ namespace Gallery;
 
 public sealed class UICannonWaitSample : Sample
 {
-    public void Usual() => UIManager.Instance.OpenPopWindow(UIDef.UICannonWait, args: new SceneObject("cannon").Add<ParkCannon>());
+    public void ShowWindow() => UIManager.Instance.OpenPopWindow(UIDef.UICannonWait, args: new SceneObject("cannon").Add<ParkCannon>());
 }

@@ -54,7 +54,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
     /// <summary>Moves a player who stands on the carousel without riding to the ground beside it.</summary>
     public void PushPlayerOut(SelfPlayer selfPlayer)
     {
-        if (selfPlayer.StepOutOf(Transform.Position, ExitDistance)) selfPlayer.Face(Transform.Position);
+        if (selfPlayer.TryMoveOutOfAttraction(Transform.Position, ExitDistance)) selfPlayer.Face(Transform.Position);
     }
 
     protected override void OnEnable()
@@ -101,7 +101,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
         }
     }
 
-    public static IEnumerable<long> Riders(CarouselState state) => state.PlayerId.Values;
+    public static IEnumerable<long> GetRiderUids(CarouselState state) => state.PlayerId.Values;
 
     private void OnServicePush(IDictionary<int, CarouselState> states)
     {
@@ -120,9 +120,10 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
         if (Vector3.Distance(self.Transform.Position, Transform.Position) <= reach) PushPlayerOut(self);
     }
 
-    private void Seat(int index, long uid)
+    private void Seat(int horseIndex, long riderUid)
     {
-        if (index >= 0 && index < horseStates.Count && !horseStates[index].hasPlayer) PlayerEnterCarousel(uid, horseStates[index]);
+        if (horseIndex >= 0 && horseIndex < horseStates.Count && !horseStates[horseIndex].hasPlayer)
+            PlayerEnterCarousel(riderUid, horseStates[horseIndex]);
     }
 
     private void PlayerEnterCarousel(long uid, HorseState horse)
@@ -154,7 +155,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
         if (player is not SelfPlayer self) return;
         IsSelfPlaying = false;
         targetHorse = null;
-        self.StandBeside(Transform.Position, ExitDistance, direction);
+        self.StandBesideAttraction(Transform.Position, ExitDistance, direction);
         self.Face(Transform.Position);
         CameraController.Instance?.EndWatchCarouselSeat(Angle.Look(self.Transform.Forward) * Angle.ToRotation(30, 0, 0));
         GameManager.Instance.EndTask(this);

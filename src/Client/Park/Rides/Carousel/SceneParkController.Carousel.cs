@@ -21,7 +21,7 @@ public sealed partial class SceneParkController
         }
         if (carousel.HorseSlotFull())
         {
-            RejectWhenFull(carousel, selfPlayer);
+            TurnAwayFromFullRide(carousel, selfPlayer);
             return;
         }
         carouselPrice = FindPrices(FacilityType.Tcarousel, carouselPrice).Single;
@@ -37,7 +37,7 @@ public sealed partial class SceneParkController
         var horse = carousel.GetUnusedHorseId();
         if (horse < 0)
         {
-            RejectWhenFull(carousel, selfPlayer);
+            TurnAwayFromFullRide(carousel, selfPlayer);
             return;
         }
         GameService.Instance.OnSendCSFacilityStart(
@@ -51,7 +51,7 @@ public sealed partial class SceneParkController
             (code, _) =>
             {
                 // Another player may just have taken the last horse.
-                if (code == AllSeatsTakenCode) RejectWhenFull(carousel, selfPlayer);
+                if (code == AllSeatsTakenCode) TurnAwayFromFullRide(carousel, selfPlayer);
                 else carousel.PushPlayerOut(selfPlayer);
             });
     }
@@ -72,7 +72,7 @@ public sealed partial class SceneParkController
         });
     }
 
-    private static void RejectWhenFull(ParkCarousel carousel, SelfPlayer selfPlayer)
+    private static void TurnAwayFromFullRide(ParkCarousel carousel, SelfPlayer selfPlayer)
     {
         carousel.PushPlayerOut(selfPlayer);
         Util.ShowFlyText($"当前{carouselName}上的乘客已满");

@@ -30,7 +30,8 @@ public sealed partial class SelfPlayer
     }
 
     /// <summary>
-    /// Returns whether the player steers or has clicked on a place. On seats that they can leave freely, a click makes them get up instead.
+    /// Returns whether the player wants to walk. After a click, players get up here if they can leave their seat freely, and the result is
+    /// false.
     /// </summary>
     private bool WantsToWalk()
     {

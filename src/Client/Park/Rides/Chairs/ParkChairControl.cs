@@ -53,18 +53,18 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
     }
 
     /// <summary>Seats a player. Returns false if the seat doesn't exist, or the player isn't in the scene yet.</summary>
-    public bool GetOnChair(int seat, long uid)
+    public bool GetOnChair(int seatIndex, long uid)
     {
-        if (seat < 0 || seat >= m_SitTrans.Length || GameManager.Instance.GetPlayer(uid) is not { } player) return false;
+        if (seatIndex < 0 || seatIndex >= m_SitTrans.Length || GameManager.Instance.GetPlayer(uid) is not { } player) return false;
         if (player is SelfPlayer self)
         {
-            if (m_ChairType == ChairType.Swing) self.SetControllerEnabled(false, this);
+            if (m_ChairType == ChairType.Swing) self.SetCollisionsEnabled(false, this);
             if (m_LeaveTrans is { } exit) self.ReportSeatedPosition(Transform.Position, exit.Transform.Position);
             // Show players in deck chairs from the side. From the front, the camera would see only the soles of their feet.
-            CameraController.Instance?.ShowFace(Transform.Forward, m_ChairType == ChairType.DeckChair ? 60 : 20);
+            CameraController.Instance?.ShowPlayerFace(Transform.Forward, m_ChairType == ChairType.DeckChair ? 60 : 20);
         }
         player.SitDown(
-            m_SitTrans[seat].Transform,
+            m_SitTrans[seatIndex].Transform,
             m_ChairType switch { ChairType.None => SittingPose.Standing, ChairType.DeckChair => SittingPose.Lying,
                 _ => SittingPose.Sitting });
         if (m_ChairType == ChairType.Swing) player.Laugh(SwingingTime);
@@ -79,9 +79,9 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
             return;
         }
         if (GameManager.Instance.GetPlayer(uid) is not { } player) return;
-        if (m_ChairType == ChairType.Swing && player is SelfPlayer self) self.SetControllerEnabled(true, this);
+        if (m_ChairType == ChairType.Swing && player is SelfPlayer self) self.SetCollisionsEnabled(true, this);
         player.GetUp(exit.Transform.Position);
-        if (player is SelfPlayer) CameraController.Instance?.StopShowingFace(Transform.Forward);
+        if (player is SelfPlayer) CameraController.Instance?.StopShowingPlayerFace(Transform.Forward);
     }
 
     protected override void OnStart()
@@ -93,7 +93,7 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
     }
 
-    public static IEnumerable<long> Riders(BenchState state) => state.PlayerId.Values;
+    public static IEnumerable<long> GetRiderUids(BenchState state) => state.PlayerId.Values;
 
     /// <summary>Seats players who appear in the park after the server has assigned their seats.</summary>
     private void OnPlayerJoinScene(List<Player> players) => SetBenchesState(ParkDataManager.Instance.Benches);

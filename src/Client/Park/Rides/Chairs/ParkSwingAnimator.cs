@@ -53,9 +53,9 @@ public sealed class ParkSwingAnimator : Component
         SetColiderState(false);
     }
 
-    private void Play(string state, float progress)
+    private void Play(string animationState, float progress)
     {
         m_Animator.Enabled = true;
-        m_Animator.Play(state, 0, progress);
+        m_Animator.Play(animationState, 0, progress);
     }
 }

@@ -81,8 +81,8 @@ public sealed partial class Gobang
     {
         if (push.FacilityId != ID) return;
         var (white, black) = (FindHand(WhitePlayer), FindHand(BlackPlayer));
-        ReleasePiece(ref WhiteHandleChessman, white);
-        ReleasePiece(ref BlackHandleChessman, black);
+        ReleaseHeldPiece(ref WhiteHandleChessman, white);
+        ReleaseHeldPiece(ref BlackHandleChessman, black);
         ShowHeldPiece(ref WhiteHandleChessman, white, WhitePlayer);
         ShowHeldPiece(ref BlackHandleChessman, black, BlackPlayer);
 
@@ -92,7 +92,7 @@ public sealed partial class Gobang
 
     private static Vector3 GetHandPosition(PieceOnHands hand) => hand.Piece.Pos;
 
-    private void ReleasePiece(ref Chessman? held, PieceOnHands? hand)
+    private void ReleaseHeldPiece(ref Chessman? held, PieceOnHands? hand)
     {
         if (held is not { } chessman || hand is { RemoveType: HandsRemoveType.HrtIdle }) return;
         held = null;

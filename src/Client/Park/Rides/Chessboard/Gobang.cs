@@ -118,7 +118,7 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
     {
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "chess_play"));
         if (Controller is { } park) park.SelfPlayGobang = this;
-        self.After(0, () =>
+        self.RunAfter(0, () =>
         {
             if (IsAlive && self.PlayingGobang == this) self.EnterBoardView(this);
         });
@@ -136,7 +136,7 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
         self.ExitBoardView();
     }
 
-    public static IEnumerable<long> Riders(ChessboardState state) => state.PlayerId.Values;
+    public static IEnumerable<long> GetRiderUids(ChessboardState state) => state.PlayerId.Values;
 
     /// <summary>Seats players who appear in the park after the server has assigned their seats.</summary>
     private void OnPlayerJoinScene(List<Player> players) => OnServicePush(ParkDataManager.Instance.GobangStates);

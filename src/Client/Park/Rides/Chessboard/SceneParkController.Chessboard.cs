@@ -55,7 +55,7 @@ public sealed partial class SceneParkController
         var isSecond = board.HasGifts;
         effect.SetParent(board.GiftEffectHook);
         if (isSecond) effect.Transform.LocalPosition += new Vector3(0, 0, -0.75f);
-        board.After(info.giftLocalConfig.RunTime, () =>
+        board.RunAfter(info.giftLocalConfig.RunTime, () =>
         {
             Util.DestroySceneObject(effect);
             // Return to the view of the board only after the last gift has disappeared.

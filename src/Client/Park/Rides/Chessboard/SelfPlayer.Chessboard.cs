@@ -28,7 +28,7 @@ public sealed partial class SelfPlayer
         if (Park is not { } park || IsInBoardView) return;
         if (!park.IsPlayingGobang)
         {
-            StartWatching(gobang);
+            StartWatchingBoard(gobang);
         }
         else if (gobang != park.SelfPlayGobang)
         {
@@ -45,13 +45,13 @@ public sealed partial class SelfPlayer
     public void ExitBoardView()
     {
         if (Park is not { } park || !IsInBoardView) return;
-        if (!park.IsPlayingGobang) EndWatching();
+        if (!park.IsPlayingGobang) EndWatchingBoard();
         GameManager.Instance.EndTask(this);
         CameraController.Instance?.EndWatchGobangBoard();
         (IsInBoardView, WatchingGobang, GobangOpView) = (false, null, null);
     }
 
-    private void StartWatching(Gobang gobang)
+    private void StartWatchingBoard(Gobang gobang)
     {
         Face(gobang.Transform.Position);
         (StartObBlackMoveCount, StartObWhiteMoveCount, StartObTime) =
@@ -61,9 +61,9 @@ public sealed partial class SelfPlayer
             EventType.ParkGuideFacilityState, FacilityType.Tchessboard, DefProto.ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 
-    private void EndWatching()
+    private void EndWatchingBoard()
     {
-        // Otherwise, the spectator would now walk to places that they clicked while watching.
+        // Forget places that the spectator clicked while watching. Otherwise, they would now walk there.
         ClearTarget();
         var (black, white) = WatchingGobang is { } board
             ? (board.BlackChessmanMoveCount - StartObBlackMoveCount, board.WhiteChessmanMoveCount - StartObWhiteMoveCount) : (0, 0);

@@ -98,7 +98,7 @@ public sealed class UIGobangOpView : UITopWindow
             {
                 CheckGuide();
                 if (touch.BeganOverUi) continue;
-                // Otherwise, the same touch would also move the player if the view closes before the finger is lifted.
+                // Don't let the same touch also move the player if the view closes before the finger is lifted.
                 World.Input.MarkHandled(touch);
                 PickUpPiece(board, camera, touch.Position);
             }
@@ -124,10 +124,10 @@ public sealed class UIGobangOpView : UITopWindow
         HasGuideGobangOp = true;
     }
 
-    private void PickUpPiece(Gobang board, Camera camera, Vector2 point)
+    private void PickUpPiece(Gobang board, Camera camera, Vector2 screenPoint)
     {
-        var (origin, direction) = camera.GetRayThrough(point);
-        if (!World.Physics.Raycast(origin, direction, out var hit, Reach, LayerMask.Of("Chessman"))) return;
+        var (origin, direction) = camera.GetRayThrough(screenPoint);
+        if (!World.Physics.Raycast(origin, direction, out var hit, Reach, LayerMask.FromNames("Chessman"))) return;
         var chessman = hit.Object.GetAbove<Chessman>();
         takenFrom = chessman is null ? null : board.WorldPositionToBoardCoord(chessman.Transform.Position);
         if (chessman is not null)
@@ -145,20 +145,20 @@ public sealed class UIGobangOpView : UITopWindow
         isTouching = false;
     }
 
-    private void Drag(Gobang board, Vector3 position)
+    private void Drag(Gobang board, Vector3 handPosition)
     {
-        board.MoveOwnHand(position);
+        board.MoveOwnHand(handPosition);
         syncDelta += World.Time.Delta;
         if (syncDelta < syncInterval) return;
         syncDelta -= syncInterval;
-        GameService.Instance.GobangMoveChessman(board.ID, position);
+        GameService.Instance.GobangMoveChessman(board.ID, handPosition);
     }
 
-    private void PutDownPiece(Gobang board, Camera camera, Vector2 point)
+    private void PutDownPiece(Gobang board, Camera camera, Vector2 screenPoint)
     {
         isTouching = false;
-        var (origin, direction) = camera.GetRayThrough(point);
-        if (World.Physics.Raycast(origin, direction, out var hit, Reach, LayerMask.Of("Chessboard"))
+        var (origin, direction) = camera.GetRayThrough(screenPoint);
+        if (World.Physics.Raycast(origin, direction, out var hit, Reach, LayerMask.FromNames("Chessboard"))
             && board.WorldPositionToBoardCoord(hit.Point) is var (x, y) && Gobang.IsValidCoord(x, y))
             GameService.Instance.GobangPutdownChessman(board.ID, x, y);
         else GameService.Instance.GobangDeleteHandleChessman(board.ID);

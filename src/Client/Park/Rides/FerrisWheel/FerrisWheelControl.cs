@@ -57,12 +57,12 @@ public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
         events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
     }
 
-    public static IEnumerable<long> Riders(FerrisWheelState state) => state.Cabins.Values.SelectMany(cabin => cabin.PlayerId);
+    public static IEnumerable<long> GetRiderUids(FerrisWheelState state) => state.Cabins.Values.SelectMany(cabin => cabin.PlayerId);
 
-    private void ParkFerrisWheelStateUpdate(IDictionary<int, FerrisWheelState> news) => SetWhellState(true);
+    private void ParkFerrisWheelStateUpdate(IDictionary<int, FerrisWheelState> changedStates) => SetWhellState(true);
 
     /// <summary>Disables the entrance while the player waits for the wheel or rides on it.</summary>
-    private void ParkFacilityUpdate(FacilityType now, FacilityType before)
+    private void ParkFacilityUpdate(FacilityType currentRide, FacilityType previousRide)
     {
         if (m_ColiderObj is not { } entry) return;
         if (!ParkDataManager.Instance.IsShowFerrishWheelColicer())
@@ -70,7 +70,7 @@ public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
             entry.IsActive = false;
             return;
         }
-        this.After(ReopenDelay, () =>
+        this.RunAfter(ReopenDelay, () =>
         {
             // The player may have got on the wheel again during the delay.
             entry.IsActive = ParkDataManager.Instance.CurrentFacilityState != FacilityType.TferrisWheel;

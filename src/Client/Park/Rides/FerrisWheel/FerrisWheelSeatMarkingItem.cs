@@ -28,10 +28,10 @@ public sealed class FerrisWheelSeatMarkingItem : Component
 
     /// <summary>Updates who rides in this cabin.</summary>
     /// <param name="reseatAll">Whether to seat all riders again, even those who already have a seat.</param>
-    public void GetOnWhell(List<long> riders, string channel, bool reseatAll)
+    public void GetOnWhell(List<long> riders, string voiceRoomId, bool reseatAll)
     {
         m_PlayersList = riders;
-        m_ChannelUId = channel;
+        m_ChannelUId = voiceRoomId;
         m_IsJoin = reseatAll;
         SetPlayerParent();
         m_RecordLastPlayersList = riders;
@@ -64,16 +64,16 @@ public sealed class FerrisWheelSeatMarkingItem : Component
             ResetPlayerPos(uid);
             if (uid != OwnUid) continue;
             ExitFacilityVoice();
-            AllowGuestVoice();
+            AllowVoiceChannel();
         }
     }
 
-    public void ResetPlayerPos(long uid)
+    public void ResetPlayerPos(long riderUid)
     {
-        if (GameManager.Instance.GetPlayer(uid) is not { } rider) return;
+        if (GameManager.Instance.GetPlayer(riderUid) is not { } rider) return;
         if (rider is SelfPlayer self)
         {
-            self.SetControllerEnabled(true, this);
+            self.SetCollisionsEnabled(true, this);
             CameraController.Instance?.ResetCameraDistance();
             GameManager.Instance.EndTask(this);
         }
@@ -103,7 +103,7 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         rider.SitDown(seat.Transform);
         if (isGettingOn) rider.Laugh(LaughTime);
         if (rider is not SelfPlayer self) return;
-        self.SetControllerEnabled(false, this);
+        self.SetCollisionsEnabled(false, this);
         self.ForceSetPosition(default);
         GameManager.Instance.BeginTask(this, ScreenControls.Moving);
         // Show the rider's face, with the park in the background.
@@ -131,7 +131,7 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         Park?.CloseMap();
     }
 
-    private void AllowGuestVoice()
+    private void AllowVoiceChannel()
     {
         if (!m_IsForbiddenGuestVoice) return;
         m_IsForbiddenGuestVoice = false;

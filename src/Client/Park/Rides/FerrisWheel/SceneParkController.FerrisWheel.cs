@@ -32,7 +32,7 @@ public sealed partial class SceneParkController
                 BtnTxtInfo = "邀请好友",
                 showEnum = UIMsgSecondaryBtnItem.ShowExpenditureEnum.Gold,
                 ExpenditureTxtInfo = FormatPrice("X", ferrisWheelInvitePrice),
-                OnBtnClickAction = ChooseFerrisWheelCompanion,
+                OnBtnClickAction = AskWhomToInviteToFerrisWheel,
             });
     }
 
@@ -47,7 +47,7 @@ public sealed partial class SceneParkController
         },
         (code, _) => RefusalTexts.ShowInviteeRefusal(code, RideFailed));
 
-    private void ChooseFerrisWheelCompanion()
+    private void AskWhomToInviteToFerrisWheel()
     {
         var companions = ParkDataManager.Instance.GetVoiceRoomPlayersId();
         if (companions.Count == 0)
@@ -65,7 +65,7 @@ public sealed partial class SceneParkController
 
     private static void InviteToFerrisWheel(List<long>? chosenUids)
     {
-        if (RideCompanion.FindAvailable(chosenUids) is not { } companion) return;
+        if (RideCompanion.FindAvailableCompanion(chosenUids) is not { } companion) return;
         GameService.Instance.OnSendCSFacilityStart(
             FacilityType.TferrisWheel, FerrisWheelId, ModelType.Mtidle, companion.playerData.uid, 0,
             _ => WaittingInviteBox.ShowBox(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.TferrisWheel, FerrisWheelId)),

@@ -88,7 +88,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
         var end = fishingState!.BeginTimestamp + fishingState.Duration;
         if (end < TimeUtil.GetServerTimeStampToMilliseconds())
         {
-            EndLateCast();
+            SkipFishingAnimation();
             return;
         }
         FishGo.IsActive = false;
@@ -129,7 +129,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
         StopTimers();
     }
 
-    public static IEnumerable<long> Riders(FishingState state) => [state.PlayerId];
+    public static IEnumerable<long> GetRiderUids(FishingState state) => [state.PlayerId];
 
     private void UnfreezePlayer() => GameManager.Instance.EndTask(this);
 
@@ -150,7 +150,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
     private void ResetCast() => (isFishing, currentFishingPlayer, fishingState) = (false, null, null);
 
     /// <summary>Skips the fishing animation if a fish has already bitten. The local player still gets their catch.</summary>
-    private void EndLateCast()
+    private void SkipFishingAnimation()
     {
         var (player, state) = (currentFishingPlayer, fishingState!);
         ResetCast();

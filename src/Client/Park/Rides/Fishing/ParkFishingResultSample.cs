@@ -4,9 +4,9 @@ namespace Gallery;
 
 public sealed class ParkFishingResultSample : Sample
 {
-    public void Catch() => Open(1016);
+    public void ShowCatch() => Open(1016);
 
-    public void Avatar() => Open(300012);
+    public void ShowAvatarReward() => Open(300012);
 
     private static void Open(int item)
     {

@@ -11,9 +11,9 @@ public sealed partial class SceneParkController
     /// <summary>The price for fishing that the player was last asked to pay, in coins.</summary>
     public int FishingPrice => fishingPrice;
 
-    public void QueryPlayFishing(SelfPlayer selfPlayer, ParkFishing fishing)
+    public void QueryPlayFishing(SelfPlayer selfPlayer, ParkFishing pier)
     {
-        if (!fishing.IsIdle)
+        if (!pier.IsIdle)
         {
             Util.ShowFlyText(RodTakenText);
             return;
@@ -21,11 +21,11 @@ public sealed partial class SceneParkController
         fishingPrice = FindPrices(FacilityType.Tfishing, fishingPrice).Single;
         AskToRide(
             FacilityType.Tfishing, $"您是否想要来次{fishingName}？", null,
-            CreatePaidChoice("看我的！", "X", fishingPrice, "fishing", null, () => PlayFishing(fishing)));
+            CreatePaidChoice("看我的！", "X", fishingPrice, "fishing", null, () => RequestFishing(pier)));
     }
 
-    private void PlayFishing(ParkFishing fishing) => GameService.Instance.OnSendCSFacilityStart(
-        FacilityType.Tfishing, fishing.MachineID, ModelType.Mtidle, 0, 0,
+    private void RequestFishing(ParkFishing pier) => GameService.Instance.OnSendCSFacilityStart(
+        FacilityType.Tfishing, pier.MachineID, ModelType.Mtidle, 0, 0,
         _ => TrackPlay(FacilityType.Tfishing, fishingPrice),
         (code, _) =>
         {

@@ -19,6 +19,6 @@ public sealed partial class SceneParkController
         });
     }
 
-    internal static void TrackJumpChallenge(string suffix) => TrackPointManager.TrackPoint(
-        TrackPointManager.EVENT_PARK_PLAY, ("game_type", FacilityType.Tmaze + suffix), ("cost", "0"));
+    internal static void TrackJumpChallenge(string eventSuffix) => TrackPointManager.TrackPoint(
+        TrackPointManager.EVENT_PARK_PLAY, ("game_type", FacilityType.Tmaze + eventSuffix), ("cost", "0"));
 }

@@ -48,7 +48,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
     }
 
     /// <summary>Moves a player who stands at the foot of the tower to the ground beside it.</summary>
-    public void PushPlayerOut(SelfPlayer selfPlayer) => selfPlayer.StepOutOf(Transform.Position, ExitDistance);
+    public void PushPlayerOut(SelfPlayer selfPlayer) => selfPlayer.TryMoveOutOfAttraction(Transform.Position, ExitDistance);
 
     protected override void OnEnable()
     {
@@ -87,7 +87,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         }
     }
 
-    public static IEnumerable<long> Riders(TurboDropState state) => state.Chairs.Values.Select(chair => chair.PlayerId);
+    public static IEnumerable<long> GetRiderUids(TurboDropState state) => state.Chairs.Values.Select(chair => chair.PlayerId);
 
     /// <summary>Plays a tick for each of the last three seconds before the chairs shoot up.</summary>
     private void PlayCountdownTick(ChairGroupState group, int secondsLeft)
@@ -106,7 +106,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         // Show the rider from the front, and look down, so that the player sees the ground far below.
         if (group.chairs.Find(chair => chair.player is { isSelf: true }) is { } own)
             CameraController.Instance?.TurnSlowly(-own.player!.Transform.Forward, pitch: 60);
-        this.After((int)Math.Max(0, TimeToTop - millisecondsLate), () =>
+        this.RunAfter((int)Math.Max(0, TimeToTop - millisecondsLate), () =>
         {
             var thrown = group.onReachTopCallback;
             group.onReachTopCallback = null;

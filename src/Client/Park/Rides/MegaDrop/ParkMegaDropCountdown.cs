@@ -24,7 +24,7 @@ public sealed class ParkMegaDropCountdown : UITopWindow<ParkMegaDropCountdown.Ar
     {
         this.arg = arg ?? new Arg();
         ContentText.Value = this.arg.Content;
-        // Without a text, the window only needs room for the number.
+        // Hide an empty text, so that the window is only as large as the number.
         ContentText.Object.IsActive = this.arg.Content.Length > 0;
         if (!ContentText.Object.IsActive) Card.Size = new Vector2(NumberWidth, NumberHeight);
         animTrans = CountDownText.Transform;

@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class ParkMegaDropCountdownSample : Sample
 {
-    public void Usual() => UIManager.Instance.OpenLevelWindow(UIDef.UIParkMegaDropCountdown, args: new ParkMegaDropCountdown.Arg
+    public void ShowWindow() => UIManager.Instance.OpenLevelWindow(UIDef.UIParkMegaDropCountdown, args: new ParkMegaDropCountdown.Arg
     {
         Content = "比赛即将开始",
         EndTime = TimeUtil.GetServerTimeStampToMilliseconds() + 9900,

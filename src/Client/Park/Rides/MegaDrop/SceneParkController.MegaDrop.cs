@@ -19,7 +19,7 @@ public sealed partial class SceneParkController
         }
         if (tower.ChairSlotFull())
         {
-            RejectWhenFull(tower, selfPlayer);
+            TurnAwayFromFullRide(tower, selfPlayer);
             return;
         }
         megaDropPrice = FindPrices(FacilityType.TturboDrop, megaDropPrice).Single;
@@ -38,12 +38,12 @@ public sealed partial class SceneParkController
             _ => TrackPlay(FacilityType.TturboDrop, megaDropPrice),
             (code, _) =>
             {
-                if (code == AllSeatsTakenCode) RejectWhenFull(tower, selfPlayer);
+                if (code == AllSeatsTakenCode) TurnAwayFromFullRide(tower, selfPlayer);
                 else tower.PushPlayerOut(selfPlayer);
             });
     }
 
-    private static void RejectWhenFull(ParkMegaDrop tower, SelfPlayer selfPlayer)
+    private static void TurnAwayFromFullRide(ParkMegaDrop tower, SelfPlayer selfPlayer)
     {
         tower.PushPlayerOut(selfPlayer);
         Util.ShowFlyText(FacilityTypeToName(FacilityType.TturboDrop) + "当前没有空位");

@@ -64,7 +64,7 @@ public sealed class Carriage : Component
 
     public void OpenDoor() => SetDoorOpen(true);
 
-    public void TakePicture(int id)
+    public void TakePicture(int cameraIndex)
     {
         // Show the carriage and its riders for the photo, even while it is changing into a decorated one.
         List<SceneObject> hidden = carriageObj.IsActive || carObj.IsActive
@@ -72,7 +72,7 @@ public sealed class Carriage : Component
             : [carriageObj, .. FindRiders().Select(entry => entry.Rider.Object)];
         foreach (var thing in hidden) thing.IsActive = true;
         Laugh();
-        takePicCallBack?.Invoke(id);
+        takePicCallBack?.Invoke(cameraIndex);
         foreach (var thing in hidden) thing.IsActive = false;
     }
 

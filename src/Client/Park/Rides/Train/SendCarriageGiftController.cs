@@ -43,7 +43,7 @@ public sealed class SendCarriageGiftController : UIPopWindow<SendCarriageGiftCon
             Close();
             return;
         }
-        if (!GiftManager.CheckReady()) return;
+        if (!GiftManager.CheckGiftEffectsReady()) return;
         GameService.Instance.GoodsBuyAndUse(
             giftId, 1, targetUid, DefProto.Type.Egift,
             _ => Util.ShowFlyText("礼物赠送成功", 2),

@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class SendCarriageGiftControllerSample : Sample
 {
-    public void Usual()
+    public void ShowWindow()
     {
         Crowd.AddPlayers();
         GiftManager.UpdateAllGifts([new DefProto.Gift { Id = GiftManager.GiftLoveCarId, Price = 99 }]);

@@ -35,8 +35,9 @@ public sealed partial class TrainController
         }
     }
 
-    public DynamicTrain? FetchCarriage(long uid1, long uid2) =>
-        currentOtherTrains.Values.FirstOrDefault(ride => ride.uid1 == uid1 || ride.uid1 == uid2 || ride.uid2 == uid1 || ride.uid2 == uid2);
+    public DynamicTrain? FetchCarriage(long firstRiderUid, long secondRiderUid) =>
+        currentOtherTrains.Values.FirstOrDefault(
+            ride => ride.uid1 == firstRiderUid || ride.uid1 == secondRiderUid || ride.uid2 == firstRiderUid || ride.uid2 == secondRiderUid);
 
     /// <summary>Returns the other rider in the player's train, or null if there is none.</summary>
     private Player? FindCompanion() => currentSelfTrain is { } ride
@@ -44,15 +45,16 @@ public sealed partial class TrainController
         : null;
 
     /// <summary>Closes the gift window if one of the two riders leaves the park.</summary>
-    private void OnPlayerExitScene(List<Player> gone)
+    private void OnPlayerExitScene(List<Player> leavingPlayers)
     {
-        if (currentSelfTrain is { } ride && gone.Exists(player => player.playerData.uid == ride.uid1 || player.playerData.uid == ride.uid2))
+        if (currentSelfTrain is { } ride
+            && leavingPlayers.Exists(player => player.playerData.uid == ride.uid1 || player.playerData.uid == ride.uid2))
             CloseGiftWindow();
     }
 
     private void CloseGiftWindow()
     {
-        ShowGiftButton(false);
+        SetGiftButtonVisible(false);
         if (sendCarriageGiftController.IsAlive()) sendCarriageGiftController.Close();
         sendCarriageGiftController = null;
     }
@@ -66,11 +68,11 @@ public sealed partial class TrainController
             $"{from} 送给 {target} 一个 {gift.giftLocalConfig.Name}", gift.giftLocalConfig.NoticeTime, ToastTextQueue.TYPE.GIFT);
     }
 
-    private void ShowGiftButton(bool isShown)
+    private void SetGiftButtonVisible(bool isVisible)
     {
         if (GameManager.Instance.mainUI is not { carriageGiftButton: { } button }) return;
         button.Click.Remove(OnClickGift);
-        if (isShown) button.Click.Add(OnClickGift);
-        button.Object.IsActive = isShown;
+        if (isVisible) button.Click.Add(OnClickGift);
+        button.Object.IsActive = isVisible;
     }
 }

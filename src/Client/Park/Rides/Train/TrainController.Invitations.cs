@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>Lets the player invite a companion to a train ride, or accept such an invitation.</summary>
 public sealed partial class TrainController
 {
-    private void ChooseCompanion()
+    private void AskWhomToInvite()
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
         {
@@ -22,7 +22,7 @@ public sealed partial class TrainController
 
     private void Invite(List<long>? chosenUids)
     {
-        if (RideCompanion.FindAvailable(chosenUids) is not { } companion) return;
+        if (RideCompanion.FindAvailableCompanion(chosenUids) is not { } companion) return;
         SetListeningToReply(true);
         GameService.Instance.OnSendCSFacilityStart(
             Type, StationId, ModelType.Mtidle, companion.playerData.uid, 0,
@@ -39,7 +39,7 @@ public sealed partial class TrainController
     }
 
     private void CancelInvitation() =>
-        GameService.Instance.OnSendCSFacilityCancel(Type, StationId, StopWaiting, (_, _) => Util.ShowFlyText("取消等待失败", 2));
+        GameService.Instance.OnSendCSFacilityCancel(Type, StationId, StopWaitingForReply, (_, _) => Util.ShowFlyText("取消等待失败", 2));
 
     private void SetListeningToReply(bool isListening)
     {
@@ -48,7 +48,7 @@ public sealed partial class TrainController
             EventDispatcher.Instance.AddListener<SCFacilityReplyPush>(EventType.ParkTrainStationInviteReply, OnTrainStationInviteReply);
     }
 
-    private void StopWaiting()
+    private void StopWaitingForReply()
     {
         SetListeningToReply(false);
         waittingInvite = false;
@@ -58,7 +58,7 @@ public sealed partial class TrainController
     {
         if (!waittingInvite) return;
         ParkDataManager.ShowCancelTip(push);
-        StopWaiting();
+        StopWaitingForReply();
         if (!push.IsAgree || Self is not { } self) return;
         var companion = GameManager.Instance.GetPlayer(push.InviteeUid);
         JoinVoiceRoom(push.ChannelUid, self, companion);
@@ -75,7 +75,7 @@ public sealed partial class TrainController
         {
             WaittingInviteBox.CloseBox();
             GameService.Instance.OnSendCSFacilityCancel(Type, StationId);
-            StopWaiting();
+            StopWaitingForReply();
         }
         var companion = GameManager.Instance.GetPlayer(push.InviterUid);
         JoinVoiceRoom(push.ChannelUid, self, companion);

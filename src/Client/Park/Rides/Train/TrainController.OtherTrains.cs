@@ -8,7 +8,7 @@ public sealed partial class TrainController : IRide<TrainStationState>
 {
     private readonly Dictionary<long, DynamicTrain> currentOtherTrains = [];
 
-    public static IEnumerable<long> Riders(TrainStationState state) => state.Trains.Values.SelectMany(train => train.PlayerId);
+    public static IEnumerable<long> GetRiderUids(TrainStationState state) => state.Trains.Values.SelectMany(train => train.PlayerId);
 
     /// <summary>Creates the trains for other players' rides, except for rides that have already begun.</summary>
     private void OnParkTrainStationStateUpdate(IDictionary<int, TrainStationState> stations)

@@ -22,10 +22,10 @@ public sealed partial class TrainController
     /// <summary>Shows the photos of the last train ride when the player clicks the photo board.</summary>
     public void OnClickCarriagePhoto(SceneObject board) => UIManager.Instance.OpenPopWindow(UIDef.UITrainPhotoView, args: this);
 
-    public void FetchCameras(IReadOnlyCollection<int>? indexes)
+    public void FetchCameras(IReadOnlyCollection<int>? cameraIndexes)
     {
         photoCameras.Clear();
-        foreach (var index in indexes ?? [])
+        foreach (var index in cameraIndexes ?? [])
         {
             if (!AllPhotoCameras.TryGetValue(index, out var camera) || !camera.IsAlive()) continue;
             photoCameras[index] = camera;
@@ -78,8 +78,8 @@ public sealed partial class TrainController
     {
         photoMask = ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/photo_mask")?.Get<PhotoMask>();
         if (photoMask is null) return;
-        if (ride.single) photoMask.UpdateName("", "", ride.p2Name);
-        else photoMask.UpdateName(ride.p2Name, ride.p1Name, "&");
+        if (ride.single) photoMask.ShowNames("", "", ride.p2Name);
+        else photoMask.ShowNames(ride.p2Name, ride.p1Name, "&");
         var screen = World.Current.Surface.Size;
         photoMask.uiCamera.Target = new CameraPicture((int)screen.X, (int)screen.Y);
         FetchCameras(ride.trainProto?.Photos);

@@ -47,7 +47,7 @@ public sealed partial class TrainController
     public void Clear()
     {
         EventDispatcher.RemoveListenersOf(this);
-        StopWaiting();
+        StopWaitingForReply();
         // Turn the voice chat with people nearby on again, because it is off while a player rides alone.
         if (currentSelfTrain is { single: true }) GuestVoiceManager.Instance.ForbiddenGuestVoice(false, this);
         // Hide the gift button, because the main screen stays when the player leaves the park.
@@ -57,10 +57,10 @@ public sealed partial class TrainController
     }
 
     /// <summary>Asks whether the player wants to ride when they walk up to the train.</summary>
-    public void TakeTrain(SelfPlayer selfPlayer, Collider collider)
+    public void TakeTrain(SelfPlayer selfPlayer, Collider zone)
     {
-        if (collider.Object.GetBelow<BoxCollider>() is { } wall)
-            selfPlayer.StepAwayFrom(wall.GetClosestPoint(selfPlayer.Transform.Position));
+        if (zone.Object.GetBelow<BoxCollider>() is { } wall)
+            selfPlayer.StepBackFromEntrance(wall.GetClosestPoint(selfPlayer.Transform.Position));
         if (!selfPlayer.CheckSelfCanInteractable()) return;
         InitPrice();
         SceneParkController.AskToRide(
@@ -71,7 +71,7 @@ public sealed partial class TrainController
                 BtnTxtInfo = "邀请好友",
                 showEnum = UIMsgSecondaryBtnItem.ShowExpenditureEnum.Gold,
                 ExpenditureTxtInfo = SceneParkController.FormatPrice("X", doublePrice),
-                OnBtnClickAction = ChooseCompanion,
+                OnBtnClickAction = AskWhomToInvite,
             });
     }
 
@@ -101,7 +101,7 @@ public sealed partial class TrainController
     }
 
     /// <summary>Seats the riders in a train at the platform. The server decides when it leaves.</summary>
-    private void ReadySelfTrain(Player? player1, Player? player2, bool single)
+    private void ReadySelfTrain(Player? player1, Player? player2, bool isAlone)
     {
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, Type, ParkGuide.Types.FacilityRecordType.FrtPlayed);
         // Keep the player busy until the ride ends on their screen, which can be later than on the server.
@@ -110,7 +110,7 @@ public sealed partial class TrainController
         StopAllOtherTrain();
         if (CreateTrain() is not { } ride) return;
         currentSelfTrain = ride;
-        ride.single = single;
+        ride.single = isAlone;
         ride.train.IsActive = true;
         (ride.uid1, ride.uid2) = (player1?.playerData.uid ?? 0, player2?.playerData.uid ?? 0);
         (ride.p1Name, ride.p2Name) = (player1?.playerData.nick_name ?? "", player2?.playerData.nick_name ?? "");
@@ -123,9 +123,9 @@ public sealed partial class TrainController
         CheckStartSelfTrain();
     }
 
-    private void OnParkSelfStateUpdate(FacilityType now, FacilityType before)
+    private void OnParkSelfStateUpdate(FacilityType currentRide, FacilityType previousRide)
     {
-        if (now == Type) CheckStartSelfTrain();
+        if (currentRide == Type) CheckStartSelfTrain();
     }
 
     private void CheckStartSelfTrain()
@@ -143,7 +143,7 @@ public sealed partial class TrainController
 
     private void StartSelfTrain(DynamicTrain ride)
     {
-        if (FindCompanion() is not null) ShowGiftButton(true);
+        if (FindCompanion() is not null) SetGiftButtonVisible(true);
         if (ride.train.Get<Carriage>() is { } carriage)
         {
             carriage.dynamicTrain = ride;
@@ -206,18 +206,18 @@ public sealed partial class TrainController
     {
         if (!ride.train.IsAlive) return;
         var carriage = ride.train.Get<Carriage>();
-        PutOnPlatform(ride.uid1, carriage?.GetSeat1Player());
-        PutOnPlatform(ride.uid2, carriage?.GetSeat2Player());
+        PutRiderOnPlatform(ride.uid1, carriage?.GetSeat1Player());
+        PutRiderOnPlatform(ride.uid2, carriage?.GetSeat2Player());
         ride.train.IsActive = false;
         ride.train.Destroy();
     }
 
-    private void PutOnPlatform(long uid, Player? seated)
+    private void PutRiderOnPlatform(long riderUid, Player? seatedPlayer)
     {
-        if (seated is null || GameManager.Instance.GetPlayer(uid) != seated) return;
-        seated.Object.IsActive = true;
-        seated.GetUp();
-        seated.ForceSetPosition(seated.FindStandingPlace(endPos));
+        if (seatedPlayer is null || GameManager.Instance.GetPlayer(riderUid) != seatedPlayer) return;
+        seatedPlayer.Object.IsActive = true;
+        seatedPlayer.GetUp();
+        seatedPlayer.ForceSetPosition(seatedPlayer.FindStandingPlace(endPos));
     }
 
     private void ShowRestingTrain()

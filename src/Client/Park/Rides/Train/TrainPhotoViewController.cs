@@ -31,10 +31,10 @@ public sealed class TrainPhotoViewController : UIPopWindow
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "park_picture"));
     }
 
-    public void OnClickPicture(int index)
+    public void OnClickPicture(int photoIndex)
     {
-        if (textures[index] is not { } picture) return;
-        currentImgIndex = index;
+        if (textures[photoIndex] is not { } picture) return;
+        currentImgIndex = photoIndex;
         viewImg.Sprite = picture;
         view.IsActive = true;
     }

@@ -9,7 +9,7 @@ public sealed class PersonItem : Component
 
     private Action<bool>? changed;
 
-    public void SetPlayerInfo(long playerId, bool isOn, Action<bool> onChanged)
+    public void SetPlayerInfo(long playerId, bool isSelected, Action<bool> onChanged)
     {
         this.changed = null;
         if (GameManager.Instance.GetPlayer(playerId)?.playerData is { } player)
@@ -17,7 +17,7 @@ public sealed class PersonItem : Component
             Util.ShowHeadPic(m_PlayerImg, player.avatar);
             m_PlayerNameTxt.Value = player.nick_name;
         }
-        m_Toggle.IsOn = isOn;
+        m_Toggle.IsOn = isSelected;
         this.changed = onChanged;
     }
 

@@ -10,9 +10,9 @@ public sealed class StageActivitySingItem : Component
     public Text bouquets;
     public Text grade;
 
-    public void Show(long uid, StageSingActivityData data)
+    public void Show(long singerUid, StageSingActivityData data)
     {
-        var player = GameManager.Instance.GetPlayer(uid)?.playerData;
+        var player = GameManager.Instance.GetPlayer(singerUid)?.playerData;
         m_TitileTxt.Value = player?.nick_name ?? "";
         if (player is not null) Util.ShowHeadPic(head, player.avatar);
         m_CurrentVoteTxt.Value = $"当前票数{data.CurrentVote}";

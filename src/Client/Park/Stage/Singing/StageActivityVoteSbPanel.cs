@@ -16,7 +16,7 @@ public sealed class StageActivityVoteSbPanel : StagePlayersPanel
         if (!HasSelectedSinger()) return;
         // Ignore double clicks, because they would use up two votes.
         World.Ui.CausingButton?.IgnoreClicksWhile(() => false);
-        Util.ShowFlyText(Contest.Vote(SelectedUid) ? $"已投给 {SelectedName}" : "您已经进行过投票了", HintTime);
+        Util.ShowFlyText(Contest.TryVoteFor(SelectedUid) ? $"已投给 {SelectedName}" : "您已经进行过投票了", HintTime);
         ShowRemainingVotes();
     }
 

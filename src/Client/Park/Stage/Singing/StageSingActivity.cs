@@ -20,39 +20,39 @@ public sealed class StageSingActivity : StageActivityBase
 
     public override List<ActivityBtnInfo> GetStageActivityBtnInfos() =>
     [
-        Opens("img_icon_see", UIDef.UIStageActivityModeSelect, "模式"),
-        Opens("img_icon_team_details", UIDef.UIAppleContestTeamsInfo, "队伍"),
-        Opens("img_icon_contest_details", UIDef.UIStageActivitySingSeat, "嘉宾席"),
+        CreateWindowButton("img_icon_see", UIDef.UIStageActivityModeSelect, "模式"),
+        CreateWindowButton("img_icon_team_details", UIDef.UIAppleContestTeamsInfo, "队伍"),
+        CreateWindowButton("img_icon_contest_details", UIDef.UIStageActivitySingSeat, "嘉宾席"),
         new(Icons + "img_icon_end", Finish, "结束"),
-        Opens("img_icon_end", UIDef.UIStageActivitySingDetails, "排名"),
-        Opens("img_icon_end", UIDef.UIStageActivityVoteSb, "投票"),
-        Opens("img_icon_end", UIDef.UIStageActivityTroopFireworks, "烟花"),
-        Opens("img_icon_end", UIDef.UIStageActivityTroopHandBouquet, "献花"),
+        CreateWindowButton("img_icon_end", UIDef.UIStageActivitySingDetails, "排名"),
+        CreateWindowButton("img_icon_end", UIDef.UIStageActivityVoteSb, "投票"),
+        CreateWindowButton("img_icon_end", UIDef.UIStageActivityTroopFireworks, "烟花"),
+        CreateWindowButton("img_icon_end", UIDef.UIStageActivityTroopHandBouquet, "献花"),
     ];
 
     /// <summary>Returns what a singer has received so far.</summary>
-    public StageSingActivityData GetResults(long uid)
+    public StageSingActivityData GetResults(long singerUid)
     {
-        if (!singers.TryGetValue(uid, out var singer)) singers[uid] = singer = new StageSingActivityData();
+        if (!singers.TryGetValue(singerUid, out var singer)) singers[singerUid] = singer = new StageSingActivityData();
         return singer;
     }
 
     /// <summary>Gives a singer one of the contest host's votes. Returns false if there are none left.</summary>
-    public bool Vote(long uid)
+    public bool TryVoteFor(long singerUid)
     {
         if (RemainingVotes == 0) return false;
         RemainingVotes--;
-        GetResults(uid).CurrentVote++;
+        GetResults(singerUid).CurrentVote++;
         return true;
     }
 
     /// <summary>Ends the singing contest, and shows the contest host's usual buttons again.</summary>
     private static void Finish()
     {
-        GameService.Instance.ControlSinging(isStart: false);
+        GameService.Instance.StartOrEndSingingContest(isStart: false);
         GameManager.Instance.mainUI?.UpdateActivityBtns();
     }
 
-    private static ActivityBtnInfo Opens(string icon, string window, string caption) =>
+    private static ActivityBtnInfo CreateWindowButton(string icon, string window, string caption) =>
         new(Icons + icon, () => UIManager.Instance.OpenPopWindow(window), caption);
 }

@@ -19,12 +19,12 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
     private volatile int hop;
 
     /// <summary>Measures every few hops, so that several threads can share the work.</summary>
-    /// <param name="first">The number of the first hop to measure.</param>
+    /// <param name="firstHop">The number of the first hop to measure.</param>
     /// <param name="step">The difference between the numbers of the measured hops.</param>
     /// <returns>Whether this call has completed the whole measurement.</returns>
-    public bool Trace(int first, int step, CancellationToken cancel)
+    public bool TraceHops(int firstHop, int step, CancellationToken cancel)
     {
-        for (var hopNumber = first; hopNumber <= MaxHop && !cancel.IsCancellationRequested; hopNumber += step)
+        for (var hopNumber = firstHop; hopNumber <= MaxHop && !cancel.IsCancellationRequested; hopNumber += step)
         {
             var item = MtrResultList[hopNumber - 1];
             if (hop == 0 || hopNumber <= hop) Tracer(hopNumber, item);
@@ -70,7 +70,7 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
     /// <summary>Finds out the address of a hop, by sending packets that expire there.</summary>
     private void PingIpByHop(int hopNumber, MtrResultItem item)
     {
-        foreach (var line in Ping("-B", "-c", "3", "-t", hopNumber.ToString(), "-w", Ttl_TimeOut.ToString(), ip))
+        foreach (var line in GetPingOutput("-B", "-c", "3", "-t", hopNumber.ToString(), "-w", Ttl_TimeOut.ToString(), ip))
         {
             if (item.SrcIp.Length == 0
                 && line.StartsWith("PING", StringComparison.Ordinal)
@@ -102,7 +102,7 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
     {
         try
         {
-            foreach (var line in Ping("-c", "10", "-w", Ping_TimeOut.ToString(), item.TtlIp))
+            foreach (var line in GetPingOutput("-c", "10", "-w", Ping_TimeOut.ToString(), item.TtlIp))
             {
                 if (line.Contains("min/avg/max/mdev", StringComparison.Ordinal))
                 {
@@ -125,7 +125,7 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
         }
     }
 
-    private IEnumerable<string> Ping(params string[] arguments)
+    private IEnumerable<string> GetPingOutput(params string[] arguments)
     {
         try
         {

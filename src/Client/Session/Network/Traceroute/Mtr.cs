@@ -46,11 +46,11 @@ public sealed class Mtr : Singleton<Mtr>, IOnClear
         }
         if (MtrHelper.IsIPv6(ip)) return $"ERROR: nosupport ipv6 {ip}, {ip}!";
 
-        var arg = new Arg(addr, ip, clock.GetLocalNow().DateTime, host.Ping);
+        var arg = new Arg(addr, ip, clock.GetLocalNow().DateTime, host.RunPing);
         var complete = new TaskCompletionSource();
         var workers = Enumerable.Range(1, maxSched).Select(first => Task.Factory.StartNew(() =>
         {
-            if (arg.Trace(first, maxSched, cancel.Token)) complete.SetResult();
+            if (arg.TraceHops(first, maxSched, cancel.Token)) complete.SetResult();
         }, cancel.Token, TaskCreationOptions.LongRunning, TaskScheduler.Default));
         // Don't wait for hops beyond the server.
         await Task.WhenAny(complete.Task, Task.WhenAll(workers)).ConfigureAwait(false);

@@ -16,16 +16,16 @@ public sealed class MtrWatcher
     private double lastMrtTime = double.NegativeInfinity;
 
     /// <summary>Notes that a ping was sent. The first ping of a session is ignored, because it is part of the login.</summary>
-    public void SendPing(int index, double now)
+    public void SendPing(int pingNumber, double now)
     {
-        if (index < 2) return;
-        unansweredPing ??= index;
+        if (pingNumber < 2) return;
+        unansweredPing ??= pingNumber;
         lastPingTime = now;
     }
 
-    public void RecvPing(int index, double now)
+    public void RecvPing(int pingNumber, double now)
     {
-        if (index < 2) return;
+        if (pingNumber < 2) return;
         unansweredPing = null;
         lastPingTime = now;
     }
@@ -39,10 +39,10 @@ public sealed class MtrWatcher
         TraceRoute(index);
     }
 
-    private static void TraceRoute(int index)
+    private static void TraceRoute(int pingNumber)
     {
         if (PlatformCompatManager.Instance.IsPause || ServerInfo.Instance.GetServerHost() is not { Length: > 0 } host) return;
         Mtr.Instance.Detect(host, report => TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_HEART_MTR, ("pingIndex", index), ("mtrMsg", report)));
+            TrackPointManager.EVENT_HEART_MTR, ("pingIndex", pingNumber), ("mtrMsg", report)));
     }
 }

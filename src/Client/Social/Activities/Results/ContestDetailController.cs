@@ -23,14 +23,14 @@ public abstract class ContestDetailController : UIPopWindow
     {
         base.OnOpened(arg);
         textTitle.Value = Name;
-        ShowTable();
+        ShowTeams();
         EventDispatcher.Instance.AddListener<int>(EventType.ActivityTeamInfoChanged, OnTeamInfoChanged);
         EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
     }
 
     public void OnClickOK() => Close();
 
-    private void ShowTable()
+    private void ShowTeams()
     {
         var data = DataManager.Instance;
         var outcome = data.activityState == ActivityState.Result ? data.gameResultData : null;
@@ -42,12 +42,12 @@ public abstract class ContestDetailController : UIPopWindow
             textContestResult.Value =
                 data.GetTeamData(outcome.WinnerId) is { } winner ? $"恭喜队伍[{winner.Name}]{WinnerPhrase}比赛第一名。" : "";
             textDefeat.Object.IsActive = outcome.DefeatId == data.selfTeamID && data.GetSelfTeamData() is not null;
-            winnerTeam.InitData(outcome.WinnerId);
+            winnerTeam.ShowTeam(outcome.WinnerId);
         }
         list.Show(Teams.Select(team => team.Id).Where(id => id != outcome?.WinnerId), (row, id) =>
         {
             var item = row.Get<ContestDetailItemController>()!;
-            item.InitData(id);
+            item.ShowTeam(id);
             item.SetHighlighted(id == data.selfTeamID);
         });
         list.ScrollToStart();
@@ -56,12 +56,12 @@ public abstract class ContestDetailController : UIPopWindow
     private void OnTeamInfoChanged(int teamID)
     {
         foreach (var row in list.Rows)
-            if (row.Get<ContestDetailItemController>() is { } item && item.teamID == teamID) item.UpdateCountNums();
+            if (row.Get<ContestDetailItemController>() is { } item && item.teamID == teamID) item.UpdateScores();
     }
 
     private void OnActivityStateChanged(ActivityState previousState)
     {
-        if (previousState == ActivityState.Gaming && DataManager.Instance.activityState == ActivityState.Result) ShowTable();
+        if (previousState == ActivityState.Gaming && DataManager.Instance.activityState == ActivityState.Result) ShowTeams();
         else Close();
     }
 }

@@ -2,21 +2,21 @@ namespace Gallery;
 
 public sealed class ContestDetailControllerSample : Sample
 {
-    public void Apples() => Show(ActivityType.AppleContest, UIDef.UIAppleContestDetail);
+    public void ShowAppleContest() => Show(ActivityType.AppleContest, UIDef.UIAppleContestDetail);
 
-    public void Ghosts() => Show(ActivityType.GhostChase, UIDef.UIGhostChaseDetail);
+    public void ShowGhostChase() => Show(ActivityType.GhostChase, UIDef.UIGhostChaseDetail);
 
     public void Stars() => Show(ActivityType.ShiningLight, UIDef.UIShiningLightDetail);
 
-    public void Result()
+    public void ShowResult()
     {
         Contest.SetUp(ActivityType.AppleContest, ActivityState.Result);
         UIManager.Instance.OpenPopWindow(UIDef.UIAppleContestDetail);
     }
 
-    private static void Show(ActivityType type, string window)
+    private static void Show(ActivityType contestType, string windowPath)
     {
-        Contest.SetUp(type, ActivityState.Gaming);
-        UIManager.Instance.OpenPopWindow(window);
+        Contest.SetUp(contestType, ActivityState.Gaming);
+        UIManager.Instance.OpenPopWindow(windowPath);
     }
 }

@@ -12,16 +12,16 @@ public abstract class ContestDetailItemController : Component
     [NotASetting]
     public int teamID { get; private set; }
 
-    public void InitData(int teamID)
+    public void ShowTeam(int teamID)
     {
         this.teamID = teamID;
         var team = DataManager.Instance.GetTeamData(teamID);
         textTeamName.Value = team?.Name ?? $"队伍{teamID}";
         for (var i = 0; i < places.Length; i++) places[i].Show(team?.Players.ElementAtOrDefault(i));
-        UpdateCountNums();
+        UpdateScores();
     }
 
-    public void UpdateCountNums()
+    public void UpdateScores()
     {
         if (DataManager.Instance.GetTeamData(teamID) is { } team) Show(team);
     }

@@ -31,7 +31,7 @@ public abstract class ContestTeamDetailController : UIPopWindow
         ShowTeamTotals(team);
         list.Show(
             SortMembers(team?.Players ?? Enumerable.Empty<TeamMate>()),
-            (row, mate) => row.Get<ContestTeamDetailItemController>()!.UpdateData(mate), mate => mate.PlayerId);
+            (row, mate) => row.Get<ContestTeamDetailItemController>()!.ShowMember(mate), mate => mate.PlayerId);
     }
 
     private void OnTeamInfoChanged(int teamID)

@@ -2,15 +2,15 @@ namespace Gallery;
 
 public sealed class ContestTeamDetailControllerSample : Sample
 {
-    public void Apples() => Show(ActivityType.AppleContest, UIDef.UIAppleContestTeamDetail);
+    public void ShowAppleContest() => Show(ActivityType.AppleContest, UIDef.UIAppleContestTeamDetail);
 
-    public void Ghosts() => Show(ActivityType.GhostChase, UIDef.UIGhostChaseTeamDetail);
+    public void ShowGhostChase() => Show(ActivityType.GhostChase, UIDef.UIGhostChaseTeamDetail);
 
     public void Stars() => Show(ActivityType.ShiningLight, UIDef.UIShiningLightTeamDetail);
 
-    private static void Show(ActivityType type, string window)
+    private static void Show(ActivityType contestType, string windowPath)
     {
-        Contest.SetUp(type, ActivityState.Gaming);
-        UIManager.Instance.OpenPopWindow(window);
+        Contest.SetUp(contestType, ActivityState.Gaming);
+        UIManager.Instance.OpenPopWindow(windowPath);
     }
 }

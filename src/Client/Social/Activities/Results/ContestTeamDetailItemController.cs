@@ -8,7 +8,7 @@ public abstract class ContestTeamDetailItemController : Component
     public TeamMatePlace place;
     public Image bgImage;
 
-    public void UpdateData(TeamMate mate)
+    public void ShowMember(TeamMate mate)
     {
         place.Show(mate);
         RowColors.SetHighlight(bgImage, mate.PlayerId == DataManager.Instance.uid);

@@ -19,12 +19,12 @@ public sealed class GhostChaseScoreInfoController : ContestScoreInfoController
         textTeamScore.Value = $"队伍积分:{data.GetSelfTeamData()?.GhostData?.Points ?? 0}";
         textMyScore.Value = $"我的积分:{data.GetSelfTeamMateInfo()?.GhostData?.Points ?? 0}";
         if (data.GetMaxGhostScoreTeamData() is { } top) textTopScore.Value = $"{top.Name}队:{top.GhostData?.Points ?? 0}";
-        textRedScore.Value = $"{CountUncaughtPlayers(isRed: true)}";
-        textBlueScore.Value = $"{CountUncaughtPlayers(isRed: false)}";
+        textRedScore.Value = $"{CountUncaughtPlayers(isRedCamp: true)}";
+        textBlueScore.Value = $"{CountUncaughtPlayers(isRedCamp: false)}";
     }
 
-    /// <summary>Returns how many players of a camp haven't been caught yet.</summary>
-    private static int CountUncaughtPlayers(bool isRed) => DataManager.Instance.teamData.Values
-        .Where(team => team.GhostData?.Camp == GhostGameCamp.Red == isRed)
+    /// <summary>Returns how many players of the red or the blue camp haven't been caught yet.</summary>
+    private static int CountUncaughtPlayers(bool isRedCamp) => DataManager.Instance.teamData.Values
+        .Where(team => team.GhostData?.Camp == GhostGameCamp.Red == isRedCamp)
         .Sum(team => team.Players.Count(mate => mate.GhostData?.Kind == TeamMateGhostData.Types.Kind.Human));
 }

@@ -11,7 +11,7 @@ public sealed class AppleContestInvitedPlayerController : UISubPopWindow
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        ShowPlayers();
+        ShowInvitablePlayers();
         list.ScrollToStart();
         EventDispatcher.Instance.AddListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
         EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
@@ -23,10 +23,10 @@ public sealed class AppleContestInvitedPlayerController : UISubPopWindow
         if (inputTeamName.Value == filterName || m_IsClose) return;
         filterName = inputTeamName.Value;
         list.Clear();
-        ShowPlayers();
+        ShowInvitablePlayers();
     }
 
-    private void ShowPlayers()
+    private void ShowInvitablePlayers()
     {
         var data = DataManager.Instance;
         var team = data.GetTeamPlayerId(data.selfTeamID);
@@ -38,12 +38,12 @@ public sealed class AppleContestInvitedPlayerController : UISubPopWindow
                         && player.uid != data.hostUID
                         && player.nick_name.Contains(filterName, StringComparison.OrdinalIgnoreCase))
             .OrderByFriends(player => player.uid);
-        list.Show(players, (row, player) => row.Get<AppleContestInvitedPlayerItemController>()!.InitData(player), player => player.uid);
+        list.Show(players, (row, player) => row.Get<AppleContestInvitedPlayerItemController>()!.ShowPlayer(player), player => player.uid);
     }
 
     private void OnAvatarChanged(RoleData role)
     {
-        foreach (var row in list.Rows) row.Get<AppleContestInvitedPlayerItemController>()!.ChangeRoleData(role);
+        foreach (var row in list.Rows) row.Get<AppleContestInvitedPlayerItemController>()!.OnAvatarChanged(role);
     }
 
     /// <summary>Closes the window when the player is no longer in a team.</summary>
@@ -54,6 +54,6 @@ public sealed class AppleContestInvitedPlayerController : UISubPopWindow
 
     private void OnActivityStateChanged(ActivityState previousState)
     {
-        if (!AppleContestTeamsInfoController.CanTeamsStillChange(previousState)) Close();
+        if (!AppleContestTeamsInfoController.HasCountdownJustBegun(previousState)) Close();
     }
 }

@@ -9,14 +9,14 @@ public sealed class AppleContestInvitedPlayerItemController : Component
 
     private long uid;
 
-    public void InitData(PlayerData player)
+    public void ShowPlayer(PlayerData player)
     {
         if (player.uid != uid) btnInvited.IsInteractable = true;
         uid = player.uid;
         Show(player.nick_name, player.avatar);
     }
 
-    public void ChangeRoleData(RoleData role)
+    public void OnAvatarChanged(RoleData role)
     {
         if (role.uid == uid) Show(role.nick_name, role.avatar);
     }
@@ -29,9 +29,9 @@ public sealed class AppleContestInvitedPlayerItemController : Component
         btnInvited.IsInteractable = false;
     }
 
-    private void Show(string name, int avatar)
+    private void Show(string name, int avatarId)
     {
         textName.Value = name;
-        Util.ShowHeadPic(imageAvatar, avatar);
+        Util.ShowHeadPic(imageAvatar, avatarId);
     }
 }

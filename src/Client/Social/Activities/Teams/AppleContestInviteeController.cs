@@ -29,7 +29,7 @@ public sealed class AppleContestInviteeController : UITopWindow<AppleContestInvi
         EventDispatcher.Instance.AddListener<int, long>(EventType.ActivityInviteeTeam, AddInvitation);
         EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
         EventDispatcher.Instance.AddListener<int, int>(EventType.ActivitySelfTeamChanged, OnTeamChanged);
-        EventDispatcher.Instance.AddListener<Dictionary<int, Team>>(EventType.ActivityRemoveTeam, OnRemoveTeam);
+        EventDispatcher.Instance.AddListener<Dictionary<int, Team>>(EventType.ActivityRemoveTeam, OnTeamsRemoved);
     }
 
     private void AddInvitation(int teamId, long inviterUid)
@@ -45,9 +45,9 @@ public sealed class AppleContestInviteeController : UITopWindow<AppleContestInvi
         else Show(invitations);
     }
 
-    private void Show(List<Arg> shown)
+    private void Show(List<Arg> shownInvitations)
     {
-        list.Show(shown, (row, invitation) => row.Get<AppleContestInviteeItemController>()!.InitData(this, invitation));
+        list.Show(shownInvitations, (row, invitation) => row.Get<AppleContestInviteeItemController>()!.ShowInvitation(this, invitation));
         AdjustHeight();
     }
 
@@ -62,7 +62,7 @@ public sealed class AppleContestInviteeController : UITopWindow<AppleContestInvi
 
     private void OnActivityStateChanged(ActivityState previousState)
     {
-        if (!AppleContestTeamsInfoController.CanTeamsStillChange(previousState)) Close();
+        if (!AppleContestTeamsInfoController.HasCountdownJustBegun(previousState)) Close();
     }
 
     /// <summary>Closes the card when the player has joined a team.</summary>
@@ -71,8 +71,9 @@ public sealed class AppleContestInviteeController : UITopWindow<AppleContestInvi
         if (teamId > 0) Close();
     }
 
-    /// <summary>Removes the invitations to teams that the contest host has dismissed.</summary>
-    private void OnRemoveTeam(Dictionary<int, Team> teams) => RemoveInvitations(invitation => teams.ContainsKey(invitation.teamId));
+    /// <summary>Removes the invitations to teams that no longer exist.</summary>
+    private void OnTeamsRemoved(Dictionary<int, Team> removedTeams) =>
+        RemoveInvitations(invitation => removedTeams.ContainsKey(invitation.teamId));
 
     /// <param name="uid">The uid of the inviter.</param>
     public sealed record Arg(int teamId, long uid);

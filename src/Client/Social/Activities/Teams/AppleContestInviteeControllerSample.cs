@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class AppleContestInviteeControllerSample : Sample
 {
-    public void Usual()
+    public void ShowInvitations()
     {
         Contest.SetUp(ActivityType.AppleContest);
         EventDispatcher.Instance.DispatchEvent(EventType.ActivityInviteeTeam, 1, 1L);

@@ -8,9 +8,9 @@ public sealed class AppleContestInviteeItemController : Component
     private AppleContestInviteeController mainController;
     private AppleContestInviteeController.Arg invitation;
 
-    public void InitData(AppleContestInviteeController main, AppleContestInviteeController.Arg shown)
+    public void ShowInvitation(AppleContestInviteeController window, AppleContestInviteeController.Arg shownInvitation)
     {
-        (mainController, invitation) = (main, shown);
+        (mainController, invitation) = (window, shownInvitation);
         var name = GameManager.Instance.GetPlayer(invitation.uid)?.playerData.nick_name;
         textMsg.Value = $"{name} 邀请你加入队伍 \n{DataManager.Instance.GetTeamData(invitation.teamId)?.Name}";
     }

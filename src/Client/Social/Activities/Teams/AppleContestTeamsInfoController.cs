@@ -34,8 +34,8 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
         var events = EventDispatcher.Instance;
         events.AddListener<int, int>(EventType.ActivitySelfTeamChanged, OnSelfTeamChanged);
         events.AddListener<int>(EventType.ActivityTeamInfoChanged, OnTeamInfoChanged);
-        events.AddListener<Dictionary<int, Team>>(EventType.ActivityAddTeam, OnAddTeam);
-        events.AddListener<Dictionary<int, Team>>(EventType.ActivityRemoveTeam, OnRemoveTeam);
+        events.AddListener<Dictionary<int, Team>>(EventType.ActivityAddTeam, OnTeamsAdded);
+        events.AddListener<Dictionary<int, Team>>(EventType.ActivityRemoveTeam, OnTeamsRemoved);
         events.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
     }
 
@@ -45,11 +45,12 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
         var data = DataManager.Instance;
         if (!IsHost || data.activityState != ActivityState.Ready) return;
         var isFree = ServerInfo.Instance.serverType is ServerType.Dev or ServerType.Define;
-        if (!isFree && data.teamData.Values.Count(team => team.Players.Count >= Global.TEAM_MEMBER_MIN_COUNT) < MinTeams) ShowTooFewTeams();
+        if (!isFree && data.teamData.Values.Count(team => team.Players.Count >= Global.TEAM_MEMBER_MIN_COUNT) < MinTeams)
+            ShowTooFewTeamsMessage();
         else
         {
             GameService.Instance.GameControl(
-                ActivityState.Start, ActivityManager.Instance.GetCurrentActivityType(), null, (_, _) => ShowTooFewTeams());
+                ActivityState.Start, ActivityManager.Instance.GetCurrentActivityType(), null, (_, _) => ShowTooFewTeamsMessage());
         }
     }
 
@@ -73,15 +74,15 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
 
     public void OnClickInfo() => UIManager.Instance.ShowSubPopWindow(UIDef.UIActivityInfo);
 
-    /// <summary>Returns whether players can still join or leave teams after the contest's latest change of phase.</summary>
-    internal static bool CanTeamsStillChange(ActivityState previousState) =>
+    /// <summary>Returns whether the countdown to the contest has just begun. Players can still join and leave teams during it.</summary>
+    internal static bool HasCountdownJustBegun(ActivityState previousState) =>
         previousState == ActivityState.Ready && DataManager.Instance.activityState == ActivityState.Start;
 
-    private static void ShowTooFewTeams() => Util.ShowFlyText("可参与队伍太少，无法开始");
+    private static void ShowTooFewTeamsMessage() => Util.ShowFlyText("可参与队伍太少，无法开始");
 
     private void ShowTeams() => list.Show(
         DataManager.Instance.GetSortedIdTeamDataList().Select(team => team.Id),
-        (row, id) => row.Get<AppleContestTeamsInfoItemController>()!.InitData(id));
+        (row, id) => row.Get<AppleContestTeamsInfoItemController>()!.ShowTeam(id));
 
     private void OnSelfTeamChanged(int selfTeamID, int lastTeamID)
     {
@@ -92,19 +93,19 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
     private void OnTeamInfoChanged(int teamID)
     {
         foreach (var row in list.Rows)
-            if (row.Get<AppleContestTeamsInfoItemController>() is { } item && item.teamID == teamID) item.UpdateData();
+            if (row.Get<AppleContestTeamsInfoItemController>() is { } item && item.teamID == teamID) item.UpdateTeam();
     }
 
-    private void OnAddTeam(Dictionary<int, Team> teams)
+    private void OnTeamsAdded(Dictionary<int, Team> addedTeams)
     {
         ShowTeams();
         addTeaming = false;
     }
 
-    private void OnRemoveTeam(Dictionary<int, Team> teams) => ShowTeams();
+    private void OnTeamsRemoved(Dictionary<int, Team> removedTeams) => ShowTeams();
 
     private void OnActivityStateChanged(ActivityState previousState)
     {
-        if (!CanTeamsStillChange(previousState)) Close();
+        if (!HasCountdownJustBegun(previousState)) Close();
     }
 }

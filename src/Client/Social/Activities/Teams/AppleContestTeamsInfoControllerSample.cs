@@ -4,9 +4,9 @@ public sealed class AppleContestTeamsInfoControllerSample : Sample
 {
     public void Player() => Show(ActivityRole.Player);
 
-    public void Host() => Show(ActivityRole.Host);
+    public void ShowForHost() => Show(ActivityRole.Host);
 
-    public void AmongSingers() => UIManager.Instance.OpenPopWindow(UIDef.UIAppleContestTeamsInfo);
+    public void ShowDuringSingingContest() => UIManager.Instance.OpenPopWindow(UIDef.UIAppleContestTeamsInfo);
 
     private static void Show(ActivityRole role)
     {

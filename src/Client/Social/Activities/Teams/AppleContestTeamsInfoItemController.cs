@@ -19,14 +19,14 @@ public sealed class AppleContestTeamsInfoItemController : Component
 
     private bool IsOwn => teamID == DataManager.Instance.selfTeamID;
 
-    public void InitData(int teamID)
+    public void ShowTeam(int teamID)
     {
         if (teamID != this.teamID) isEditing = false;
         this.teamID = teamID;
-        UpdateData();
+        UpdateTeam();
     }
 
-    public void UpdateData()
+    public void UpdateTeam()
     {
         var data = DataManager.Instance;
         var team = data.GetTeamData(teamID);
@@ -77,15 +77,15 @@ public sealed class AppleContestTeamsInfoItemController : Component
         // If the server rejects the new name, show the old one again.
         GameService.Instance.TeamUpdate(teamID, name, (_, _) =>
         {
-            if (this.IsAlive()) UpdateData();
+            if (this.IsAlive()) UpdateTeam();
         });
     }
 
-    private void SetNameEditing(bool isOn)
+    private void SetNameEditing(bool isEditingName)
     {
-        isEditing = isOn;
-        inputTeamName.Object.IsActive = isOn;
-        textTeamName.Object.IsActive = !isOn;
-        btnChangeName.Object.IsActive = !isOn && IsOwn && DataManager.Instance.activityRole != ActivityRole.Host;
+        isEditing = isEditingName;
+        inputTeamName.Object.IsActive = isEditingName;
+        textTeamName.Object.IsActive = !isEditingName;
+        btnChangeName.Object.IsActive = !isEditingName && IsOwn && DataManager.Instance.activityRole != ActivityRole.Host;
     }
 }

@@ -7,7 +7,8 @@ internal static class DogLessons
 {
     private const int All = 6;
 
-    public static int GetCommandCount(int maxRelationLevel) => Math.Clamp(maxRelationLevel / 2 + 1, 0, All);
+    public static int GetLearnedCommandCount(int highestFriendshipLevel) => Math.Clamp(highestFriendshipLevel / 2 + 1, 0, All);
 
-    public static bool HasLearned(int maxRelationLevel, CommandType command) => (int)command <= GetCommandCount(maxRelationLevel);
+    public static bool HasLearnedCommand(int highestFriendshipLevel, CommandType command) =>
+        (int)command <= GetLearnedCommandCount(highestFriendshipLevel);
 }

@@ -118,7 +118,7 @@ public abstract class ParkPetDogBase : PetDogBase
         if (isHeld) PlayAnim(row.TriggerName, true);
         else PlayAnim(row.TriggerName);
         if (!isHeld && onEnded is null) return;
-        this.After(row.AnimTime, () =>
+        this.RunAfter(row.AnimTime, () =>
         {
             if (isHeld) PlayAnim(row.TriggerName, false);
             onEnded?.Invoke();

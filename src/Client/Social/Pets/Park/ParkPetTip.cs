@@ -20,16 +20,16 @@ public sealed class ParkPetTip : Component
     protected override void OnStart()
     {
         m_MoodObj.IsActive = false;
-        EventDispatcher.Instance.AddListener(EventType.PetDogInfoUpdate, CheckMood);
+        EventDispatcher.Instance.AddListener(EventType.PetDogInfoUpdate, UpdateHeartVisibility);
     }
 
     protected override void OnAfterFrame()
     {
         if (m_IsShow && m_TrackDog.IsAlive())
-            m_MoodObj.SmartSetActive(PetBubble.MoveAbove(Object, m_TrackDog.Transform.Position + tipOffset, World.Visuals.MainCamera));
+            m_MoodObj.SmartSetActive(PetBubble.TryMoveAbove(Object, m_TrackDog.Transform.Position + tipOffset, World.Visuals.MainCamera));
     }
 
-    private void CheckMood()
+    private void UpdateHeartVisibility()
     {
         var pets = PetDataManager.Instance;
         if (pets.PetHouseInfo is not { } house || !house.WalkiesAddedFeel.TryGetValue(DataManager.Instance.uid, out var mood)) return;

@@ -10,24 +10,24 @@ public sealed partial class SelfPetDog
     private bool agentIsStop = true;
     private bool followByAgent;
 
-    private void AgentInit()
+    private void CreatePathfinder()
     {
         agent = Object.Add<NavAgent>();
         agent.TurnSpeed = 360;
         agent.Speed = Run;
         agent.MovesObject = false;
-        AgentStop();
+        StopPathfinding();
     }
 
-    private void ChooseFollowMethod()
+    private void ChoosePathOrStraightLine()
     {
         if (SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene) return;
         followByAgent = targetPlayer is { } target && GetGapTo(target) > DirectDistance;
-        if (followByAgent && agentIsStop) AgentStart();
-        else if (!followByAgent && !agentIsStop) AgentStop();
+        if (followByAgent && agentIsStop) StartPathfinding();
+        else if (!followByAgent && !agentIsStop) StopPathfinding();
     }
 
-    private void AgentStart()
+    private void StartPathfinding()
     {
         followByAgent = agent.IsOnMesh;
         if (!followByAgent) return;
@@ -36,7 +36,7 @@ public sealed partial class SelfPetDog
         agent.Velocity = Transform.Forward * _speed;
     }
 
-    private void AgentStop()
+    private void StopPathfinding()
     {
         agent.TurnsObject = false;
         agent.Velocity = default;
@@ -44,7 +44,7 @@ public sealed partial class SelfPetDog
         agentIsStop = agent.IsStopped = true;
     }
 
-    private void RunByAgent(Player target)
+    private void RunAlongPathTo(Player target)
     {
         foreach (var distance in DetectDistances)
         {

@@ -29,7 +29,7 @@ public sealed partial class SelfPetDog
         var distance = Vector3.Distance(Transform.Position, owner.playerData.position);
         if (distance < Beside && m_RecordDelayIndex == NoTimer)
         {
-            m_RecordDelayIndex = this.After(World.Random.Next(5000, 10000), () =>
+            m_RecordDelayIndex = this.RunAfter(World.Random.Next(5000, 10000), () =>
             {
                 if (m_PetAnimationState != PetAnimationState.Facility
                     && Vector3.Distance(Transform.Position, owner.playerData.position) < Beside)
@@ -68,7 +68,7 @@ public sealed partial class SelfPetDog
     private IEnumerator BarkAt(Player friend)
     {
         var way = friend.Transform.Position - Transform.Position;
-        _targetRotation = Angle.Wrap(Angle.GetYaw(way));
+        _targetRotation = Angle.WrapTo360(Angle.GetYaw(way));
         Transform.LocalRotation = Angle.YawToRotation(_targetRotation);
         PlayRunAnim(true, true);
         yield return Wait.Seconds(1);
@@ -77,9 +77,9 @@ public sealed partial class SelfPetDog
         yield return Wait.Seconds(1);
     }
 
-    private IEnumerator RunToFriend(long uid)
+    private IEnumerator RunToFriend(long friendUid)
     {
-        SetPetAnimationState(PetAnimationState.Follow, uid);
+        SetPetAnimationState(PetAnimationState.Follow, friendUid);
         yield return Wait.Seconds(VisitTime);
         PlayRunAnim(false, false);
         PlaySmell();
@@ -104,14 +104,14 @@ public sealed partial class SelfPetDog
         }
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_PET_ORDER, ("order_type", "button_order"), ("order_act", command));
         if (command == CommandType.CtCall) ComeToOwner();
-        else SendUpdate(action);
+        else SendDogUpdate(action);
     }
 
     /// <summary>Lets the dog bark and then run to the player, unless it gets another command first.</summary>
     private void ComeToOwner()
     {
         PlayBarking();
-        this.After(RunTime, () =>
+        this.RunAfter(RunTime, () =>
         {
             if (m_PetAnimationState != PetAnimationState.Facility && !isPlayingAction && Owner is { } owner && GetGapTo(owner) > 0)
                 SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid);

@@ -34,13 +34,13 @@ public sealed partial class SelfPetDog : ParkPetDogBase
     public override void PlayBarking()
     {
         base.PlayBarking();
-        SendUpdate(BarkID);
+        SendDogUpdate(BarkID);
     }
 
     public override void PlaySmell()
     {
         base.PlaySmell();
-        SendUpdate(SniffID);
+        SendDogUpdate(SniffID);
     }
 
     public override void ForceSetPosition(Vector3 position)
@@ -69,9 +69,9 @@ public sealed partial class SelfPetDog : ParkPetDogBase
     protected override void OnCreate()
     {
         base.OnCreate();
-        AgentInit();
+        CreatePathfinder();
         if (Owner?.IsInFacility() == false) targetPlayer = Owner;
-        EventDispatcher.Instance.AddListener<FacilityType, FacilityType>(EventType.ParkFacilityUpdate, OnFacilityUpdate);
+        EventDispatcher.Instance.AddListener<FacilityType, FacilityType>(EventType.ParkFacilityUpdate, OnRideChanged);
         EventDispatcher.Instance.AddListener<DefProto.PetHouse.Types.CommandType>(EventType.ParkDogAnimationPlay, ParkDogAnimationPlay);
         m_ParkPetTip = ResourceManager.Instance.LoadSceneObject(UIDef.UIParkPetTip)?.Get<ParkPetTip>();
         if (m_ParkPetTip is not { } tip) return;
@@ -97,14 +97,14 @@ public sealed partial class SelfPetDog : ParkPetDogBase
             && SyncedSpeed == told.speed
             && _verticalVelocity == told.speedV)
             return;
-        SendUpdate(NoAction);
+        SendDogUpdate(NoAction);
         (told.position, told.rotation, told.speed, told.speedV) = (place, _targetRotation, SyncedSpeed, _verticalVelocity);
     }
 
     protected override void OnFrame()
     {
         if (!targetPlayer.IsAlive()) targetPlayer = null;
-        ChooseFollowMethod();
+        ChoosePathOrStraightLine();
         base.OnFrame();
         UpdateBehaviour();
     }
@@ -119,7 +119,7 @@ public sealed partial class SelfPetDog : ParkPetDogBase
         }
         var way = target.Transform.Position - Transform.Position;
         if ((way with { Y = 0 }).LengthSquared() < 1e-6f) return;
-        _targetRotation = Angle.Wrap(Angle.GetYaw(way));
+        _targetRotation = Angle.WrapTo360(Angle.GetYaw(way));
         Transform.LocalRotation = Angle.YawToRotation(
             Maths.SmoothDampAngle(Transform.LocalAngles.Y, _targetRotation, ref rotationVelocity, RotationSmoothTime, World.Time.Delta));
     }
@@ -138,11 +138,11 @@ public sealed partial class SelfPetDog : ParkPetDogBase
         }
         else if (followByAgent)
         {
-            RunByAgent(target);
+            RunAlongPathTo(target);
         }
         else
         {
-            RunTo(target);
+            RunStraightTo(target);
         }
     }
 
@@ -150,7 +150,7 @@ public sealed partial class SelfPetDog : ParkPetDogBase
     private float GetGapTo(Player target) =>
         ((target.Transform.Position - Transform.Position) with { Y = 0 }).Length() - (Default_Radius + target.radius + 0.1f);
 
-    private void RunTo(Player target)
+    private void RunStraightTo(Player target)
     {
         var gap = GetGapTo(target);
         if (gap <= 0 && _speed <= 0 && grounded && _verticalVelocity < 0)
@@ -175,13 +175,13 @@ public sealed partial class SelfPetDog : ParkPetDogBase
                 + new Vector3(0, _verticalVelocity * delta, 0));
     }
 
-    private void OnFacilityUpdate(FacilityType currentFacility, FacilityType previousFacility)
+    private void OnRideChanged(FacilityType currentRide, FacilityType previousRide)
     {
         greeting?.Stop();
-        if (currentFacility == FacilityType.Tidle) SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid);
+        if (currentRide == FacilityType.Tidle) SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid);
         else SetPetAnimationState(PetAnimationState.Facility);
     }
 
-    private void SendUpdate(int actionId) =>
+    private void SendDogUpdate(int actionId) =>
         GameService.Instance.CSPetUpdate(Transform.LocalPosition, _targetRotation, SyncedSpeed, _verticalVelocity, actionId, -1);
 }

@@ -15,7 +15,7 @@ public sealed class UIMainCpPet : Component
 
     public void PetDogInfoUpdate()
     {
-        SetCpPetObjState(CanShow() && Pets.HasPet);
+        SetCpPetObjState(CanShowButtons() && Pets.HasPet);
         if (Pets.PetDogData is not { } dog) return;
         m_PetSatietyBtn.Object.IsActive = dog.FoodValue <= 0;
         m_PetCleanlinessBtn.Object.IsActive = dog.CleanValue <= 0;
@@ -39,10 +39,10 @@ public sealed class UIMainCpPet : Component
 
     protected override void OnFrame()
     {
-        if (World.Time.Frame % FramesBetweenUpdates == 0 && Pets.HasPet && CanShow() && Pets.IsOneHour()) PetDogInfoUpdate();
+        if (World.Time.Frame % FramesBetweenUpdates == 0 && Pets.HasPet && CanShowButtons() && Pets.IsOneHour()) PetDogInfoUpdate();
     }
 
-    private static bool CanShow() => SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene
+    private static bool CanShowButtons() => SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene
         && ParkDataManager.Instance.GetPlayerFacility(DataManager.Instance.uid)
             is not (DefProto.Facility.Types.Type.Tboat or DefProto.Facility.Types.Type.TbasketballMachine);
 

@@ -23,7 +23,7 @@ public sealed class UIParkDogInfo : UIPopWindow<SCPetInfo>
         m_AgeTxt.Value = $"年龄：{PetDataManager.Instance.GetPetAge(info.BornTimestamp)}";
         DogCare.ShowHearts(m_IntimacyImageArray, info.RelationLevel);
         for (var i = 0; i < m_GraspTxtArray.Length; i++)
-            m_GraspTxtArray[i].Value = i < DogLessons.GetCommandCount(info.MaxRelationLevel) ? "已掌握" : "未掌握";
+            m_GraspTxtArray[i].Value = i < DogLessons.GetLearnedCommandCount(info.MaxRelationLevel) ? "已掌握" : "未掌握";
         dogPicture.Show(GameManager.Instance.GetPlayer(info.PlayerId)?.m_ParkPetDogBase?.DogModelData);
     }
 

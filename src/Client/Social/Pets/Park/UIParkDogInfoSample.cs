@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class UIParkDogInfoSample : DogSample
 {
-    public void Usual()
+    public void ShowWindow()
     {
         Begin();
         UIManager.Instance.OpenPopWindow(

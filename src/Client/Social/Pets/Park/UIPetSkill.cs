@@ -30,23 +30,23 @@ public sealed class UIPetSkill : Component
     {
         m_RecordColor = [.. m_SkillArray.Select(icon => icon.Color)];
         m_Root.IsActive = false;
-        EventDispatcher.Instance.AddListener(EventType.PetDogInfoUpdate, ShowSkills);
-        EventDispatcher.Instance.AddListener<bool>(EventType.ParkDogOrderPanelUpdate, ShowPanel);
+        EventDispatcher.Instance.AddListener(EventType.PetDogInfoUpdate, ShowLearnedCommands);
+        EventDispatcher.Instance.AddListener<bool>(EventType.ParkDogOrderPanelUpdate, SetPanelVisible);
         EventDispatcher.Instance.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
         EventDispatcher.Instance.AddListener<Vector3>(EventType.TouchClick, OnTouch);
-        ShowSkills();
+        ShowLearnedCommands();
     }
 
     private static void GiveCommand(CommandType command)
     {
-        if (PetDataManager.Instance.PetDogData is { } dog && DogLessons.HasLearned(dog.MaxRelationLevel, command))
+        if (PetDataManager.Instance.PetDogData is { } dog && DogLessons.HasLearnedCommand(dog.MaxRelationLevel, command))
             EventDispatcher.Instance.DispatchEvent(EventType.ParkDogAnimationPlay, command);
         else Util.ShowFlyText("该动作尚未解锁。");
     }
 
-    private void ShowPanel(bool show)
+    private void SetPanelVisible(bool isVisible)
     {
-        m_Root.IsActive = show;
+        m_Root.IsActive = isVisible;
         openedFrame = World.Time.Frame;
     }
 
@@ -58,10 +58,10 @@ public sealed class UIPetSkill : Component
 
     private void OnEnterScene(SceneType previousScene) => m_Root.IsActive = false;
 
-    private void ShowSkills()
+    private void ShowLearnedCommands()
     {
         if (PetDataManager.Instance.PetDogData is not { } dog) return;
         for (var i = 0; i < m_SkillArray.Length; i++)
-            m_SkillArray[i].Color = DogLessons.HasLearned(dog.MaxRelationLevel, (CommandType)(i + 1)) ? m_RecordColor[i] : Gray;
+            m_SkillArray[i].Color = DogLessons.HasLearnedCommand(dog.MaxRelationLevel, (CommandType)(i + 1)) ? m_RecordColor[i] : Gray;
     }
 }

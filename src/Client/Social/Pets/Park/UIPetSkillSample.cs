@@ -4,7 +4,7 @@ public sealed class UIPetSkillSample : DogSample
 {
     public override double SecondsUntilPicture => 1;
 
-    public void Usual()
+    public void ShowCommands()
     {
         Begin();
         SceneMan.Instance.InitSceneController("ParkScene");

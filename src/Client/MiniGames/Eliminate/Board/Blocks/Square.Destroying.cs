@@ -10,7 +10,7 @@ public partial class Square
 {
     private const float ClearDelay = 1.5f;
 
-    /// <summary>Number of the last wave of destruction that hit this square, so that each wave hits it only once.</summary>
+    /// <summary>Number of the last round of matching in which this square was hit, so that it's hit only once per round.</summary>
     internal int destroyIteration { get; private set; }
 
     /// <summary>Destroys the top block on this square, and hits the blocks beside it.</summary>
@@ -26,12 +26,12 @@ public partial class Square
             item.DestroyItem(particles: true);
             return;
         }
-        if (subSquares.Count > 0 && !RemoveTopBlock(force)) return;
+        if (subSquares.Count > 0 && !TryRemoveTopBlock(force)) return;
         CheckBigBlockCleared();
         if (!IsNone() && !IsObstacle() && item is not null && !item.IsAlive()) Item = null;
     }
 
-    /// <summary>Checks after a moment whether the top block has been cleared, if the level requires it.</summary>
+    /// <summary>If the level requires players to clear the top block, checks after a moment whether anything still covers it.</summary>
     public void CheckBigBlockCleared()
     {
         if (GetSubSquare().isSquareToClear) StartRoutine(CheckClearTarget());
@@ -56,8 +56,8 @@ public partial class Square
     }
 
     /// <summary>Removes the top block.</summary>
-    /// <returns>False if the block can't be destroyed.</returns>
-    private bool RemoveTopBlock(bool force)
+    /// <returns>Whether the block could be destroyed.</returns>
+    private bool TryRemoveTopBlock(bool force)
     {
         var block = subSquares[^1];
         if (block.cannotBeDestroy && !force || type == SquareTypes.JellyBlock) return false;
@@ -74,7 +74,7 @@ public partial class Square
         {
             if (!square.subSquares.Remove(block)) continue;
             square.type = square.subSquares.Count > 0 ? square.subSquares[^1].type : SquareTypes.EmptySquare;
-            // Setting the piece to null again makes an empty square at the board's edge create a new one.
+            // Set the piece to null again, so that an empty square at the board's edge creates a new one.
             if (square.item is null && !square.IsObstacle()) square.Item = null;
         }
         block.Object.Destroy();
@@ -90,7 +90,7 @@ public partial class Square
         {
             foreach (var counter in Manager.levelData?.GetTargetsByAction(CollectingTypes.Clear) ?? [])
             {
-                if (!counter.Shows(GetSprite())) continue;
+                if (!counter.CountsSprite(GetSprite())) continue;
                 block.Enabled = false;
                 destroyIteration = 0;
                 DestroyBlock(force: true);

@@ -8,7 +8,7 @@ public partial class Square
 {
     private const float BlockPitch = 1.95f;
 
-    public bool IsTypeExist(SquareTypes wanted) => subSquares.Exists(block => block.type == wanted);
+    public bool IsTypeExist(SquareTypes blockType) => subSquares.Exists(block => block.type == blockType);
 
     /// <summary>Adds all blocks that the level's data contains for this square.</summary>
     public void SetType(SquareBlocks plan)
@@ -76,7 +76,7 @@ public partial class Square
             : [template.Original];
     }
 
-    private void CreateSubblock(SquareTypeLayer layer, SceneObject template, int index)
+    private void CreateSubblock(SquareTypeLayer layer, SceneObject template, int layerIndex)
     {
         if (layer.anotherSquare)
         {
@@ -86,7 +86,7 @@ public partial class Square
             type = shared.type;
             return;
         }
-        var block = AddLayer(layer.squareType, template, default, (Get<SpriteInWorld>()?.Order ?? 0) + index);
+        var block = AddLayer(layer.squareType, template, default, (Get<SpriteInWorld>()?.Order ?? 0) + layerIndex);
         var size = layer.rotate ? new Vector2(block.sizeInSquares.Y, block.sizeInSquares.X) : block.sizeInSquares;
         block.Transform.LocalPosition = new Vector3((size.X - 1) * BlockPitch / 2, (size.Y - 1) * -BlockPitch / 2, 0);
         if (layer.rotate) block.Transform.LocalAngles = new Vector3(0, 0, -90);
@@ -94,7 +94,7 @@ public partial class Square
         undestroyable = block.undestroyable;
     }
 
-    private Square AddLayer(SquareTypes blockType, SceneObject template, Vector3 position, int order)
+    private Square AddLayer(SquareTypes blockType, SceneObject template, Vector3 position, int drawingOrder)
     {
         var blockObject = template.CopyTo(Object);
         blockObject.IsActive = true;
@@ -104,7 +104,7 @@ public partial class Square
         block.mainSquare = mainSquare;
         blockObject.Transform.LocalPosition = position;
         blockObject.Transform.LocalScale = Vector3.One;
-        blockObject.Get<SpriteInWorld>()?.Order = order;
+        blockObject.Get<SpriteInWorld>()?.Order = drawingOrder;
         Manager.levelData?.SetSquareTarget(blockObject, blockType, field);
         // Jelly lies below all other blocks.
         if (blockType == SquareTypes.JellyBlock) mainSquare.subSquares.Insert(0, block);

@@ -57,14 +57,14 @@ public partial class Square
         if (!neibhour) GetNeighbor(dir, considerRestrictions: false)?.SetSquareRestriction(-dir, neibhour: true);
     }
 
-    private void AddWall(Vector2 side, Sprite? sprite, int order)
+    private void AddWall(Vector2 side, Sprite? sprite, int drawingOrder)
     {
         var wall = new SceneObject("wall");
         wall.SetParent(Object);
         wall.Transform.LocalPosition = new Vector3(side * WallOffset, -0.05f);
         wall.Transform.LocalAngles = new Vector3(0, 0, side.X == 0 ? 0 : 90);
         var picture = wall.Add<SpriteInWorld>();
-        (picture.Sprite, picture.Order) = (sprite, order);
+        (picture.Sprite, picture.Order) = (sprite, drawingOrder);
         SetSquareRestriction(side);
     }
 
@@ -75,19 +75,20 @@ public partial class Square
         if (IsNone() || enterSquare is null || !isTurned && Manager.levelData?.IsTargetByActionExist(CollectingTypes.ReachBottom) != true)
             return;
         if (IsBottom()) CreateArrow(isEnterPoint);
-        else if (isTurned && isEnterPoint) CreateArrow(enterPoint: true);
+        else if (isTurned && isEnterPoint) CreateArrow(marksEntry: true);
     }
 
-    private void CreateArrow(bool enterPoint)
+    private void CreateArrow(bool marksEntry)
     {
-        if (teleportDestination is null && teleportOrigin is null && !enterPoint) bottomRow = true;
-        Place(SubGameEliminate.Load<Template>("Prefabs/Arrow.prefab"), new Vector3(0, enterPoint ? 2 : -0.5f, -0.3f), DirectionAngle);
+        if (teleportDestination is null && teleportOrigin is null && !marksEntry) bottomRow = true;
+        CreateObjectOnSquare(
+            SubGameEliminate.Load<Template>("Prefabs/Arrow.prefab"), new Vector3(0, marksEntry ? 2 : -0.5f, -0.3f), DirectionAngle);
     }
 
     private void CreateTeleports()
     {
         if (teleportDestination is null && teleportOrigin is null) return;
-        teleport = Place(
+        teleport = CreateObjectOnSquare(
             teleportEffect, new Vector3(0, -0.92f, -0.1f), DirectionAngle + (teleportOrigin is null ? 0 : 180))?.Get<TeleportDirector>();
         teleport?.SetTeleport(teleportDestination is not null && teleportOrigin is null);
         CreateArrow(teleportOrigin is not null);
@@ -95,12 +96,13 @@ public partial class Square
 
     private void CreateSpawner()
     {
-        if (SpawnerType is { SpawnersType: not Spawners.None }) spawnerObject = Place(dispenserSpawner, new Vector3(0, 1.6f, -0.1f), 0);
+        if (SpawnerType is { SpawnersType: not Spawners.None })
+            spawnerObject = CreateObjectOnSquare(dispenserSpawner, new Vector3(0, 1.6f, -0.1f), 0);
     }
 
     private void PlaySpawnAnimation() => spawnerObject?.Get<Animator>()?.SetTrigger("spawn");
 
-    private SceneObject? Place(Template? template, Vector3 position, float angle)
+    private SceneObject? CreateObjectOnSquare(Template? template, Vector3 position, float angle)
     {
         if (template?.CreateObject(Object) is not { } instance) return null;
         var rotation = Angle.ToRotation(new Vector3(0, 0, angle));

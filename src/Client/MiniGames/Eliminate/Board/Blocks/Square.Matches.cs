@@ -35,22 +35,22 @@ public partial class Square
         return found.Count < matches ? [] : found;
     }
 
-    private void FindMoreMatches(int color, List<Item> found, FindSeparating separating)
+    private void FindMoreMatches(int color, List<Item> foundPieces, FindSeparating directions)
     {
         if (item is not { destroying: false, falling: false, Combinable: true } piece
             || piece.currentType is ItemsTypes.MULTICOLOR or ItemsTypes.INGREDIENT)
             return;
-        if (piece.color != color || found.Contains(piece) || Manager.onlyFalling && !piece.JustCreatedItem) return;
-        found.Add(piece);
-        if (separating is FindSeparating.VERTICAL or FindSeparating.ALL)
+        if (piece.color != color || foundPieces.Contains(piece) || Manager.onlyFalling && !piece.JustCreatedItem) return;
+        foundPieces.Add(piece);
+        if (directions is FindSeparating.VERTICAL or FindSeparating.ALL)
         {
-            GetNeighborTop()?.FindMoreMatches(color, found, FindSeparating.VERTICAL);
-            GetNeighborBottom()?.FindMoreMatches(color, found, FindSeparating.VERTICAL);
+            GetNeighborTop()?.FindMoreMatches(color, foundPieces, FindSeparating.VERTICAL);
+            GetNeighborBottom()?.FindMoreMatches(color, foundPieces, FindSeparating.VERTICAL);
         }
-        if (separating is FindSeparating.HORIZONTAL or FindSeparating.ALL)
+        if (directions is FindSeparating.HORIZONTAL or FindSeparating.ALL)
         {
-            GetNeighborLeft()?.FindMoreMatches(color, found, FindSeparating.HORIZONTAL);
-            GetNeighborRight()?.FindMoreMatches(color, found, FindSeparating.HORIZONTAL);
+            GetNeighborLeft()?.FindMoreMatches(color, foundPieces, FindSeparating.HORIZONTAL);
+            GetNeighborRight()?.FindMoreMatches(color, foundPieces, FindSeparating.HORIZONTAL);
         }
     }
 }

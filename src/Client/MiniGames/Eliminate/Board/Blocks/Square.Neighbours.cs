@@ -52,6 +52,6 @@ public partial class Square
         : IsSameDirection(direction, Right) ? GetNeighborRight(considerRestrictions)
         : null;
 
-    private Square? GetNeighbor(Vector2 direction, int columns, int rows, bool considerRestrictions, bool safe) =>
-        considerRestrictions && IsDirectionRestricted(direction) ? null : field?.GetSquare(col + columns, row + rows, safe);
+    private Square? GetNeighbor(Vector2 direction, int columnOffset, int rowOffset, bool considerRestrictions, bool safe) =>
+        considerRestrictions && IsDirectionRestricted(direction) ? null : field?.GetSquare(col + columnOffset, row + rowOffset, safe);
 }

@@ -76,7 +76,7 @@ public partial class Square
     private static int GetRandomIndex(int count) => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.Draw(count) ?? 0;
 
     private int CountPiecesOnBoard(TargetCounter counter) =>
-        field?.GetItems(nonDestroying: true).Count(piece => counter.Shows(piece.GetSprite())) ?? 0;
+        field?.GetItems(nonDestroying: true).Count(piece => counter.CountsSprite(piece.GetSprite())) ?? 0;
 
     private IEnumerator CheckNullItem()
     {
@@ -105,7 +105,7 @@ public partial class Square
             : (IngredientSpawner?)null;
         if (ingredients is { } kinds)
         {
-            SpawnIngredient(kinds);
+            SpawnIngredientOrPlainPiece(kinds);
             return;
         }
         var spawnedType = getSpawnersProbability(spawner, GetRandomIndex(10000) / 10000f);
@@ -123,7 +123,7 @@ public partial class Square
     }
 
     /// <summary>Creates a new piece, alternating between ingredients and plain pieces.</summary>
-    private void SpawnIngredient(IngredientSpawner kinds)
+    private void SpawnIngredientOrPlainPiece(IngredientSpawner kinds)
     {
         if (!SpawnOneByOne && kinds is not { Ingredient_01: false, Ingredient_02: false })
         {

@@ -70,7 +70,7 @@ public partial class Square
     public Vector2 GetReverseDirection() =>
         IsSameDirection(direction, Up) ? Down : IsSameDirection(direction, Left) ? Right : IsSameDirection(direction, Right) ? Left : Up;
 
-    /// <summary>Returns whether a piece above this square is still at rest.</summary>
+    /// <summary>Returns whether a piece that may fall into this square is still at rest above it.</summary>
     public bool IsHaveFallingItemsAbove() => HasSquareAbove(static square => square.item is { falling: false, needFall: false });
 
     public bool IsHaveItemsAbove() => HasSquareAbove(static square => square.item is not null);
@@ -95,7 +95,7 @@ public partial class Square
     public void CheckFallOut()
     {
         if (Manager.StopFall || item is not { } piece || nextSquare is not { item: null } || !CanGoOut()) return;
-        if (Vector2.Distance(Flat(piece.Transform.Position), Flat(Transform.Position)) > ArrivalDistance) return;
+        if (Vector2.Distance(DropZ(piece.Transform.Position), DropZ(Transform.Position)) > ArrivalDistance) return;
         var target = GetNextSquareRecursively(this);
         if (target.item is null && target.CanGoInto()) piece.ReplaceCurrentSquareToFalling(target);
     }
@@ -130,7 +130,7 @@ public partial class Square
         return groups;
     }
 
-    internal static Vector2 Flat(Vector3 position) => new(position.X, position.Y);
+    internal static Vector2 DropZ(Vector3 position) => new(position.X, position.Y);
 
     private bool HasSquareAbove(Func<Square, bool> condition)
     {

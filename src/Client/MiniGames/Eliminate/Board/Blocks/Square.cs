@@ -95,7 +95,7 @@ public partial class Square : Component, IMarmaladeTargetable
     protected override void OnStart()
     {
         isSquareToClear = Manager.levelData?.GetTargetsByAction(TargetScripts.CollectingTypes.Clear).Exists(
-            counter => counter.Shows(Get<SpriteInWorld>()?.Sprite)) == true;
+            counter => counter.CountsSprite(Get<SpriteInWorld>()?.Sprite)) == true;
         if (mainSquare != this) return;
         Object.Name = $"Square_{col}_{row}";
         PlaceArrows();

@@ -12,7 +12,7 @@ public sealed class BonusItemCombiner
 
     public BonusItemCombiner() => FillPatterns();
 
-    /// <summary>Loads the shapes that earn special effects from components in the scene.</summary>
+    /// <summary>Reads the scene's list of shapes that earn special effects.</summary>
     public void FillPatterns()
     {
         bonusCombinesPatterns.Clear();
@@ -65,16 +65,16 @@ public sealed class BonusItemCombiner
         return cells;
     }
 
-    private static bool CompareMatrix(Matrix compare, Matrix pattern, out List<ItemTemplate>? foundItems)
+    private static bool CompareMatrix(Matrix groupShape, Matrix pattern, out List<ItemTemplate>? foundItems)
     {
         foundItems = null;
         var cells = pattern.matrix;
-        if (!IsTwoDimensional(cells)) return FindMatchingLine(compare, cells, out foundItems);
+        if (!IsTwoDimensional(cells)) return TryFindMatchingLine(groupShape, cells, out foundItems);
         // Align the shapes where their longest lines cross. If they don't match, try all other positions.
-        var moved = MoveCells(cells, compare.nodeItem.X - pattern.nodeItem.X, compare.nodeItem.Y - pattern.nodeItem.Y);
+        var moved = MoveCells(cells, groupShape.nodeItem.X - pattern.nodeItem.X, groupShape.nodeItem.Y - pattern.nodeItem.Y);
         if (!IsTwoDimensional(moved)) return false;
         if (Fits(moved, out foundItems)) return true;
-        foreach (var position in compare.matrix)
+        foreach (var position in groupShape.matrix)
             if (Fits(MoveCells(cells, position.X - cells[0].X, position.Y - cells[0].Y), out foundItems)) return true;
         return false;
 
@@ -82,22 +82,25 @@ public sealed class BonusItemCombiner
         {
             found = null;
             var set = placed.FindAll(cell => cell.item);
-            if (!set.TrueForAll(cell => compare.matrix.Exists(known => known.IsSameCell(cell)))) return false;
-            found = compare.matrix.FindAll(known => known.item && set.Exists(cell => cell.IsSameCell(known)));
+            if (!set.TrueForAll(cell => groupShape.matrix.Exists(known => known.IsSameCell(cell)))) return false;
+            found = groupShape.matrix.FindAll(known => known.item && set.Exists(cell => cell.IsSameCell(known)));
             return true;
         }
     }
 
-    private static bool FindMatchingLine(Matrix compare, List<ItemTemplate> cells, out List<ItemTemplate>? foundItems)
+    private static bool TryFindMatchingLine(Matrix groupShape, List<ItemTemplate> patternCells, out List<ItemTemplate>? foundItems)
     {
         foundItems = null;
-        var (width, height) = (cells.Select(cell => cell.X).Distinct().Count(), cells.Select(cell => cell.Y).Distinct().Count());
-        if (cells.Count == width && compare.GetLinearMatrix(axisX: true) is var row && width <= row.Count) foundItems = row;
-        if (cells.Count == height && compare.GetLinearMatrix(axisX: false) is var column && height <= column.Count) foundItems = column;
+        var (width, height) = (
+            patternCells.Select(cell => cell.X).Distinct().Count(), patternCells.Select(cell => cell.Y).Distinct().Count());
+        if (patternCells.Count == width && groupShape.GetLinearMatrix(axisX: true) is var row && width <= row.Count) foundItems = row;
+        if (patternCells.Count == height && groupShape.GetLinearMatrix(axisX: false) is var column && height <= column.Count)
+            foundItems = column;
         return foundItems is not null;
     }
 
     private static bool IsTwoDimensional(List<ItemTemplate> cells) => cells.Exists(cell => cell is { X: > 0, Y: > 0 });
 
-    private static List<ItemTemplate> MoveCells(List<ItemTemplate> cells, int x, int y) => cells.ConvertAll(cell => cell.Move(x, y));
+    private static List<ItemTemplate> MoveCells(List<ItemTemplate> cells, int columnOffset, int rowOffset) =>
+        cells.ConvertAll(cell => cell.Move(columnOffset, rowOffset));
 }

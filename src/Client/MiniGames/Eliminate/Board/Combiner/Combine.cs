@@ -24,10 +24,10 @@ public sealed class Combine
 
     public bool IsLine => hCount > 2 || vCount > 2;
 
-    public static Combine ConvertToCombine(List<Item> list)
+    public static Combine ConvertToCombine(List<Item> pieces)
     {
         var combine = new Combine();
-        foreach (var item in list) combine.AddPiece(item);
+        foreach (var item in pieces) combine.AddPiece(item);
         combine.CorrectCombine();
         return combine;
     }

@@ -63,20 +63,21 @@ public sealed class CombineManager
             && item.Combinable
             && previous.color == item.color;
 
-    private void JoinCrossingLines(Dictionary<Item, Combine> dic, List<Combine> found, List<Combine> result, HashSet<Combine> done)
+    private void JoinCrossingLines(
+        Dictionary<Item, Combine> lineOfPiece, List<Combine> lines, List<Combine> joinedLines, HashSet<Combine> processedLines)
     {
-        foreach (var combine in found)
+        foreach (var combine in lines)
         {
-            if (done.Contains(combine)) continue;
-            var crossing = combine.items.Select(item => dic.GetValueOrDefault(item)).FirstOrDefault(
-                known => known is { IsLine: true } && known != combine && !done.Contains(known));
+            if (processedLines.Contains(combine)) continue;
+            var crossing = combine.items.Select(item => lineOfPiece.GetValueOrDefault(item)).FirstOrDefault(
+                known => known is { IsLine: true } && known != combine && !processedLines.Contains(known));
             if (crossing is null) continue;
             var merged = MergeCombines(combine, crossing);
-            done.Add(combine);
-            done.Add(crossing);
-            result.Remove(crossing);
-            result.Add(merged);
-            foreach (var item in merged.items) dic[item] = merged;
+            processedLines.Add(combine);
+            processedLines.Add(crossing);
+            joinedLines.Remove(crossing);
+            joinedLines.Add(merged);
+            foreach (var item in merged.items) lineOfPiece[item] = merged;
         }
     }
 

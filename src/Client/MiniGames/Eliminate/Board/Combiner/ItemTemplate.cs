@@ -9,5 +9,5 @@ public readonly record struct ItemTemplate(int X, int Y, bool item, Item? itemRe
 {
     public bool IsSameCell(in ItemTemplate other) => (X, Y, item) == (other.X, other.Y, other.item);
 
-    public ItemTemplate Move(int x, int y) => this with { X = X + x, Y = Y + y };
+    public ItemTemplate Move(int columnOffset, int rowOffset) => this with { X = X + columnOffset, Y = Y + rowOffset };
 }

@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Mellowfig.Scripts.System.Combiner;
 
-/// <summary>A shape as written in content files: up to five rows of up to five "x" or ".", separated by "/".</summary>
+/// <summary>A shape from a content file, such as "xx./.xx". Slashes separate the rows, and each "x" is a matching piece.</summary>
 public sealed record ItemTemplates(ItemTemplate[] items) : IParsable<ItemTemplates>
 {
     public static ItemTemplates Parse(string s, IFormatProvider? provider) =>

@@ -37,7 +37,7 @@ public sealed partial class AI
                     if (field.GetSquare(col, row) is { Item: not null } center
                         && center.CanGoOut()
                         && center.CanGoInto()
-                        && FindMoveInto(center, color) is { } found)
+                        && FindMatchingMoveInto(center, color) is { } found)
                         return found;
         // If nothing matches, a multicolour piece can still be swapped with any neighbour.
         var special = field.GetItems(nonDestroying: true).Find(item => item.currentType == ItemsTypes.MULTICOLOR);
@@ -59,41 +59,41 @@ public sealed partial class AI
         return null;
     }
 
-    private static List<Item>? FindMoveInto(Square center, int color)
+    private static List<Item>? FindMatchingMoveInto(Square targetSquare, int color)
     {
         foreach (var line in Lines)
-            if (CollectMatch(center, color, line) is { } found) return found;
+            if (CollectMatchingPieces(targetSquare, color, line) is { } found) return found;
         if (Manager.levelData!.enableMarmalade)
             foreach (var block in Blocks)
-                if (CollectMatch(center, color, block) is { } found) return found;
-        return FindMoveBetweenNeighbors(center, color) ?? FindSpecialPair(center);
+                if (CollectMatchingPieces(targetSquare, color, block) is { } found) return found;
+        return FindMoveBetweenNeighbors(targetSquare, color) ?? FindSpecialNeighbors(targetSquare);
     }
 
-    private static List<Item>? CollectMatch(Square center, int color, (int X, int Y)[] offsets)
+    private static List<Item>? CollectMatchingPieces(Square targetSquare, int color, (int X, int Y)[] offsets)
     {
         var found = new List<Item>(offsets.Length);
         foreach (var offset in offsets)
         {
-            if (GetSquareAtOffset(center, offset.X, offset.Y) is not { } square || !CanMatchColor(square.Item, color)) return null;
+            if (GetSquareAtOffset(targetSquare, offset.X, offset.Y) is not { } square || !CanMatchColor(square.Item, color)) return null;
             if (found.Count == 0 && !square.CanGoOut()) return null;
             found.Add(square.Item!);
         }
         return found;
     }
 
-    /// <summary>Returns the pieces around a square that match when the first one moves to the square, or null.</summary>
-    private static List<Item>? FindMoveBetweenNeighbors(Square center, int color)
+    /// <summary>Returns pieces around a square that would match if the first of them moved there, or null if there are none.</summary>
+    private static List<Item>? FindMoveBetweenNeighbors(Square targetSquare, int color)
     {
         var (vertical, horizontal) = (new List<Item>(), new List<Item>());
         foreach (var offset in NeighborOffsets)
-            if (GetSquareAtOffset(center, offset.X, offset.Y) is { } square && CanMatchColor(square.Item, color))
+            if (GetSquareAtOffset(targetSquare, offset.X, offset.Y) is { } square && CanMatchColor(square.Item, color))
                 (offset.X == 0 ? vertical : horizontal).Add(square.Item!);
         if (vertical.Count + horizontal.Count < 3) return null;
         var mover = vertical.Count > horizontal.Count ? horizontal[0] : vertical[0];
         return mover.square!.CanGoOut() ? [mover, .. vertical.Concat(horizontal).Where(item => item != mover)] : null;
     }
 
-    private static List<Item>? FindSpecialPair(Square center)
+    private static List<Item>? FindSpecialNeighbors(Square center)
     {
         if (!IsSpecial(center.Item) || !center.Item!.Combinable) return null;
         return center.GetAllNeghborsCross().Find(square => IsSpecial(square.Item)) is { } neighbor
@@ -110,11 +110,12 @@ public sealed partial class AI
         item is { Combinable: true } && item.color == color && (Manager.gameStatus != GameState.Tutorial || item.tutorialItem);
 
     /// <summary>Returns the square at an offset from another one, or null if a wall or the board's edge is in the way.</summary>
-    private static Square? GetSquareAtOffset(Square? from, int columns, int rows)
+    private static Square? GetSquareAtOffset(Square? from, int columnOffset, int rowOffset)
     {
-        for (; from is not null && columns != 0; columns -= Math.Sign(columns))
-            from = columns > 0 ? from.GetNeighborRight() : from.GetNeighborLeft();
-        for (; from is not null && rows != 0; rows -= Math.Sign(rows)) from = rows > 0 ? from.GetNeighborBottom() : from.GetNeighborTop();
+        for (; from is not null && columnOffset != 0; columnOffset -= Math.Sign(columnOffset))
+            from = columnOffset > 0 ? from.GetNeighborRight() : from.GetNeighborLeft();
+        for (; from is not null && rowOffset != 0; rowOffset -= Math.Sign(rowOffset))
+            from = rowOffset > 0 ? from.GetNeighborBottom() : from.GetNeighborTop();
         return from;
     }
 }

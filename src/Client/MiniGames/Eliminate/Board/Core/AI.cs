@@ -15,7 +15,7 @@ public sealed partial class AI : SingletonOnce<AI>
 
     private static LevelManager Manager => LevelManager.Instance!;
 
-    /// <summary>Whether the player is leaving the match-three game.</summary>
+    /// <summary>Whether the player has left the match-three game, so that the search must stop.</summary>
     private static bool HasLeft => SubGameManager.CheckNull() || LevelManager.Instance is null;
 
     private static bool IsOtherPlayersTurn => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.IsSelfCurrentPlay() == false;

@@ -34,31 +34,32 @@ public sealed class InputHandler : SingletonOnce<InputHandler>
         if (down) MouseMove(GetMouseWorldPos());
     }
 
-    private void MouseDown(Vector2 pos)
+    private void MouseDown(Vector2 worldPosition)
     {
-        pressedAt = pos;
+        pressedAt = worldPosition;
         (_delta, down) = (default, true);
-        DispatchPointerEvent(EventType.SubGameEliminateInputHandlerDown, pos);
+        DispatchPointerEvent(EventType.SubGameEliminateInputHandlerDown, worldPosition);
     }
 
-    private void MouseUp(Vector2 pos)
+    private void MouseUp(Vector2 worldPosition)
     {
         (_delta, down) = (default, false);
-        DispatchPointerEvent(EventType.SubGameEliminateInputHandlerUp, pos);
+        DispatchPointerEvent(EventType.SubGameEliminateInputHandlerUp, worldPosition);
     }
 
-    private void MouseMove(Vector2 pos)
+    private void MouseMove(Vector2 worldPosition)
     {
         var touch = World.Input.Touches[0];
-        _delta = (Vector2.Distance(pressedAt, pos) >= MinSlowDrag ? pressedAt : ToWorld(touch.Position - touch.Speed * FrameTime)) - pos;
-        if (pos != mousePos) DispatchPointerEvent(EventType.SubGameEliminateInputHandlerMove, pos);
+        _delta = (Vector2.Distance(pressedAt, worldPosition) >= MinSlowDrag ? pressedAt : ToWorld(touch.Position - touch.Speed * FrameTime))
+            - worldPosition;
+        if (worldPosition != mousePos) DispatchPointerEvent(EventType.SubGameEliminateInputHandlerMove, worldPosition);
     }
 
-    private Vector2 ToWorld(Vector2 point) => Blocks.Square.Flat(_camera.ToWorld(point, -_camera.Transform.Position.Z));
+    private Vector2 ToWorld(Vector2 screenPoint) => Blocks.Square.DropZ(_camera.ToWorld(screenPoint, -_camera.Transform.Position.Z));
 
-    private void DispatchPointerEvent(string eventName, Vector2 pos)
+    private void DispatchPointerEvent(string eventName, Vector2 worldPosition)
     {
-        mousePos = pos;
-        EventDispatcher.Instance.DispatchEvent(eventName, pos);
+        mousePos = worldPosition;
+        EventDispatcher.Instance.DispatchEvent(eventName, worldPosition);
     }
 }

@@ -14,19 +14,19 @@ public sealed partial class LevelManager
 
     public void CreateColorSquare(Square square) => square.GenItem(falling: true, ItemsTypes.NONE, -1);
 
-    public void StripedShow(SceneObject thing, bool horizontal)
+    public void StripedShow(SceneObject effectOrigin, bool horizontal)
     {
         if (stripesEffect?.CreateObject() is not { } flash) return;
-        flash.Transform.Position = thing.Transform.Position with { Z = EffectDepth };
+        flash.Transform.Position = effectOrigin.Transform.Position with { Z = EffectDepth };
         if (!horizontal) flash.Transform.LocalAngles = new Vector3(0, 0, 90);
         End(flash, 1);
     }
 
-    public void ShowPopupScore(int value, Vector3 pos, int color)
+    public void ShowPopupScore(int points, Vector3 position, int color)
     {
-        if (value <= 0 || popupScore?.CreateObject() is not { } popup) return;
-        popup.Transform.Position = pos with { Z = EffectDepth };
-        popup.GetBelow<TextInWorld>()?.Text = value.ToString(global::System.Globalization.CultureInfo.InvariantCulture);
+        if (points <= 0 || popupScore?.CreateObject() is not { } popup) return;
+        popup.Transform.Position = position with { Z = EffectDepth };
+        popup.GetBelow<TextInWorld>()?.Text = points.ToString(global::System.Globalization.CultureInfo.InvariantCulture);
         End(popup, ScoreTime);
     }
 
@@ -66,28 +66,28 @@ public sealed partial class LevelManager
     internal SceneObject? ShowEffectFromFullPath(string path, Vector3 position, float duration) =>
         Show(ResourceManager.Instance.LoadSceneObject(path), position, duration);
 
-    private static SceneObject? Show(SceneObject? effect, Vector3 position, float duration)
+    private static SceneObject? Show(SceneObject? effect, Vector3 position, float durationSeconds)
     {
         if (effect is null) return null;
         effect.Transform.Position = position with { Z = EffectDepth };
-        End(effect, duration);
+        End(effect, durationSeconds);
         return effect;
     }
 
-    private static void End(SceneObject thing, float delay) => thing.DestroyAfter((int)(delay * 1000));
+    private static void End(SceneObject effect, float delaySeconds) => effect.DestroyAfter((int)(delaySeconds * 1000));
 
-    private List<Square> Line(Func<int, Square?> getSquare)
+    private List<Square> Line(Func<int, Square?> getSquareAtStep)
     {
         var line = new List<Square>();
-        for (var step = 0; getSquare(step) is { } square && !BlocksStripedEffect(square); step++)
+        for (var step = 0; getSquareAtStep(step) is { } square && !BlocksStripedEffect(square); step++)
             if (!square.IsNone()) line.Add(square);
         return line;
     }
 
-    private List<Item> Pieces(Func<int, Square?> getSquare)
+    private List<Item> Pieces(Func<int, Square?> getSquareAtStep)
     {
         var line = new List<Item>();
-        for (var step = 0; getSquare(step) is { } square && !BlocksStripedEffect(square); step++)
+        for (var step = 0; getSquareAtStep(step) is { } square && !BlocksStripedEffect(square); step++)
             if (square.Item is { } item) line.Add(item);
         return line;
     }

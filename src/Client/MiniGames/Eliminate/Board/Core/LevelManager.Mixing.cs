@@ -50,7 +50,7 @@ public sealed partial class LevelManager
         for (var i = 0; i < MaxRecolorings && (i == 0 || AI.Instance?.FindMove().Count == 0); i++)
         {
             board.RegenItems();
-            for (var j = 0; j < MaxRecolorings && board.RecolorMatches(); j++) continue;
+            for (var j = 0; j < MaxRecolorings && board.TryRecolorMatches(); j++) continue;
         }
         foreach (var piece in board.GetItems(nonDestroying: true)) piece.anim?.SetTrigger("bonus_appear");
         DragBlocked = false;

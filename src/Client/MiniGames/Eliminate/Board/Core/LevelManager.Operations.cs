@@ -35,10 +35,10 @@ public sealed partial class LevelManager
     /// <summary>Returns whether the colours on this board differ from those on the server.</summary>
     public bool DifferentWithServer(SCMatchThreeOperationPush push) => IsDifferentFrom(push.Board);
 
-    internal bool IsDifferentFrom(IList<MatchThree.Types.Row> board)
+    internal bool IsDifferentFrom(IList<MatchThree.Types.Row> serverBoard)
     {
         foreach (var square in field?.squaresArray ?? [])
-            if (SubGameEliminate.GetColor(board, square.col, square.row) is not -1 and var known && known != square.Item?.BoardColor)
+            if (SubGameEliminate.GetColor(serverBoard, square.col, square.row) is not -1 and var known && known != square.Item?.BoardColor)
                 return true;
         return false;
     }
@@ -46,7 +46,7 @@ public sealed partial class LevelManager
     private static bool IsAtRest(Square square) =>
         square.IsNone() || !square.CanGoInto() && square.Item is null
         || square.Item is { destroying: false, falling: false, needFall: false } item
-            && Vector2.DistanceSquared(Square.Flat(item.Transform.Position), Square.Flat(square.Transform.Position)) < 1e-8f;
+            && Vector2.DistanceSquared(Square.DropZ(item.Transform.Position), Square.DropZ(square.Transform.Position)) < 1e-8f;
 
     private void OnSCMatchThreeOperationPush(SCMatchThreeOperationPush push)
     {
@@ -87,11 +87,11 @@ public sealed partial class LevelManager
     }
 
     /// <summary>Picks up the piece under the pointer if it's the player's turn.</summary>
-    private void MouseDown(Vector2 pos)
+    private void MouseDown(Vector2 worldPosition)
     {
         if (Util.IsPointerOverUiElement()) return;
         if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.IsSelfCurrentPlay() != true
-            || FindPieceAt(pos) is not { } touched)
+            || FindPieceAt(worldPosition) is not { } touched)
             return;
         if (gameStatus == GameState.RegenLevel) return;
         if (gameStatus != GameState.Playing) gameStatus = GameState.Playing;
@@ -104,41 +104,42 @@ public sealed partial class LevelManager
         touched.switchDirection = default;
     }
 
-    private void MouseUp(Vector2 pos)
+    private void MouseUp(Vector2 worldPosition)
     {
-        if (IsSettling && lastTouchedItem is { dragThis: true } piece) StartRoutine(MoveOnceSettled(piece, pos));
-        else ReleasePiece(pos);
+        if (IsSettling && lastTouchedItem is { dragThis: true } piece) StartRoutine(MoveOnceSettled(piece, worldPosition));
+        else ReleasePiece(worldPosition);
     }
 
     /// <summary>Makes a move that the player finished while the board was still coming to rest.</summary>
-    private IEnumerator MoveOnceSettled(Item piece, Vector2 pos)
+    private IEnumerator MoveOnceSettled(Item piece, Vector2 pointerPosition)
     {
         while (findMatchesStarted) yield return null;
         if (lastTouchedItem != piece || !piece.dragThis) yield break;
-        if (FindPieceAt(pos) != piece) piece.SwitchDirection(new Vector3(Square.Flat(piece.Transform.Position) - pos, 0));
-        ReleasePiece(pos);
+        if (FindPieceAt(pointerPosition) != piece)
+            piece.SwitchDirection(new Vector3(Square.DropZ(piece.Transform.Position) - pointerPosition, 0));
+        ReleasePiece(pointerPosition);
     }
 
-    private void ReleasePiece(Vector2 pos)
+    private void ReleasePiece(Vector2 pointerPosition)
     {
         // Explain dragging to players who only click on pieces, because clicks don't move anything.
         if (lastTouchedItem is { dragThis: true } touched
             && touched.switchDirection == default
-            && FindPieceAt(pos) == touched
+            && FindPieceAt(pointerPosition) == touched
             && !dragHint.IsAlive())
             dragHint = Util.ShowFlyText("拖动图案，和旁边的交换位置");
         lastTouchedItem?.dragThis = false;
         lastTouchedItem?.switchDirection = default;
     }
 
-    private Item? FindPieceAt(Vector2 pos)
+    private Item? FindPieceAt(Vector2 worldPosition)
     {
         foreach (var square in field?.squaresArray ?? [])
         {
-            var distance = Vector2.Abs(Square.Flat(square.Transform.Position) - pos);
+            var distance = Vector2.Abs(Square.DropZ(square.Transform.Position) - worldPosition);
             if (distance.X > HalfSquare || distance.Y > HalfSquare) continue;
             if (square.Item is { } item) return item;
-            // Some blocks can be dragged with the help of an invisible piece.
+            // If the rules allow it, players can drag solid blocks. An invisible piece on the block makes this possible.
             if (!AdditionalSettings.SelectableSolidBlock
                 || square.type is not (Level.SquareTypes.SolidBlock or Level.SquareTypes.ThrivingBlock or Level.SquareTypes.SpiralBlock))
                 return null;

@@ -53,7 +53,7 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
             GameStatus = value;
             if (value == GameState.PrepareGame) OnPrepareGame();
             else if (value == GameState.Playing) CheckPossibleCombines();
-            else if (value == GameState.WaitForPopup) OnWaitForPopup();
+            else if (value == GameState.WaitForPopup) OnBoardReady();
             else if (value == GameState.PreFailed) TimerScheduler.Instance.DelayCall(FailedDelay, () => FailedWord?.IsActive = true);
         }
     }
@@ -148,7 +148,7 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
     }
 
     /// <summary>Called when the pieces of a new board have come to rest.</summary>
-    private void OnWaitForPopup()
+    private void OnBoardReady()
     {
         idleRoutine?.Stop();
         idleRoutine = StartRoutine(IdleItemsDirection());

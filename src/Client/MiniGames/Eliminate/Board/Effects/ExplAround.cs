@@ -30,21 +30,21 @@ public sealed class ExplAround : Component
         particle?.IsActive = true;
     }
 
-    private IEnumerator PushRing(int distance, float delay, float force)
+    private IEnumerator PushRing(int distanceInSquares, float delaySeconds, float force)
     {
         if (item?.square is not { field: { } board } center) yield break;
         var ring = board.squaresArray.Where(
-            square => Math.Max(Math.Abs(square.col - center.col), Math.Abs(square.row - center.row)) == distance)
+            square => Math.Max(Math.Abs(square.col - center.col), Math.Abs(square.row - center.row)) == distanceInSquares)
             .Select(square => square.Item)
             .OfType<Item>()
             .ToList();
-        yield return Wait.Seconds(delay);
+        yield return Wait.Seconds(delaySeconds);
         for (var age = 0f; age < duration; age += World.Time.Delta)
         {
             foreach (var piece in ring)
             {
                 if (!piece.IsAlive()) continue;
-                var direction = Vector2.Normalize(Square.Flat(piece.Transform.Position - Transform.Position));
+                var direction = Vector2.Normalize(Square.DropZ(piece.Transform.Position - Transform.Position));
                 piece.itemAnimTransform.Transform.LocalPosition = new Vector3(direction * force * MathF.Sin(age / duration * MathF.PI), 0);
             }
             yield return null;

@@ -14,13 +14,13 @@ public sealed class Lightning : Component
     /// <summary>How far the lightning strays from the straight line, in world units.</summary>
     public float amplitude = 0.25f;
 
-    public void SetLight(Vector3 position1, Vector3 position2) =>
-        StartRoutine(Strike(position1 with { Z = Depth }, position2 with { Z = Depth }));
+    public void SetLight(Vector3 start, Vector3 end) =>
+        StartRoutine(Strike(start with { Z = Depth }, end with { Z = Depth }));
 
-    private IEnumerator Strike(Vector3 from, Vector3 to)
+    private IEnumerator Strike(Vector3 start, Vector3 end)
     {
         line.IsLocal = false;
-        var side = Maths.Normalize(new Vector3(from.Y - to.Y, to.X - from.X, 0));
+        var side = Maths.Normalize(new Vector3(start.Y - end.Y, end.X - start.X, 0));
         var width = line.StartWidth;
         for (var age = 0f; age < Length; age += World.Time.Delta)
         {
@@ -29,7 +29,7 @@ public sealed class Lightning : Component
             {
                 var share = i / (float)Corners;
                 var stray = i is 0 or Corners ? 0 : (World.Random.NextSingle() * 2 - 1) * amplitude;
-                line.Points.Add(Vector3.Lerp(from, to, share) + side * stray);
+                line.Points.Add(Vector3.Lerp(start, end, share) + side * stray);
             }
             line.StartWidth = line.EndWidth = width * (1 - age / Length);
             yield return null;

@@ -7,9 +7,9 @@ public sealed class SplashParticles : Component
     public List<Color> colors = [];
     public Particles[] tinted = [];
 
-    public void SetColor(int index_)
+    public void SetColor(int colorIndex)
     {
-        var color = colors.Count > 0 ? colors[Math.Clamp(index_, 0, colors.Count - 1)] : Color.White;
+        var color = colors.Count > 0 ? colors[Math.Clamp(colorIndex, 0, colors.Count - 1)] : Color.White;
         foreach (var particles in tinted) particles.StartColor = color;
         Get<Animator>()?.Play("Burst");
     }

@@ -10,14 +10,14 @@ public sealed class TeleportDirector : Component
     public SpriteInWorld picture;
     public Animator? director;
 
-    public void SetTeleport(bool enter)
+    public void SetTeleport(bool isEntry)
     {
-        if (sprites.Length > 1) picture.Sprite = sprites[enter ? 0 : 1];
+        if (sprites.Length > 1) picture.Sprite = sprites[isEntry ? 0 : 1];
     }
 
-    public void StartTeleport(Item item)
+    public void StartTeleport(Item piece)
     {
         director?.SetTrigger("pass");
-        item.anim?.SetTrigger("bonus_appear");
+        piece.anim?.SetTrigger("bonus_appear");
     }
 }

@@ -14,15 +14,16 @@ public sealed partial class DestroyingPipeline
 
     /// <summary>Reports removed pieces to the server, and lets sparks fly from them to the team that they damage.</summary>
     /// <param name="isAddStep">Whether the player has earned an extra move.</param>
-    internal void ReportRemovedGroup(int count, bool isAddStep, bool isSpecial, Vector3 position, List<Vector3> positions)
+    internal void ReportRemovedGroup(
+        int pieceCount, bool isAddStep, bool hasSpecialEffect, Vector3 groupPosition, List<Vector3> piecePositions)
     {
         if (Game is not { } game) return;
         if (!game.IsSpectator())
         {
             GameService.Instance.OnCSMatchThreeEliminate(
-                game.OperationUid, game.DestoryTimes++, count, isAddStep, isSpecial, position);
+                game.OperationUid, game.DestoryTimes++, pieceCount, isAddStep, hasSpecialEffect, groupPosition);
         }
-        EventDispatcher.Instance.DispatchEvent(EventType.MatchThreeDestroyPos, positions, game.CurrentPlayerUiD);
+        EventDispatcher.Instance.DispatchEvent(EventType.MatchThreeDestroyPos, piecePositions, game.CurrentPlayerUiD);
     }
 
     private IEnumerator Sweep(DestroyBunch bunch)
@@ -55,9 +56,9 @@ public sealed partial class DestroyingPipeline
         bunch.callback?.Invoke();
     }
 
-    private void ShowSpecialEffect(ItemsTypes type, List<(ItemsTypes Type, Vector3 Place)> specials, List<Vector3> positions)
+    private void ShowSpecialEffect(ItemsTypes type, List<(ItemsTypes Type, Vector3 Place)> specialPieces, List<Vector3> piecePositions)
     {
-        var center = specials.Find(special => special.Type == type).Place;
+        var center = specialPieces.Find(special => special.Type == type).Place;
         switch (type)
         {
             case ItemsTypes.HORIZONTAL_STRIPED:
@@ -72,7 +73,8 @@ public sealed partial class DestroyingPipeline
                 break;
             case ItemsTypes.PACKAGE:
                 SoundBase.Instance?.PlayLimitSound(SoundBase.Instance.explosion2);
-                foreach (var position in positions) LevelManager.Instance!.ShowEffectFromFullPath(Effects + "Blast2", position, BlastTime);
+                foreach (var position in piecePositions)
+                    LevelManager.Instance!.ShowEffectFromFullPath(Effects + "Blast2", position, BlastTime);
                 Game?.ShakeCamera();
                 break;
         }

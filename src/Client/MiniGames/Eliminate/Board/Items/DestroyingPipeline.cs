@@ -72,10 +72,10 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
 
     private static SubGameEliminate? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>();
 
-    private static bool IsInReach(Item special, Square square)
+    private static bool IsInReach(Item specialPiece, Square square)
     {
-        if (special.square is not { } center) return false;
-        return special.nextType switch
+        if (specialPiece.square is not { } center) return false;
+        return specialPiece.nextType switch
         {
             ItemsTypes.PACKAGE => Math.Abs(square.col - center.col) + Math.Abs(square.row - center.row) <= PackageReach,
             ItemsTypes.HORIZONTAL_STRIPED => square.col == center.col,
@@ -90,7 +90,7 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
         {
             if (pipeline.Count == 0)
             {
-                CheckMoveEnd();
+                EndMoveIfBoardIsAtRest();
             }
             else
             {
@@ -106,7 +106,7 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
         }
     }
 
-    private void CheckMoveEnd()
+    private void EndMoveIfBoardIsAtRest()
     {
         if (_DestoryTime == 0 || LevelManager.Instance is not { } manager) return;
         // Call IsStopFalling first, so that it runs in every step. It measures how long the pieces have been still.

@@ -44,7 +44,7 @@ public abstract partial class Item
         {
             destroying = true;
             Manager.FindMatches();
-            if (!destroyRoutineStarted) StartRoutine(DestroyCor(particles, explodedItem, explEffect));
+            if (!destroyRoutineStarted) StartRoutine(ShowEffectsAndDestroy(particles, explodedItem, explEffect));
         }
     }
 
@@ -53,16 +53,17 @@ public abstract partial class Item
     /// <summary>Plays the animation of a disappearing piece, then removes it.</summary>
     public void SmoothDestroy()
     {
-        if (Object.IsActiveInTree) StartRoutine(SmoothDestroyCor());
+        if (Object.IsActiveInTree) StartRoutine(AnimateAndRemove());
     }
 
     /// <summary>Removes the piece from the board, or replaces it with the multicolour piece that it has earned.</summary>
     public void DestroyBehaviour()
     {
-        if (Object.IsActiveInTree) StartRoutine(DestroyDelay());
+        if (Object.IsActiveInTree) StartRoutine(RemoveOrReplace());
     }
 
     /// <summary>Replaces the piece with a multicolour piece if it has earned one.</summary>
+    /// <returns>The new piece, or null if nothing was replaced.</returns>
     public Item? ChangeType(bool dontDestroyForThisCombine = false, bool destroyBlock = true)
     {
         if (nextType != ItemsTypes.MULTICOLOR || square is not { } place) return null;
@@ -87,26 +88,26 @@ public abstract partial class Item
         ObjectPooler.Instance?.PutBack(Object);
     }
 
-    private IEnumerator DestroyCor(bool particles, Item? explodedItem, bool explEffect)
+    private IEnumerator ShowEffectsAndDestroy(bool showsParticles, Item? explodingItem, bool showsExplosion)
     {
         destroyRoutineStarted = true;
-        if (explodedItem is not null) switchItem = explodedItem;
-        if (explEffect || globalExplEffect) Manager.ShowEffect("Prefabs/Effects/Replace.prefab", Transform.Position, 1);
-        if (particles && (nextType == ItemsTypes.NONE || currentType != ItemsTypes.NONE))
+        if (explodingItem is not null) switchItem = explodingItem;
+        if (showsExplosion || globalExplEffect) Manager.ShowEffect("Prefabs/Effects/Replace.prefab", Transform.Position, 1);
+        if (showsParticles && (nextType == ItemsTypes.NONE || currentType != ItemsTypes.NONE))
             Splash(currentType == ItemsTypes.SPIRAL ? "FireworkSplashSpiral" : "FireworkSplash");
         Manager.levelData?.targetObject?.CheckItems([this]);
         yield return Wait.Step;
         Destroy(this, null);
     }
 
-    private void Splash(string name)
+    private void Splash(string effectName)
     {
-        if (ObjectPooler.Instance?.GetPooledObject(name) is not { } effect) return;
+        if (ObjectPooler.Instance?.GetPooledObject(effectName) is not { } effect) return;
         effect.Transform.Position = Transform.Position with { Z = -1 };
         effect.Get<Effects.SplashParticles>()?.SetColor(colorable?.color ?? 0);
     }
 
-    private IEnumerator SmoothDestroyCor()
+    private IEnumerator AnimateAndRemove()
     {
         anim?.SetTrigger("destroy");
         if (currentType == ItemsTypes.MULTICOLOR) Splash("FireworkSplashMulticolor");
@@ -115,7 +116,7 @@ public abstract partial class Item
         DestroyBehaviour();
     }
 
-    private IEnumerator DestroyDelay()
+    private IEnumerator RemoveOrReplace()
     {
         if (nextType == ItemsTypes.MULTICOLOR)
         {

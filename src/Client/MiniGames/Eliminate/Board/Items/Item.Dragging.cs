@@ -77,7 +77,7 @@ public abstract partial class Item
     private static void PlaceOnSquare(Item piece, Square target) =>
         piece.Transform.Position = target.Transform.Position + new Vector3(0, 0, Square.PieceDepth);
 
-    private void SendToServer(Vector3 delta)
+    private void SendToServer(Vector3 reversedDrag)
     {
         if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is not { SCMatchThreeInfoData: { } info } game
             || !game.IsSelfCurrentPlay())
@@ -89,7 +89,7 @@ public abstract partial class Item
             SourceY = square.row,
             TargetX = neighborSquare!.col,
             TargetY = neighborSquare.row,
-            Direction = delta,
+            Direction = reversedDrag,
         };
         var operation = new MatchThree.Types.Operation { OperationType = MatchThree.Types.OperationType.OtMoveItem, MoveItemOp = move };
         GameService.Instance.OnCSMatchThreeOperation(info.RoundId, operation, reply => game.SetRandSeed(reply.RandSeed));

@@ -27,18 +27,18 @@ public abstract partial class Item
 
     internal Square? previousSquare { get; private set; }
 
-    private Vector2 Place => Square.Flat(Transform.Position);
+    private Vector2 Place => Square.DropZ(Transform.Position);
 
     /// <summary>Assigns a lower square to the piece and lets it fall there.</summary>
-    public void ReplaceCurrentSquareToFalling(Square _square)
+    public void ReplaceCurrentSquareToFalling(Square lowerSquare)
     {
         var left = square;
         previousSquare = left;
-        square = _square;
+        square = lowerSquare;
         needFall = true;
-        _square.Item = this;
+        lowerSquare.Item = this;
         if (left?.Item == this) left.Item = null;
-        StartFallingTo(GenerateWaypoints(_square));
+        StartFallingTo(GenerateWaypoints(lowerSquare));
     }
 
     public List<Waypoint> GenerateWaypoints(Square target)
@@ -73,7 +73,7 @@ public abstract partial class Item
         var (began, last, way) = (World.Time.Now, World.Time.Now, 0f);
         for (var i = 0; i < path.Count; i++)
         {
-            var (from, to) = (Place, Square.Flat(path[i].destPosition));
+            var (from, to) = (Place, Square.DropZ(path[i].destPosition));
             way = Vector2.Distance(from, to);
             if (way < ShortestWay) continue;
             var direction = (to - from) / way;
@@ -90,7 +90,7 @@ public abstract partial class Item
                     last = World.Time.Now;
                 }
                 if (IsPieceCloseAhead(direction)) began = World.Time.Now;
-                else done += Manager.FallingSpeed(World.Time.GetSecondsSince(began)) * Speed * World.Time.GetSecondsSince(last);
+                else done += Manager.GetFallingSpeed(World.Time.GetSecondsSince(began)) * Speed * World.Time.GetSecondsSince(last);
                 last = World.Time.Now;
                 MoveTo(Vector2.Lerp(from, to, Math.Min(1, done / way)));
                 if (path[i].instant && Vector2.Distance(Place, to) > JumpWay)
@@ -100,7 +100,7 @@ public abstract partial class Item
                 }
                 if (done >= way * Claim && square is { nextSquare: { Item: null } next } && next.IsFree())
                 {
-                    ContinueTo(next);
+                    ContinueFallingTo(next);
                     path.Add(Waypoint.At(next));
                 }
                 if (done < way) yield return Wait.EndOfFrame;
@@ -117,11 +117,11 @@ public abstract partial class Item
     private void MoveTo(Vector2 position) => Transform.Position = new Vector3(position, Transform.Position.Z);
 
     /// <summary>Sends a falling piece on to the next free square, so that it doesn't stop on the way.</summary>
-    private void ContinueTo(Square next)
+    private void ContinueFallingTo(Square nextSquare)
     {
         var left = square!;
-        square = next;
-        next.Item = this;
+        square = nextSquare;
+        nextSquare.Item = this;
         if (left.Item == this) left.Item = null;
     }
 
@@ -159,7 +159,7 @@ public abstract partial class Item
             if (distance < LookFrom - HalfBody || distance > LookTo + HalfBody || MathF.Abs(Vector2.Dot(offset, side)) > HalfBody) continue;
             if (Square.IsSameDirection(other.direction, own.direction)
                 && Vector2.Distance(
-                    Square.Flat(other.Transform.Position), Place) > Vector2.Distance(Square.Flat(own.Transform.Position), Place))
+                    Square.DropZ(other.Transform.Position), Place) > Vector2.Distance(Square.DropZ(own.Transform.Position), Place))
                 return true;
         }
         return false;
@@ -172,27 +172,28 @@ public abstract partial class Item
         var ahead = new Vector2(own.direction.X, -own.direction.Y);
         var side = new Vector2(-ahead.Y, ahead.X);
         // If pieces fall straight down, try the right side first.
-        if (!TrySlide(own, ahead - side)) TrySlide(own, ahead + side);
+        if (!TrySlideTo(own, ahead - side)) TrySlideTo(own, ahead + side);
     }
 
-    private bool TrySlide(Square own, Vector2 offset)
+    private bool TrySlideTo(Square ownSquare, Vector2 offset)
     {
-        if (field?.GetSquare(own.GetPosition() + offset) is not { Item: null } free || free.IsNone() || !free.CanGoInto()) return false;
-        if (own.Item != this || free.GetItemAbove() is not null || !IsCutOff(free)) return false;
+        if (field?.GetSquare(ownSquare.GetPosition() + offset) is not { Item: null } free || free.IsNone() || !free.CanGoInto())
+            return false;
+        if (ownSquare.Item != this || free.GetItemAbove() is not null || !IsCutOffFromAbove(free)) return false;
         ReplaceCurrentSquareToFalling(free);
         return true;
     }
 
     /// <summary>Returns whether no piece can fall into a square from above.</summary>
-    private static bool IsCutOff(Square free)
+    private static bool IsCutOffFromAbove(Square freeSquare)
     {
-        if (free.isEnterPoint) return false;
-        foreach (var above in free.sequenceBeforeThisSquare)
+        if (freeSquare.isEnterPoint) return false;
+        foreach (var above in freeSquare.sequenceBeforeThisSquare)
         {
             if (!above.IsFree()) return true;
             if (above.isEnterPoint) return false;
             if (!above.linkedEnterSquare) return true;
         }
-        return free.sequenceBeforeThisSquare.Length == 0;
+        return freeSquare.sequenceBeforeThisSquare.Length == 0;
     }
 }

@@ -57,7 +57,7 @@ public abstract partial class Item
             yield break;
         }
         SoundBase.Instance?.PlayOneShot(SoundBase.Instance.swap);
-        Exchange(ownSquare, targetSquare, partner);
+        SwapSquares(ownSquare, targetSquare, partner);
         List<Combine> combines = [.. GetMatchesAround(), .. partner.GetMatchesAround()];
         var (start, end) = (ownSquare.Transform.Position, targetSquare.Transform.Position);
         var partnerStays = IsEitherOfType(partner, ItemsTypes.MULTICOLOR);
@@ -69,7 +69,7 @@ public abstract partial class Item
         }
         if (MustSwapBack(partner, combines))
         {
-            Exchange(targetSquare, ownSquare, partner);
+            SwapSquares(targetSquare, ownSquare, partner);
             SoundBase.Instance?.PlayOneShot(SoundBase.Instance.wrongMatch);
             foreach (var share in Glide())
             {
@@ -112,20 +112,20 @@ public abstract partial class Item
         }
     }
 
-    private void Exchange(Square own, Square other, Item partner)
+    private void SwapSquares(Square ownSquare, Square partnerSquare, Item partner)
     {
-        square = other;
-        partner.square = own;
-        other.Item = this;
-        own.Item = partner;
+        square = partnerSquare;
+        partner.square = ownSquare;
+        partnerSquare.Item = this;
+        ownSquare.Item = partner;
     }
 
-    private bool MustSwapBack(Item partner, List<Combine> combines)
+    private bool MustSwapBack(Item partner, List<Combine> matches)
     {
         if (ContainsBoth(partner, ItemsTypes.MULTICOLOR, ItemsTypes.INGREDIENT)
             || ContainsBoth(partner, ItemsTypes.MULTICOLOR, ItemsTypes.SPIRAL))
             return true;
-        if (combines.Count > 0) return false;
+        if (matches.Count > 0) return false;
         if (!IsSwitchBonus(partner) && !IsEitherOfType(partner, ItemsTypes.MULTICOLOR)) return true;
         if (ContainsBoth(partner, ItemsTypes.TimeBomb, ItemsTypes.TimeBomb)) return true;
         return (IsBonus(this) || IsBonus(partner)) && !(CombinableWithBonus && partner.CombinableWithBonus);
@@ -162,13 +162,13 @@ public abstract partial class Item
     }
 
     /// <summary>Marks a group's pieces with a common ID, and assigns the group's special effect to the piece that was swapped.</summary>
-    private static void AssignGroupIdAndEffect(Combine combine)
+    private static void AssignGroupIdAndEffect(Combine group)
     {
-        foreach (var piece in combine.items) piece.CombineId = Manager.CombineId;
+        foreach (var piece in group.items) piece.CombineId = Manager.CombineId;
         Manager.CombineId++;
-        if (combine.nextType == ItemsTypes.NONE) return;
-        if (Manager.lastDraggedItem?.color == combine.color) Manager.lastDraggedItem.nextType = combine.nextType;
-        else if (Manager.lastSwitchedItem?.color == combine.color) Manager.lastSwitchedItem.nextType = combine.nextType;
+        if (group.nextType == ItemsTypes.NONE) return;
+        if (Manager.lastDraggedItem?.color == group.color) Manager.lastDraggedItem.nextType = group.nextType;
+        else if (Manager.lastSwitchedItem?.color == group.color) Manager.lastSwitchedItem.nextType = group.nextType;
     }
 
     /// <summary>Prepares the animation for two special pieces that are swapped with each other.</summary>

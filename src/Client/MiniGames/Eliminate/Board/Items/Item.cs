@@ -102,15 +102,15 @@ public abstract partial class Item : Component, IMarmaladeTargetable
         Manager.levelData?.SetItemTarget(this);
     }
 
-    public void HideSprites(bool hide)
+    public void HideSprites(bool isHidden)
     {
-        foreach (var renderer in renderers) renderer.Enabled = !hide;
+        foreach (var renderer in renderers) renderer.Enabled = !isHidden;
     }
 
     /// <summary>Sets the drawing order of the piece's lowest sprite. The other sprites are drawn above it.</summary>
-    public void SetOrder(int order)
+    public void SetOrder(int drawingOrder)
     {
-        foreach (var renderer in renderers.OrderBy(renderer => renderer.Order).ToList()) renderer.Order = order++;
+        foreach (var renderer in renderers.OrderBy(renderer => renderer.Order).ToList()) renderer.Order = drawingOrder++;
     }
 
     /// <summary>Called after two pieces have swapped places, to trigger the effect of special pieces.</summary>

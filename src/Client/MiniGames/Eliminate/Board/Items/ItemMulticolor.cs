@@ -83,10 +83,11 @@ public sealed class ItemMulticolor : Item
 
     private static void PostponeMoveEnd() => DestroyingPipeline.Instance!._DestoryTime = World.Current.Time.Now;
 
-    private static void ReportDestroyedPieces(List<Vector3> positions)
+    private static void ReportDestroyedPieces(List<Vector3> piecePositions)
     {
         PostponeMoveEnd();
-        DestroyingPipeline.Instance!.ReportRemovedGroup(positions.Count + 1, isAddStep: false, isSpecial: false, default, positions);
+        DestroyingPipeline.Instance!.ReportRemovedGroup(
+            piecePositions.Count + 1, isAddStep: false, hasSpecialEffect: false, default, piecePositions);
     }
 
     private int? FindNearbyColor()
@@ -144,6 +145,6 @@ public sealed class ItemMulticolor : Item
         DestroyColor(color);
     }
 
-    private void CreateLightning(Item item) =>
-        LightningTemplate?.CreateObject().Get<Lightning>()?.SetLight(Transform.Position, item.Transform.Position);
+    private void CreateLightning(Item targetPiece) =>
+        LightningTemplate?.CreateObject().Get<Lightning>()?.SetLight(Transform.Position, targetPiece.Transform.Position);
 }

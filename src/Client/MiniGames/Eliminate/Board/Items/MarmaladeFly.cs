@@ -20,7 +20,7 @@ public sealed class MarmaladeFly : Component
     public Template? explosionTemplate;
     public SceneObject? particles;
 
-    /// <summary>Seconds for each of the marmalade's two movements before it looks for a target.</summary>
+    /// <summary>Seconds for each of the two movements with which a marmalade's flight begins.</summary>
     public float animationTime = 0.3f;
 
     /// <summary>Opposite of the direction in which the flight starts.</summary>
@@ -67,7 +67,7 @@ public sealed class MarmaladeFly : Component
     {
         TargetItem = null;
         Get<SpriteInWorld>()?.Order = restOrder;
-        Transform.ResetLocal();
+        Transform.ResetLocalTransform();
     }
 
     private static bool ArgItems(Item item) =>
@@ -112,7 +112,7 @@ public sealed class MarmaladeFly : Component
         var (start, before) = (Transform.Position, Transform.LocalScale);
         for (var age = 0f; age < duration; age += World.Time.Delta)
         {
-            Transform.Position = start + (destination - start) * Easing.At(easing, age / duration);
+            Transform.Position = start + (destination - start) * Easing.GetDistanceShare(easing, age / duration);
             Transform.LocalScale = Vector3.Lerp(before, new Vector3(endSize), age / duration);
             Transform.LocalAngles = new Vector3(0, 0, 360 * age / duration);
             yield return age;

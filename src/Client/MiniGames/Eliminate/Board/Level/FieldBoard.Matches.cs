@@ -17,7 +17,7 @@ public sealed partial class FieldBoard
 
     /// <summary>Gives new colours to all pieces that form a match.</summary>
     /// <returns>Whether there were any matches.</returns>
-    internal bool RecolorMatches()
+    internal bool TryRecolorMatches()
     {
         var groups = Manager.CombineManager.GetCombines(this, out var found);
         // Blocks of two by two count as matches only in levels with marmalades.
@@ -30,7 +30,7 @@ public sealed partial class FieldBoard
     private IEnumerator DeleteMatches()
     {
         while (!Manager.IsStopFalling()) yield return null;
-        while (RecolorMatches()) yield return null;
+        while (TryRecolorMatches()) yield return null;
         Manager.gameStatus = GameState.WaitForPopup;
     }
 

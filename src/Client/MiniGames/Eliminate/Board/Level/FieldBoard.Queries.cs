@@ -55,9 +55,9 @@ public sealed partial class FieldBoard
     public Vector2 GetCenter()
     {
         var (first, last) = (squaresArray[0].Transform.Position, squaresArray[^1].Transform.Position);
-        return Square.Flat((first + last) / 2);
+        return Square.DropZ((first + last) / 2);
     }
 
     /// <summary>Returns the board's width and height in world units, measured between the centres of the outermost squares.</summary>
-    public Vector2 GetFieldRect() => Vector2.Abs(Square.Flat(squaresArray[^1].Transform.Position - squaresArray[0].Transform.Position));
+    public Vector2 GetFieldRect() => Vector2.Abs(Square.DropZ(squaresArray[^1].Transform.Position - squaresArray[0].Transform.Position));
 }

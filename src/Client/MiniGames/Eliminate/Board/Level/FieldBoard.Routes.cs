@@ -65,7 +65,7 @@ public sealed partial class FieldBoard
     }
 
     /// <summary>Groups neighbouring squares whose pieces fall in the same direction.</summary>
-    private void SetSquareGroups()
+    private void GroupSquaresByDirection()
     {
         var groups = new List<List<Square>>();
         foreach (var square in squaresArray) square.GetGroupsSquare(groups);

@@ -59,7 +59,7 @@ public sealed partial class FieldBoard : Component
         enterPoints = squaresArray.Count(square => square.isEnterPoint);
         foreach (var square in squaresArray) square.SetDirection();
         SetOrderInSequence();
-        SetSquareGroups();
+        GroupSquaresByDirection();
         GenerateNewItems(falling: false);
         StartRoutine(DeleteMatches());
         if (Manager.levelData!.enableMarmalade) CreateMarmalade();

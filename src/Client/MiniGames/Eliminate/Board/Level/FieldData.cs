@@ -61,7 +61,7 @@ public sealed class FieldData
         foreach (var child in node.Children)
         {
             var at = child.Read(file, "at", new Vector2(-1));
-            if (at.X < 0 || at.Y < 0 || at.X >= field.maxCols || at.Y >= field.maxRows) file.Error(child, "there is no such square.");
+            if (at.X < 0 || at.Y < 0 || at.X >= field.maxCols || at.Y >= field.maxRows) file.ReportError(child, "there is no such square.");
             else if (child.Name == "hole") field.levelSquares[(int)at.Y * field.maxCols + (int)at.X].block = SquareTypes.NONE;
             else field.levelSquares[(int)at.Y * field.maxCols + (int)at.X].Read(child, file);
         }

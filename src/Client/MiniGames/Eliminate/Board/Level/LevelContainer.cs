@@ -21,7 +21,7 @@ public sealed class LevelContainer : IAsset<LevelContainer>
             generateIngredientOnlyFromSpawner = root.Read(file, "ingredientsFromSpawners", false),
         };
         foreach (var node in root.Children) level.fields.Add(FieldData.Read(node, file));
-        if (level.fields.Count == 0) file.Error(root, "a level needs a field.");
+        if (level.fields.Count == 0) file.ReportError(root, "a level needs a field.");
         return new LevelContainer { levelData = level };
     }
 }

@@ -34,16 +34,16 @@ public sealed class LevelData
 
     public FieldData GetField() => fields[currentSublevelIndex];
 
-    public FieldData GetField(int index)
+    public FieldData GetField(int boardIndex)
     {
-        currentSublevelIndex = index;
-        return fields[index];
+        currentSublevelIndex = boardIndex;
+        return fields[boardIndex];
     }
 
-    public LevelData DeepCopy(int level)
+    public LevelData DeepCopy(int levelNumber)
     {
         var copy = (LevelData)MemberwiseClone();
-        (copy.levelNum, copy.Name) = (level, $"Level {level}");
+        (copy.levelNum, copy.Name) = (levelNumber, $"Level {levelNumber}");
         copy.fields = [.. fields.Select(field => field.DeepCopy())];
         copy.TargetCounters = [];
         return copy;
@@ -58,7 +58,7 @@ public sealed class LevelData
     {
         targetEditorArray = SubGameEliminate.Load<TargetEditorScriptable>("Levels/TargetEditorScriptable.asset")?.targets ?? [];
         target = targetEditorArray.Find(known => known.name == targetName);
-        targetObject = Target.Make(targetName);
+        targetObject = Target.Create(targetName);
     }
 
     public void InitTargetObjects(bool forPlay)
@@ -91,7 +91,7 @@ public sealed class LevelData
     /// <summary>Marks a piece if it counts towards one of the level's targets.</summary>
     public void SetItemTarget(Item item)
     {
-        if (TargetCounters.Exists(counter => counter.Shows(item.GetSprite()))) MarkAsTarget(item.Object, item.field);
+        if (TargetCounters.Exists(counter => counter.CountsSprite(item.GetSprite()))) MarkAsTarget(item.Object, item.field);
     }
 
     /// <summary>Marks a block if it counts towards one of the level's targets, and increases the target's count.</summary>

@@ -3,17 +3,17 @@ namespace Mellowfig.Scripts.Level;
 /// <summary>Loads match-three levels and prepares them for a game.</summary>
 public static class LoadingManager
 {
-    public static LevelData LoadForPlay(int currentLevel)
+    public static LevelData LoadForPlay(int levelNumber)
     {
-        var level = LoadlLevel(currentLevel);
+        var level = LoadlLevel(levelNumber);
         level.InitTargetObjects(forPlay: true);
         return level;
     }
 
-    public static LevelData LoadlLevel(int currentLevel)
+    public static LevelData LoadlLevel(int levelNumber)
     {
-        var level = ScriptableLevelManager.LoadLevel(currentLevel)
-            ?? throw new InvalidOperationException($"There is no level {currentLevel}.");
+        var level = ScriptableLevelManager.LoadLevel(levelNumber)
+            ?? throw new InvalidOperationException($"There is no level {levelNumber}.");
         level.CheckLayers();
         level.LoadTargetObject();
         return level;

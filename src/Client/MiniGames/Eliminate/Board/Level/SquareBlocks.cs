@@ -65,7 +65,7 @@ public sealed class SquareBlocks
                         new IngredientSpawner(layer.Read(file, "first", false), layer.Read(file, "second", false))));
                     break;
                 default:
-                    file.Error(layer, "expected layer, piece or spawner.");
+                    file.ReportError(layer, "expected layer, piece or spawner.");
                     break;
             }
         }
@@ -75,7 +75,7 @@ public sealed class SquareBlocks
         foreach (var wall in node.Read(file, "walls", "").Split(' ', StringSplitOptions.RemoveEmptyEntries))
         {
             if (Array.IndexOf(Sides, wall) is >= 0 and var side) separatorIndexes[side] = true;
-            else file.Error(node, "a wall is left, right, up or down.");
+            else file.ReportError(node, "a wall is left, right, up or down.");
         }
     }
 }

@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.TargetScripts;
 
-/// <summary>Where the count of a level target comes from: the level's file, or the blocks on the board.</summary>
+/// <summary>Whether the count that a level target requires is set in the level's file, or counted from the blocks on the board.</summary>
 public enum SetCount
 {
     Manually = 0,

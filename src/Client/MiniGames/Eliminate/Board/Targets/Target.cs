@@ -7,7 +7,7 @@ namespace Mellowfig.Scripts.TargetScripts;
 /// <summary>The target that players must reach in a match-three level.</summary>
 public abstract class Target
 {
-    public static Target? Make(string name) => name switch
+    public static Target? Create(string className) => className switch
     {
         nameof(CollectItems) => new CollectItems(),
         nameof(Ingredients) => new Ingredients(),
@@ -20,13 +20,13 @@ public abstract class Target
 
     private static IEnumerable<TargetCounter> Counters => LevelManager.Instance?.levelData?.TargetCounters ?? [];
 
-    public void CheckItems(IReadOnlyCollection<Item> items)
+    public void CheckItems(IReadOnlyCollection<Item> removedItems)
     {
-        foreach (var counter in Counters) counter.CheckTarget(items);
+        foreach (var counter in Counters) counter.CheckTarget(removedItems);
     }
 
-    public void CheckSquares(IReadOnlyCollection<Square> squares)
+    public void CheckSquares(IReadOnlyCollection<Square> hitSquares)
     {
-        foreach (var counter in Counters) counter.CheckTarget(squares);
+        foreach (var counter in Counters) counter.CheckTarget(hitSquares);
     }
 }

@@ -19,7 +19,7 @@ public sealed class TargetCounter
             showScores = true;
             count = entry.star switch { 1 => data.star1, 2 => data.star2, _ => data.star3 };
         }
-        Savecount = preCount = count = GetCountForSquares(subLevel: false);
+        Savecount = preCount = count = GetCountForSquares(currentBoardOnly: false);
     }
 
     /// <summary>Number of points, pieces or squares that are still missing.</summary>
@@ -46,7 +46,7 @@ public sealed class TargetCounter
 
     private static LevelManager? Manager => LevelManager.Instance;
 
-    public bool Shows(Sprite? sprite) => sprite is not null && extraObjects.Contains(sprite);
+    public bool CountsSprite(Sprite? sprite) => sprite is not null && extraObjects.Contains(sprite);
 
     public void changeCount(int delta)
     {
@@ -54,30 +54,31 @@ public sealed class TargetCounter
         if (count == 0 && Manager is { DragBlocked: false } manager) manager.CheckWinLose();
     }
 
-    public bool IsTotalTargetReached() => GetCountForSquares(subLevel: false) < 1;
+    public bool IsTotalTargetReached() => GetCountForSquares(currentBoardOnly: false) < 1;
 
     public bool IsTargetReachedSublevel()
     {
         if (targetLevel.CanSwithSublevel) return true;
         if (collectingAction == CollectingTypes.ReachBottom && Manager?.field is { IngredientsByEditor: true } field
             && field.GetItems().All(item => item.currentType != ItemsTypes.INGREDIENT)) return true;
-        return GetCountForSquares(subLevel: true) < 1;
+        return GetCountForSquares(currentBoardOnly: true) < 1;
     }
 
     /// <summary>Updates a score target after pieces have been removed.</summary>
-    public void CheckTarget(IEnumerable<Item> items)
+    public void CheckTarget(IEnumerable<Item> removedItems)
     {
-        foreach (var item in items)
+        foreach (var item in removedItems)
             if (item.IsAlive()) OnCheckTarget();
     }
 
     /// <summary>Updates the target after squares have been hit. Jelly on one of them spreads to the others.</summary>
-    public void CheckTarget(IReadOnlyCollection<Square> squares)
+    public void CheckTarget(IReadOnlyCollection<Square> hitSquares)
     {
         switch (collectingAction)
         {
-            case CollectingTypes.Spread when squares.Any(square => square.GetSpriteRenderers().Any(renderer => Shows(renderer.Sprite))):
-                foreach (var square in squares)
+            case CollectingTypes.Spread when hitSquares.Any(
+                square => square.GetSpriteRenderers().Any(renderer => CountsSprite(renderer.Sprite))):
+                foreach (var square in hitSquares)
                     if (square.type == SquareTypes.EmptySquare) square.SetType(SquareTypes.JellyBlock, 1, SquareTypes.NONE, 1);
                 break;
             case CollectingTypes.Destroy or CollectingTypes.ReachBottom:
@@ -91,7 +92,7 @@ public sealed class TargetCounter
     {
         foreach (var square in Manager?.field?.GetBottomRow() ?? [])
         {
-            if (square.Item is not { falling: false } item || !Shows(item.GetSprite())) continue;
+            if (square.Item is not { falling: false } item || !CountsSprite(item.GetSprite())) continue;
             OnCheckTarget();
             item.DestroyBehaviour();
         }
@@ -102,29 +103,30 @@ public sealed class TargetCounter
         if (IsTargetStars && Manager is { } manager) count = Math.Max(0, Savecount - (showScores ? manager.Score : manager.stars));
     }
 
-    private int GetCountForSquares(bool subLevel)
+    private int GetCountForSquares(bool currentBoardOnly)
     {
         if (targetLevel.setCount != SetCount.FromLevel) return count;
         switch (collectingAction)
         {
             case CollectingTypes.Destroy or CollectingTypes.Clear:
-                count = GetSquareTargetCount(subLevel: false);
-                return GetSquareTargetCount(subLevel);
-            case CollectingTypes.Spread: return GetSquareSpreadCount(subLevel);
+                count = GetSquareTargetCount(currentBoardOnly: false);
+                return GetSquareTargetCount(currentBoardOnly);
+            case CollectingTypes.Spread: return GetSquareSpreadCount(currentBoardOnly);
             default: return count;
         }
     }
 
-    private int GetSquareTargetCount(bool subLevel) => World.Current.FindAll<TargetComponent>()
-        .Where(target => !subLevel || target.field == Manager?.field)
-        .Sum(target => target.Get<SpriteInWorld>() is { } renderer && Shows(renderer.Sprite) ? 1 : 0);
+    private int GetSquareTargetCount(bool currentBoardOnly) => World.Current.FindAll<TargetComponent>()
+        .Where(target => !currentBoardOnly || target.field == Manager?.field)
+        .Sum(target => target.Get<SpriteInWorld>() is { } renderer && CountsSprite(renderer.Sprite) ? 1 : 0);
 
-    private int GetSquareSpreadCount(bool subLevel)
+    private int GetSquareSpreadCount(bool currentBoardOnly)
     {
         var all = Manager?.fieldBoards ?? [];
-        var counted = subLevel && Manager?.field is { } field ? [field] : all;
+        var counted = currentBoardOnly && Manager?.field is { } field ? [field] : all;
         return counted.Sum(Available)
-            - counted.Sum(board => board.squaresArray.Count(square => square.GetSpriteRenderers().Any(renderer => Shows(renderer.Sprite))));
+            - counted.Sum(
+                board => board.squaresArray.Count(square => square.GetSpriteRenderers().Any(renderer => CountsSprite(renderer.Sprite))));
 
         static int Available(FieldBoard board) => board.squaresArray.Count(square => square.IsAvailable());
     }

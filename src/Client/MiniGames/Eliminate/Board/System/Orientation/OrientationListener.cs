@@ -9,7 +9,7 @@ public sealed class OrientationListener : Component
         World.Current.Surface.Size is var size && size.X < size.Y ? ScreenOrientation.Portrait : ScreenOrientation.LandscapeLeft;
 
     protected override void OnStart() =>
-        EventDispatcher.Instance.AddListener(EventType.SubGameEliminateLevelManagerEnterGame, ResetOrientation);
+        EventDispatcher.Instance.AddListener(EventType.SubGameEliminateLevelManagerEnterGame, AnnounceOrientationAgain);
 
     protected override void OnFrame()
     {
@@ -18,5 +18,5 @@ public sealed class OrientationListener : Component
         EventDispatcher.Instance.DispatchEvent(EventType.SubGameEliminateOrientationChanged, previousOrientation);
     }
 
-    private void ResetOrientation() => previousOrientation = ScreenOrientation.None;
+    private void AnnounceOrientationAgain() => previousOrientation = ScreenOrientation.None;
 }

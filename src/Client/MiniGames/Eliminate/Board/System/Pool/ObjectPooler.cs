@@ -9,32 +9,33 @@ public sealed class ObjectPooler : SingletonOnce<ObjectPooler>
     private readonly Dictionary<string, SceneObject> holders = [];
 
     /// <summary>Returns an unused object, or null if all are in use and the pool may not create more.</summary>
-    public SceneObject? GetPooledObject(string tag, bool active = true)
+    public SceneObject? GetPooledObject(string objectName, bool active = true)
     {
-        var known = GetPool(tag);
+        var known = GetPool(objectName);
         known.RemoveAll(thing => !thing.IsAlive());
         var free = known.Find(thing => !thing.IsActive);
-        if (free is null && FindSettings(tag) is { shouldExpand: true } item) free = CreateObject(item);
+        if (free is null && FindPoolItem(objectName) is { shouldExpand: true } item) free = CreatePooledObject(item);
         free?.IsActive = active;
         return free;
     }
 
-    public void PutBack(SceneObject obj) => obj.IsActive = false;
+    public void PutBack(SceneObject pooledObject) => pooledObject.IsActive = false;
 
     protected override void OnStart()
     {
         foreach (var item in Settings)
-            for (var i = GetPool(item.name).Count; i < item.amountToPool; i++) CreateObject(item);
+            for (var i = GetPool(item.name).Count; i < item.amountToPool; i++) CreatePooledObject(item);
     }
 
     private static List<ObjectPoolItem> Settings =>
         SubGameEliminate.Load<PoolerScriptable>("Scriptable/PoolSettings.asset")?.itemsToPool ?? [];
 
-    private static ObjectPoolItem? FindSettings(string tag) => Settings.Find(item => item.name == tag);
+    private static ObjectPoolItem? FindPoolItem(string objectName) => Settings.Find(item => item.name == objectName);
 
-    private List<SceneObject> GetPool(string tag) => pooledObjects.TryGetValue(tag, out var known) ? known : pooledObjects[tag] = [];
+    private List<SceneObject> GetPool(string objectName) =>
+        pooledObjects.TryGetValue(objectName, out var known) ? known : pooledObjects[objectName] = [];
 
-    private SceneObject CreateObject(ObjectPoolItem item)
+    private SceneObject CreatePooledObject(ObjectPoolItem item)
     {
         if (!holders.TryGetValue(item.poolName, out var holder))
         {

@@ -17,7 +17,7 @@ public sealed class PoolerScriptable : IAsset<PoolerScriptable>
                         node["name"] ?? "", template, node["pool"] ?? ObjectPooler.DefaultRootObjectPoolName, node.Read(file, "amount", 0),
                         node.Read(file, "expands", true)));
             else
-                file.Error(node, "a pooled thing needs a template.");
+                file.ReportError(node, "a pooled thing needs a template.");
         }
         return settings;
     }
