@@ -1,22 +1,22 @@
 # shellcheck shell=bash
-# What ./play and ./test need on the machine. Sourced by both.
+# Functions that find the .NET SDK and install packages. play, test and folders.sh load this file.
 
-# Small systems lack the library that .NET takes the habits of countries from. Nothing here goes by them.
+# The last setting lets .NET run without ICU, the library for the formats of countries. Minimal systems lack it, and the game doesn't use it.
 export DOTNET_NOLOGO=1 DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_SYSTEM_GLOBALIZATION_INVARIANT=1
 
-# Tells one of the texts, which play.cmd has in common with these scripts.
-tell() { cat "$(dirname "${BASH_SOURCE[0]}")/texts/$1.txt" >&2; }
+# Prints a message from the folder texts, which play.cmd uses as well.
+print_message() { cat "$(dirname "${BASH_SOURCE[0]}")/texts/$1.txt" >&2; }
 
-# Sets $dotnet to an SDK that can build this, wherever it lies.
-need_dotnet() {
+# Sets $dotnet to the path of a .NET SDK 10, or ends the script if there is none.
+find_dotnet() {
   for dotnet in dotnet "${DOTNET_ROOT:-/usr/share/dotnet}/dotnet" "${HOME-}/.dotnet/dotnet" /usr/lib/dotnet/dotnet /usr/local/share/dotnet/dotnet; do
     if command -v "$dotnet" >/dev/null && "$dotnet" --list-sdks 2>/dev/null | grep -q '^10\.'; then return; fi
   done
-  tell no-sdk
+  print_message no-sdk
   exit 1
 }
 
-# Whether packages can be fetched: by a proxy, or from one of the sources that this user has.
+# Returns whether NuGet packages can probably be downloaded, because there is a proxy or one of the user's package sources answers.
 is_online() {
   [ -z "${http_proxy-}${HTTP_PROXY-}${https_proxy-}${HTTPS_PROXY-}${all_proxy-}${ALL_PROXY-}" ] || return 0
   command -v timeout >/dev/null || return 0
@@ -27,11 +27,12 @@ is_online() {
   return 1
 }
 
-# Installs the Debian packages that are missing, where this user may; else names them and goes on. $missing keeps their names.
-need_packages() {
+# Installs missing Debian packages. If this user can't do so without a password, prints their names and continues. Packages that are still
+# missing in the end are in $missing.
+install_packages() {
   missing=()
   command -v dpkg-query >/dev/null || return 0
-  find_missing "$@"
+  find_missing_packages "$@"
   [ ${#missing[@]} -eq 0 ] && return 0
 
   local root=()
@@ -42,15 +43,15 @@ need_packages() {
     fi
   fi
   echo "Installing ${missing[*]} …" >&2
-  # Without a network it would try for a minute.
+  # Don't retry, because this would take a minute without a network connection.
   local get=("${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -qq -o Acquire::Retries=0)
   { "${get[@]}" update && "${get[@]}" install -y --no-install-recommends "${missing[@]}"; } >/dev/null 2>&1 || true
-  find_missing "$@"
+  find_missing_packages "$@"
   [ ${#missing[@]} -eq 0 ] && return 0
-  if is_online; then echo "That failed. Please install: ${missing[*]}" >&2; else tell offline; fi
+  if is_online; then echo "The installation failed. Please install: ${missing[*]}" >&2; else print_message offline; fi
 }
 
-find_missing() {
+find_missing_packages() {
   missing=()
   local package
   for package in "$@"; do
