@@ -7,7 +7,7 @@ internal sealed class DataFolder : IDisposable
 {
     private const int MinFreeSpace = 256 << 10;
 
-    /// <summary>Folders with downloads from earlier versions of the game, which are deleted at the start.</summary>
+    /// <summary>Folders with downloads from earlier versions of the game, which are deleted when the game starts.</summary>
     private static readonly string[] ObsoleteFolders = ["res_cache", "visited"];
 
     /// <summary>How long to wait for a previous game window to close, because it may still be saving.</summary>
@@ -15,7 +15,8 @@ internal sealed class DataFolder : IDisposable
 
     private readonly FileStream lockFile;
 
-    /// <exception cref="FolderInUseException">Another game window is using the folder.</exception>
+    /// <summary>Opens the folder.</summary>
+    /// <exception cref="FolderInUseException">Thrown if another game window is using the folder.</exception>
     public DataFolder(string path)
     {
         FileStream? acquired;

@@ -188,7 +188,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
-            // Ignore the error, and keep the change only until the game ends.
+            // Ignore the error. The change is then lost when the game ends.
         }
     }
 
@@ -251,7 +251,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
         }
     }
 
-    /// <returns>The error message, or null if the payment has succeeded.</returns>
+    /// <summary>Sends a payment to the park. Returns an error message, or null if the payment succeeded.</summary>
     private string? SendPayment(int productId, long paymentId, Stopwatch elapsedTime)
     {
         using var link = new GameLink(connector, TimeProvider.System);

@@ -70,12 +70,13 @@ internal sealed class LocalPark : IDisposable
         if (await opening is { } host) host.Park.Invoke(() => account.RegisterAsOwner(Owner!, Identity!));
     }
 
-    /// <inheritdoc cref="ParkOwner.AnswerOwnerQuestion"/>
+    /// <summary>Handles the player's answer when they are asked whether they are a former owner.</summary>
     public void AnswerOwnerQuestion(bool isFormerOwner) => Listener!.Park.Invoke(() => Owner!.AnswerOwnerQuestion(isFormerOwner));
 
-    /// <summary>Returns a message if the player has entered the address of their own park.</summary>
+    /// <summary>
+    /// Returns a message if the player has entered the address of their own park, or null if it is another park's address.
+    /// </summary>
     /// <param name="identity">The identity of the park at that address, from <see cref="TcpConnector.IdentifyServer"/>.</param>
-    /// <returns>The message, or null if the address leads to another park.</returns>
     public string? GetMessageIfOwnPark(string identity)
     {
         if (Listener is not { } host) return null;
@@ -90,7 +91,7 @@ internal sealed class LocalPark : IDisposable
         if (opening.IsFaulted) opening.GetAwaiter().GetResult();
     }
 
-    /// <returns>Instructions for the player on how friends can enter.</returns>
+    /// <summary>Opens the park to friends. Returns instructions for the player on how friends can enter.</summary>
     public Task<string> OpenToFriends() => Task.Run(async () =>
     {
         await Listener!.OpenToOtherComputers();
@@ -140,7 +141,7 @@ internal sealed class LocalPark : IDisposable
             }
             catch (IOException problem) when (problem.InnerException is AddressInUseException)
             {
-                // Another game window may have opened a park at the same port in the meantime.
+                // Another game window may have opened a park on the same port in the meantime.
                 park.Dispose();
                 if (!await IsParkAt(port)) throw new InvalidOperationException($"乐园打不开：端口 {port} 或 {port + 1} 被别的程序占用了。请再试一次。", problem);
             }
@@ -152,8 +153,7 @@ internal sealed class LocalPark : IDisposable
         return null;
     }
 
-    /// <summary>Finds the first port that is free or already used by a park.</summary>
-    /// <returns>The port, and whether a park is using it.</returns>
+    /// <summary>Finds the first port that is free or already used by a park. Returns the port, and whether a park is using it.</summary>
     private static async Task<(int Port, bool IsThere)> FindPort()
     {
         // Report missing game files before anything else, because the park can't run without them.

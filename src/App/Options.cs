@@ -11,18 +11,18 @@ public sealed record Options
         {Command} [--server HOST[:PORT]] [--open] [--name NAME] [--data DIR] [--quality 0-5]
              [--size WIDTHxHEIGHT] [--full] [--start FILE] [--script FILE] [--slow N] [--game ID]
 
-          --server   join the park at an address instead of opening one's own
-          --open     let players from other machines into one's own park, and tell what they need
-          --name     a new name for you, which the others read over your head
-          --data     where accounts and settings are kept; each window needs a folder of its own
-          --quality  how much the picture may cost; chosen by the graphics card when absent
-          --size     the window's size; chosen by the screen when absent
-          --full     begin with a full screen; F11 changes it at any time
-          --start    what to open and for whom, as a JSON object: account, token, nick_name, sceneType, hostUrl,
+          --server   join the park at this address instead of your own
+          --open     open your park to players on other computers, and print its address
+          --name     change your name in the park
+          --data     the folder for your account and settings; each window needs its own
+          --quality  picture quality; the default depends on the graphics card
+          --size     size of the window; the default depends on the screen
+          --full     start in full screen; F11 switches it on and off
+          --start    a JSON file with the start parameters: account, token, nick_name, sceneType, hostUrl,
                      startupType, initGameId, gameRoomId and more
-          --script   play by a script instead of by hand
-          --slow     let the game run N times slower than real time
-          --game     begin in the lobby of a mini-game, by its id
+          --script   play a script instead of using the mouse and keyboard
+          --slow     run the game N times slower than real time
+          --game     start in the lobby of the mini-game with this ID
         """;
 
     /// <summary>The command that starts this program in a terminal.</summary>
@@ -48,7 +48,7 @@ public sealed record Options
 
     public string? Name { get; init; }
 
-    /// <summary>The start parameters from the file of the --start option. They replace the defaults.</summary>
+    /// <summary>The start parameters from the file given with --start. They replace the defaults.</summary>
     public JsonElement StartFileValues { get; private init; }
 
     public bool IsOpen { get; init; }
@@ -68,7 +68,8 @@ public sealed record Options
 
     public bool WantsHelp { get; private init; }
 
-    /// <exception cref="FormatException">An option is invalid. The message can be shown to the player.</exception>
+    /// <summary>Reads the command line.</summary>
+    /// <exception cref="FormatException">Thrown if an option is invalid. The message can be shown to the player.</exception>
     public static Options Parse(ReadOnlySpan<string> arguments)
     {
         var options = new Options();
@@ -118,7 +119,9 @@ public sealed record Options
         }
     }
 
-    /// <summary>Reads start parameters from a JSON file. The server in the file is only used if the command line names none.</summary>
+    /// <summary>
+    /// Reads start parameters from a JSON file. The server in the file is used only if the command line doesn't name one.
+    /// </summary>
     private Options WithStartFile(string file)
     {
         JsonElement values;

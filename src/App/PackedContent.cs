@@ -19,7 +19,7 @@ internal static class PackedContent
             : list;
     }));
 
-    /// <summary>The folder with the game content that friends with an earlier version of the game download from this park.</summary>
+    /// <summary>The folder from which friends with an earlier version of the game download the game content.</summary>
     public static string DownloadFolder { get; } = Path.Combine(Folder, "server");
 
     /// <summary>Shows a scene that needs no other game content, such as the start screen.</summary>
@@ -31,11 +31,13 @@ internal static class PackedContent
     }
 
     /// <summary>Opens a content file that the game can't run without.</summary>
-    /// <exception cref="InvalidOperationException">The file is missing or damaged. The message can be shown to the player.</exception>
+    /// <exception cref="InvalidOperationException">Thrown if the file is missing or damaged. The message can be shown to the
+    /// player.</exception>
     public static Bundle OpenBundle(string name) => ReadFile(name, Bundle.Open);
 
     /// <summary>The path of the list of all installed content files.</summary>
-    /// <exception cref="InvalidOperationException">A file is missing or incomplete. The message can be shown to the player.</exception>
+    /// <exception cref="InvalidOperationException">Thrown if a file is missing or incomplete. The message can be shown to the
+    /// player.</exception>
     public static string VersionFile => CheckedVersionFile.Value;
 
     private static T ReadFile<T>(string name, Func<string, T> read)

@@ -33,9 +33,9 @@ internal sealed record PlayerAccount(
 
     public string[] Met { get; init; } = Met ?? [];
 
-    /// <summary>Loads the account from a folder, or creates it at the first start.</summary>
+    /// <summary>Loads the account from a folder, or creates it when the game is first started.</summary>
     /// <param name="servers">The servers that the player has visited.</param>
-    /// <param name="lossMessage">A message for the player if the account file and all its copies are damaged. Otherwise, it's null.</param>
+    /// <param name="lossMessage">A message for the player if the account file and all its copies are damaged, or null.</param>
     public static PlayerAccount Load(string folder, KnownServers servers, out string? lossMessage)
     {
         var file = GetFilePath(folder);
@@ -114,7 +114,7 @@ internal sealed record PlayerAccount(
         return this;
     }
 
-    /// <returns>The account, or null if the file is missing or damaged.</returns>
+    /// <summary>Reads the account from a file. Returns null if the file is missing or damaged.</summary>
     private static PlayerAccount? TryRead(string file)
     {
         try

@@ -9,9 +9,9 @@ internal static class ProblemWindow
 {
     private const string Title = "星屿游苑";
 
+    /// <summary>Shows the window until the player closes it. Returns whether they clicked the second button.</summary>
     /// <param name="secondButtonLabel">The label of a second button, such as one for returning to the player's own park. Null hides the
     /// button.</param>
-    /// <returns>Whether the player has clicked the second button.</returns>
     public static bool ShowAndWait(string text, string? secondButtonLabel)
     {
         try

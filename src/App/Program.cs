@@ -63,7 +63,7 @@ public static class Program
                     Console.Error.WriteLine(text = $"游戏的数据存不进 {options.DataFolder}。请检查磁盘空间和写入权限，或者换一个文件夹：{Options.Command} --data 文件夹");
                 var unusedFolder = (problem as FolderInUseException)?.UnusedFolder;
                 var alternative = unusedFolder is not null ? "再开一个窗口" : options.Server is not null ? "回自己的乐园" : null;
-                // Don't show a window if a script plays the game, because there may be no player who could close it.
+                // Don't show a window if a script is playing the game, because there may be no player to close it.
                 if (options.Script is not null || !ProblemWindow.ShowAndWait(text, alternative)) return 1;
                 options = unusedFolder is not null ? options.WithDataFolder(unusedFolder) : options.WithPark(null);
             }
@@ -86,7 +86,7 @@ public static class Program
         while (PlayInPark(options, script, card, sharedWindow) is { } next) options = next;
     }
 
-    /// <returns>The options for the next park, or null if the player has ended the game.</returns>
+    /// <summary>Runs the game in one park. Returns the options for the next park, or null if the player has ended the game.</summary>
     private static Options? PlayInPark(Options options, ScriptPlayer? script, SoundCard card, SharedWindow sharedWindow)
     {
         var clock = options.Slow == 1 ? TimeProvider.System : new SlowTime(options.Slow);
@@ -98,7 +98,7 @@ public static class Program
             if (line.Kind > LogKind.Info) Console.Error.WriteLine($"{line.Kind}: {line.Text}");
         };
         world.Assets.ErrorFound += error => Console.Error.WriteLine($"Error: {error}");
-        // Ignore the saved full-screen setting if the window has a fixed size, or if a script plays the game.
+        // Ignore the saved full-screen setting if the window has a fixed size, or if a script is playing the game.
         var fullScreen = options.Size is null && script is null ? new FullScreenChoice(options.DataFolder) : null;
         using var window = new GameWindow(world, new WindowSettings
         {
@@ -116,7 +116,7 @@ public static class Program
             if (script?.SoundLogPath is { } file)
                 File.AppendAllText(file, $"{world.Time.UnscaledNow:0.00} {source.Clip?.Name} {source.HeardVolume:0.00}\n");
         };
-        // Set the current world once, instead of in every frame.
+        // Set the current world once, instead of every frame.
         using var _ = world.Enter();
         // Use separate devices, so that voice chat and speech recognition can turn the microphone on and off independently.
         using var voice = new VoiceDevice(card);

@@ -11,10 +11,11 @@ public static class FrameCodec
 {
     private const int LengthSize = 4;
 
-    /// <summary>Reads the first message from the received data, and removes it from there.</summary>
-    /// <returns>False if the message isn't complete yet.</returns>
-    /// <exception cref="InvalidProtocolBufferException">The data isn't a valid message.</exception>
-    /// <exception cref="FrameTooLongException">The message is longer than allowed.</exception>
+    /// <summary>
+    /// Reads the first message from the received data, and removes it from there. Returns false if the message isn't complete yet.
+    /// </summary>
+    /// <exception cref="InvalidProtocolBufferException">Thrown if the data isn't a valid message.</exception>
+    /// <exception cref="FrameTooLongException">Thrown if the message is longer than allowed.</exception>
     public static bool TryRead(ref ReadOnlySequence<byte> data, int maxLength, out Frame frame)
     {
         frame = null!;

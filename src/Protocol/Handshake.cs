@@ -8,7 +8,7 @@ namespace DefProto;
 /// The first data that a client sends over a new network connection, to start or continue a <see cref="ResumableTransport"/>. The server
 /// answers with the number of bytes it has received, or with <see cref="Unknown"/>.
 /// </summary>
-/// <param name="Key">A key that only this client knows. The server recognises the connection by it.</param>
+/// <param name="Key">A key that only this client knows. It tells the server which connection to continue.</param>
 /// <param name="Received">The number of bytes that the client has received, or <see cref="Unknown"/> for a new connection.</param>
 /// <param name="Attempt">The number of the attempt to connect. The server ignores older attempts that arrive late.</param>
 public readonly record struct Handshake(Guid Key, long Received, int Attempt = 0)
@@ -34,8 +34,7 @@ public readonly record struct Handshake(Guid Key, long Received, int Attempt = 0
         return bytes;
     }
 
-    /// <summary>Reads a handshake.</summary>
-    /// <returns>The handshake, or null if the data begins with something else. Such data stays in the input.</returns>
+    /// <summary>Reads a handshake. Returns null if the data begins with something else. Such data stays in the input.</summary>
     public static async Task<Handshake?> Read(PipeReader input, CancellationToken cancel)
     {
         if (await ReadBytes(input, sizeof(uint), Mark, cancel).ConfigureAwait(false) is null) return null;
@@ -48,7 +47,7 @@ public readonly record struct Handshake(Guid Key, long Received, int Attempt = 0
     }
 
     /// <summary>Reads the server's answer to a handshake.</summary>
-    /// <exception cref="EndOfStreamException">The network connection broke before the answer arrived.</exception>
+    /// <exception cref="EndOfStreamException">Thrown if the network connection breaks before the answer arrives.</exception>
     public static async Task<long> ReadAnswer(PipeReader input, CancellationToken cancel) =>
         BinaryPrimitives.ReadInt64LittleEndian(
             await ReadBytes(input, sizeof(long), null, cancel).ConfigureAwait(false) ?? throw new EndOfStreamException());

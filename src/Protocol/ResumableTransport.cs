@@ -6,26 +6,27 @@ using System.IO.Pipelines;
 namespace DefProto;
 
 /// <summary>
-/// One end of a connection that survives network failures. Data is kept until the other end has confirmed it, and sent again if the network
-/// connection has to be replaced.
+/// One end of a connection that survives network failures. It keeps data until the other end has confirmed it, and sends unconfirmed data
+/// again over the next network connection.
 /// </summary>
-/// <param name="maxBufferedBytes">How many bytes may wait at this end before the writer has to pause, or 0 for any number.</param>
-/// <param name="repliesToConfirmations">Whether to reply to each confirmation, so that the other end knows that the network still works.</param>
+/// <param name="maxBufferedBytes">How many bytes may wait at this end before the writer has to pause, or 0 for no limit.</param>
+/// <param name="repliesToConfirmations">Whether to reply to each confirmation, so that the other end knows that the network still
+/// works.</param>
 /// <param name="memory">The memory for waiting data. Programs with many connections use a shared pool.</param>
 public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfirmations, MemoryPool<byte>? memory = null) : IDuplexPipe
 {
     private const int HeadSize = sizeof(int);
 
-    /// <summary>Announces a confirmation instead of data. The number of bytes that have arrived follows.</summary>
+    /// <summary>Marks a confirmation, which contains the number of bytes that have arrived.</summary>
     private const int Confirmation = -1;
     private const int ConfirmationSize = HeadSize + sizeof(long);
 
-    /// <summary>Announces that this end has closed the connection. If the data ends without it, the network connection broke.</summary>
+    /// <summary>Tells the other end that the connection was closed on purpose, and not by a network failure.</summary>
     private const int Goodbye = -2;
     private const int ConfirmationInterval = 16 << 10;
 
     /// <summary>
-    /// The maximum number of unconfirmed bytes. Otherwise, a client that never confirms anything could fill the server's memory.
+    /// The maximum number of unconfirmed bytes, so that a client that never confirms anything can't fill the server's memory.
     /// </summary>
     private const int MaxUnconfirmedBytes = 4 << 20;
 
@@ -53,13 +54,15 @@ public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfi
     /// <summary>The number of bytes that are kept because the other end hasn't confirmed them yet.</summary>
     public long UnconfirmedBytes => Interlocked.Read(ref unconfirmed);
 
-    /// <summary>Continues over a new network connection, which replaces the previous one.</summary>
+    /// <summary>
+    /// Continues over a new network connection, which replaces the previous one. Returns true when both ends have closed the connection, or
+    /// false if another network connection has replaced this one.
+    /// </summary>
     /// <param name="exchangeProgress">Tells the other end how many bytes have arrived here, and returns how many have arrived
     /// there.</param>
     /// <param name="attempt">The number of the attempt to connect. Older attempts that arrive late are ignored.</param>
-    /// <returns>True if both ends have closed the connection. False if another network connection has replaced this one.</returns>
-    /// <exception cref="InvalidDataException">The other end doesn't know this connection, or has sent invalid data.</exception>
-    /// <exception cref="Exception">The network connection broke, and there is no new one yet.</exception>
+    /// <exception cref="InvalidDataException">Thrown if the other end doesn't know this connection, or has sent invalid data.</exception>
+    /// <exception cref="Exception">Thrown if the network connection broke, and there is no new one yet.</exception>
     public async Task<bool> ContinueOver(IDuplexPipe networkConnection, Func<long, Task<long>> exchangeProgress, int attempt = 0)
     {
         using var own = new CancellationTokenSource();
@@ -84,7 +87,7 @@ public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfi
             var sending = SendData(networkConnection.Output, sent, cancel);
             var receiving = ReceiveData(networkConnection.Input, cancel);
             var first = await Task.WhenAny(sending, receiving).ConfigureAwait(false);
-            // Only stop the other direction after an error, because the other end may still be sending.
+            // Stop the other direction only after an error. If there is none, the other end may still be sending.
             if (!first.IsCompletedSuccessfully) CancelTransfer(own);
             var second = first == sending ? receiving : sending;
             await second.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
@@ -238,7 +241,7 @@ public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfi
         }
     }
 
-    /// <summary>Reads the length of the next data, if it has arrived. Confirmations are handled at once.</summary>
+    /// <summary>Reads the length of the next block of data, if it has arrived. Confirmations are handled at once.</summary>
     /// <param name="length">The number of bytes that follow, or <see cref="Goodbye"/>.</param>
     private bool TryReadLength(ref ReadOnlySequence<byte> buffer, out int length)
     {

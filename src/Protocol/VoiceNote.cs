@@ -17,8 +17,7 @@ public static class VoiceNote
         note.Write(packet);
     }
 
-    /// <summary>Removes the first packet from a voice message.</summary>
-    /// <returns>False at the end of the message, or if it is damaged.</returns>
+    /// <summary>Removes the first packet from a voice message. Returns false if there is no complete packet left.</summary>
     public static bool TryTakePacket(ref ReadOnlySpan<byte> note, out ReadOnlySpan<byte> packet)
     {
         packet = default;

@@ -9,10 +9,10 @@ namespace Server;
 /// <summary>Finds the addresses at which friends can reach this computer.</summary>
 public static class ParkAddresses
 {
-    /// <summary>The first two bytes of addresses that computers give themselves, such as 169.254.10.20.</summary>
+    /// <summary>The first two bytes of a self-assigned address, such as 169.254.10.20.</summary>
     private const uint SelfAssignedPrefix = 0xA9FE;
 
-    /// <summary>Returns a text that tells the player which address to give to friends, and which ports to open for them.</summary>
+    /// <summary>Describes how friends can join, with the address to enter and the ports to open.</summary>
     public static string DescribeHowToJoin(int port, int contentPort)
     {
         var (near, far) = SplitAddresses(ListOwnAddresses());
@@ -23,14 +23,14 @@ public static class ParkAddresses
         return $"乐园已开放！朋友点“传送”，再点“去朋友的乐园”，\n{ways}\n进不来的话，请放行端口 {port} 和 {contentPort}。";
     }
 
-    /// <summary>Returns the address that friends in the same network enter to join, or null without a network.</summary>
+    /// <summary>Returns the address for friends on the same network, or null if this computer isn't connected to one.</summary>
     public static string? FormatLocalAddress(int port) => FindLocalAddresses() is [var first, ..] ? FormatAddress([first], port) : null;
 
-    /// <summary>Returns the addresses at which computers in the same network can reach this one.</summary>
+    /// <summary>Returns the addresses at which computers on the same network can reach this one.</summary>
     public static IReadOnlyList<IPAddress> FindLocalAddresses() => SplitAddresses(ListOwnAddresses()).Near;
 
-    /// <summary>Separates this computer's addresses for the same network from those that may also work elsewhere.</summary>
-    /// <param name="addresses">Each address, with the length of its network prefix in bits, and whether its network has a gateway.</param>
+    /// <summary>Separates addresses for the local network from those that may work elsewhere.</summary>
+    /// <param name="addresses">Each address, with its prefix length in bits, and whether its network has a gateway.</param>
     public static (List<IPAddress> Near, List<IPAddress> Far) SplitAddresses(
         IReadOnlyList<(IPAddress Address, int Prefix, bool LeadsOn)> addresses)
     {
@@ -38,7 +38,7 @@ public static class ParkAddresses
         if (shared.Count == 0) shared = [.. addresses];
         var near = shared.Where(one => one.LeadsOn || !shared.Exists(other => other.LeadsOn)).Select(one => one.Address).ToList();
         if (near.Exists(IsIPv4)) near.RemoveAll(address => !IsIPv4(address));
-        // Include private networks without a gateway, because friends may share a VPN. One IPv6 address is enough.
+        // Include private networks without a gateway, because they may be VPNs that friends share.
         var far = shared.Where(one => !AddressScope.IsLocalNetwork(one.Address) || !one.LeadsOn && IsIPv4(one.Address))
             .Select(one => one.Address).Except(near).DistinctBy(address => IsIPv4(address) ? address : IPAddress.IPv6Any);
         return (near, [.. far]);

@@ -58,14 +58,11 @@ public sealed class ParkListener : IAsyncDisposable
     /// <summary>The certificate by which players recognise the park, or null if this computer can't create one.</summary>
     public X509Certificate2? Certificate { get; private set; }
 
-    /// <summary>
-    /// Returns whether an unknown key has recently arrived here. Players' clients send such a key to find out whether an address leads to
-    /// their own park.
-    /// </summary>
+    /// <summary>Returns whether a client has recently tested an address with this key, and reached this park.</summary>
     public bool HasReceivedUnknownKey(string key) => gateway.HasReceivedUnknownKey(key);
 
     /// <summary>Starts the network server of a park.</summary>
-    /// <exception cref="IOException">A port is already in use.</exception>
+    /// <exception cref="IOException">Thrown if a port is already in use.</exception>
     public static async Task<ParkListener> Start(ParkServer server)
     {
         var gateway = new ClientGateway(server);
@@ -85,12 +82,12 @@ public sealed class ParkListener : IAsyncDisposable
     }
 
     /// <summary>Opens the park to players from other computers. Players who are already in the park aren't interrupted.</summary>
-    /// <exception cref="InvalidOperationException">This computer can't encrypt connections. The message can be shown to the
+    /// <exception cref="InvalidOperationException">Thrown if this computer can't encrypt connections. The message can be shown to the
     /// player.</exception>
     public async Task OpenToOtherComputers()
     {
         Certificate ??= ServerCertificate.LoadOrCreate(server);
-        // Don't wait for this, because the old web server frees its ports at once, but only stops when its players have left.
+        // Don't wait for the old web server to stop, because it serves its players until they leave. Its ports are free at once.
         _ = web.Services.GetRequiredService<IServer>().StopAsync(stopping.Token);
         previousWeb = web;
         try
@@ -112,7 +109,7 @@ public sealed class ParkListener : IAsyncDisposable
         server.Dispose();
         await web.DisposeAsync().ConfigureAwait(false);
         if (previousWeb is not null) await previousWeb.DisposeAsync().ConfigureAwait(false);
-        // Some systems keep the certificate's key in a file, which this deletes.
+        // This also deletes the file in which some systems keep the certificate's key.
         Certificate?.Dispose();
         stopping.Dispose();
     }
@@ -175,8 +172,7 @@ public sealed class ParkListener : IAsyncDisposable
     private static int GetPort(string address) => new Uri(address).Port;
 
     /// <summary>
-    /// Requires encryption, except from clients on this computer. A closed park also checks the requested host name, because a tunnel can
-    /// make remote players look local.
+    /// Requires encryption, except from clients on this computer. A closed park also refuses players who connect through a tunnel.
     /// </summary>
     private static void SetUpEncryption(
         ListenOptions listen, ClientGateway gateway, X509Certificate2 certificate, bool isOpen, MemoryPool<byte> memory)
@@ -198,7 +194,7 @@ public sealed class ParkListener : IAsyncDisposable
     private static bool IsLocal(ConnectionContext connection) => IPAddress.IsLoopback(((IPEndPoint)connection.RemoteEndPoint!).Address);
 
     /// <summary>Returns whether a client has started an encrypted connection.</summary>
-    /// <param name="input">Must already contain data, which isn't removed.</param>
+    /// <param name="input">The data received so far, which isn't consumed.</param>
     private static bool StartsEncryption(PipeReader input)
     {
         if (!input.TryRead(out var read)) return false;

@@ -115,7 +115,7 @@ public sealed class ParkServer : IDisposable
 
     public void RunDueTimers()
     {
-        // Release the lock after each timer, so that clients don't have to wait for all of them.
+        // Release the lock after each timer, so that clients don't have to wait long.
         var now = Clock.Now;
         while (true)
         {
@@ -194,7 +194,7 @@ public sealed class ParkServer : IDisposable
         if (failure is null) return;
         ReportFailure(failure, frame.Route);
         if (isRequest) connection.QueueFrame(CreateReply(frame, Refusal.Failed, null));
-        // The failed request may have left the player in an invalid state. Logging them out makes all features clean up.
+        // Log the player out, because the failed request may have left them in an invalid state.
         ReportFailure(RunAtomically(() =>
         {
             Accounts.StopSaving();
@@ -211,9 +211,7 @@ public sealed class ParkServer : IDisposable
             if (player.Connection is { } connection) Send(connection, frame);
     }
 
-    /// <summary>
-    /// Sends a message to a client. While the server handles a request or a timer, the message waits until all changes are saved.
-    /// </summary>
+    /// <summary>Sends a message to a client as soon as all changes have been saved.</summary>
     internal void Send(Connection connection, byte[] frame)
     {
         if (isInTransaction) pendingMessages.Add((connection, frame));
@@ -268,7 +266,7 @@ public sealed class ParkServer : IDisposable
         }
     }
 
-    /// <summary>Shows a player why they are disconnected, and closes the connection.</summary>
+    /// <summary>Shows a player why they are being disconnected, and closes the connection.</summary>
     internal static void Disconnect(Connection connection, string reason)
     {
         ShowToast(connection, reason);
@@ -282,8 +280,9 @@ public sealed class ParkServer : IDisposable
         ? new Frame { Kind = Frame.Types.Kind.Reply, Id = request.Id, Body = reply?.ToByteString() ?? ByteString.Empty }
         : new Frame { Kind = Frame.Types.Kind.Error, Id = request.Id, ErrorCode = refusal.Code, ErrorMessage = refusal.Message });
 
-    /// <summary>Runs an action, then saves its changes and sends its messages. If the action fails, nothing is saved or sent.</summary>
-    /// <returns>The exception if the action has failed, or null.</returns>
+    /// <summary>
+    /// Runs an action, then saves its changes and sends its messages. If the action fails, returns the exception instead.
+    /// </summary>
     private Exception? RunAtomically(Action action)
     {
         if (isInTransaction)
@@ -310,7 +309,7 @@ public sealed class ParkServer : IDisposable
             isInTransaction = false;
             foreach (var message in pendingMessages) outgoingMessages.Enqueue(message);
             pendingMessages.Clear();
-            // Check the queue each time, because sending can close a connection, which may add more messages.
+            // Sending can close a connection, which may add more messages to the queue.
             while (outgoingMessages.TryDequeue(out var message)) message.To.QueueFrame(message.Frame);
         }
     }
@@ -322,7 +321,7 @@ public sealed class ParkServer : IDisposable
         if (failure is not null) Failed?.Invoke($"{where} {failure}".TrimStart());
     }
 
-    /// <summary>Closes silent connections. It counts checks instead of seconds, because the server itself may have been frozen.</summary>
+    /// <summary>Closes connections that have been silent for too long. Time during which the computer was asleep doesn't count.</summary>
     private void CloseSilentConnections()
     {
         foreach (var connection in connections)

@@ -20,7 +20,7 @@ public sealed record ParkServerOptions
     /// <summary>Whether players from other computers can join.</summary>
     public bool IsOpen { get; init; }
 
-    /// <summary>Number of players that fill a public scene. Further players get another scene of the same type.</summary>
+    /// <summary>When a public scene has this many players, newcomers get another scene of the same type.</summary>
     public int SceneSize { get; init; } = 50;
 
     /// <summary>Number of residents who walk around freely in the park.</summary>

@@ -11,8 +11,8 @@ internal static class ServerCertificate
 {
     private const string SaveKind = "certificate";
 
-    /// <summary>Returns the park's certificate. The first time, it's created.</summary>
-    /// <exception cref="InvalidOperationException">This computer can't create a certificate. The message can be shown to the
+    /// <summary>Returns the park's certificate, and creates it if there is none yet.</summary>
+    /// <exception cref="InvalidOperationException">Thrown if this computer can't create a certificate. The message can be shown to the
     /// player.</exception>
     public static X509Certificate2 LoadOrCreate(ParkServer server)
     {
@@ -44,7 +44,7 @@ internal static class ServerCertificate
         server.Accounts.StorageReport = $"{server.Accounts.StorageReport}\n乐园文件夹里的 server.pfx {reason}。\n它还留在：{newName}".TrimStart();
     }
 
-    /// <returns>The certificate, or null if the data is missing or damaged.</returns>
+    /// <summary>Returns the certificate, or null if the data is missing or damaged.</summary>
     private static X509Certificate2? ReadCertificate(byte[]? bytes)
     {
         try

@@ -43,7 +43,7 @@ internal sealed class LoadedSpeechModel(string model) : IDisposable
 
     private void PrepareProcessor(IReadOnlyCollection<string> expectedPhrases)
     {
-        // This sentence makes the model write simplified Chinese characters.
+        // Begin with "These are sentences in Mandarin" in simplified characters, so that the model uses such characters, too.
         var newPrompt = "以下是普通话的句子。" + string.Concat(expectedPhrases.Select(text => text + "。"));
         if (processor is not null && prompt == newPrompt) return;
         processor?.Dispose();

@@ -17,8 +17,7 @@ internal sealed class PhraseCutter
     private int speechLength;
     private int pauseLength;
 
-    /// <summary>Adds the next block of sound.</summary>
-    /// <returns>The sound of the phrase that ends with this block, or null if no phrase ends.</returns>
+    /// <summary>Adds a block of sound. Returns the phrase that ends with this block, or null if no phrase ends.</summary>
     public float[]? AddBlock(ReadOnlySpan<short> block)
     {
         if (VoiceCodec.GetVolume(block) > SpeechVolume)
@@ -41,8 +40,7 @@ internal sealed class PhraseCutter
             ? EndPhrase() : null;
     }
 
-    /// <summary>Ends the current phrase.</summary>
-    /// <returns>The sound of the phrase, or null if it is too short.</returns>
+    /// <summary>Ends the current phrase, and returns its sound. Returns null if the phrase is too short.</summary>
     public float[]? EndPhrase()
     {
         var phrase = speechLength >= ToSampleCount(MinSpeechSeconds)

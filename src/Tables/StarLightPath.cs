@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Tables;
 
 /// <summary>
-/// The path of a moving circle of stars, in which players earn points during a contest. The circle starts again at the end.
+/// The path of a moving circle of stars, in which players earn points during a contest. At the end, the circle goes back to the beginning.
 /// </summary>
 public sealed class StarLightPath
 {

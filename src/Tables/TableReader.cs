@@ -14,8 +14,7 @@ public sealed class TableReader(string tableName, bool strict = false)
 
     public List<TableError> Errors { get; } = [];
 
-    /// <summary>Reads a list of objects, which don't need an ID.</summary>
-    /// <returns>The objects, or null if the text contains an error.</returns>
+    /// <summary>Reads a list of objects, which don't need an ID. Returns null if the text contains an error.</summary>
     public List<T>? ReadRows<T>(string? text)
         where T : class, new() => ReadRows<T>(text, []);
 
@@ -52,8 +51,7 @@ public sealed class TableReader(string tableName, bool strict = false)
         }
         catch (JsonException e)
         {
-            // Remove the line number from the message, because it counts from 0. Table errors have their own line number, which counts from
-            // 1.
+            // Remove the parser's line number, which counts from 0. Table errors have their own, which counts from 1.
             string reason = e.Message.Split(" LineNumber:")[0];
             Errors.Add(new TableError(tableName, (int)(e.LineNumber ?? 0) + 1, key, $"not valid JSON: {reason}"));
         }
@@ -132,8 +130,9 @@ public sealed class TableReader(string tableName, bool strict = false)
         }
     }
 
-    /// <summary>Reads the value of a column.</summary>
-    /// <returns>Null if the value is null or has the wrong type, so that the column keeps its default value.</returns>
+    /// <summary>
+    /// Reads the value of a column. Returns null if the value is null or has the wrong type. The column then keeps its default value.
+    /// </summary>
     private object? ReadValue(ref Utf8JsonReader reader, Type type)
     {
         if (reader.TokenType == JsonTokenType.Null)

@@ -29,7 +29,7 @@ public class CrowdBenchmarks
             person.Get<Animator>()!.SetBool("Grounded", true);
         }
         for (var i = 0; i < 600; i++) RunFrame();
-        // Check that the people really walk. Otherwise, the benchmark would measure too little.
+        // Make sure that the people are walking, because the benchmark is meaningless otherwise.
         var leg = world.FindByName("legL")!.Transform;
         var before = leg.LocalRotation;
         for (var i = 0; i < 7; i++) RunFrame();

@@ -9,13 +9,10 @@ using Tables;
 
 namespace Benchmarks;
 
-/// <summary>
-/// Measures the processor time for drawing a frame, either at the park gate or where an input script leads the player. Each run draws the
-/// same frames, so that builds can be compared.
-/// </summary>
+/// <summary>Measures the processor time for drawing a frame. Each run draws the same frames, so that builds can be compared.</summary>
 internal static class DrawnFrame
 {
-    /// <summary>Frames to wait before the measurement, because objects that don't move are first merged into larger meshes.</summary>
+    /// <summary>Frames to skip at the start, while static objects are still being merged.</summary>
     private const int WarmUpFrames = 400;
 
     private const int MeasuredFrames = 600;
@@ -62,7 +59,7 @@ internal static class DrawnFrame
         }
     }
 
-    /// <summary>Returns how much processor time the main thread, which draws the game, has used so far.</summary>
+    /// <summary>Returns the processor time that the main thread has used so far.</summary>
     private static TimeSpan GetMainThreadTime()
     {
         using var process = Process.GetCurrentProcess();

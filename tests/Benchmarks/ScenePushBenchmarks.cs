@@ -10,7 +10,7 @@ using Tables;
 
 namespace Benchmarks;
 
-/// <summary>Measures how long a client takes to read one second of position updates from a park full of walking players.</summary>
+/// <summary>Measures how long a client needs to process one second of position updates in a crowded park.</summary>
 [MemoryDiagnoser]
 public class ScenePushBenchmarks
 {

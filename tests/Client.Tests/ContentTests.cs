@@ -31,9 +31,6 @@ public sealed partial class ContentTests
         Assert.True(errors.Count == 0, string.Join("\n", errors.Distinct()));
     }
 
-    /// <summary>
-    /// Checks that the asset paths in code and tables exist, and that the server knows every route that the client calls.
-    /// </summary>
     [Fact]
     public void Assets_and_server_routes_used_by_the_client_exist()
     {
@@ -60,7 +57,7 @@ public sealed partial class ContentTests
     [GeneratedRegex("\\\\{.*?}")]
     private static partial Regex PlaceholderPattern();
 
-    /// <summary>Returns whether an asset exists. Placeholders in the path, as in interpolated strings, stand for any text.</summary>
+    /// <summary>Returns whether an asset exists. Placeholders such as {id} match any text.</summary>
     private static bool AssetExists(string path, List<string> assetPaths)
     {
         if (!path.Contains('{')) return assetPaths.Contains(path, StringComparer.OrdinalIgnoreCase);

@@ -3,10 +3,7 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Client.Tests;
 
-/// <summary>
-/// Tests that thrown riders, flying objects and arrows on the screen go in the right direction. Add a case for each new ride or object of
-/// this kind.
-/// </summary>
+/// <summary>Tests that things move or point in the right direction, such as a thrown ball or an arrow on the screen.</summary>
 public sealed class DirectionTests : IDisposable
 {
     private const int Coin = 0;
@@ -45,9 +42,7 @@ public sealed class DirectionTests : IDisposable
     private static float GetCosineBetween(Vector3 firstDirection, Vector3 secondDirection) =>
         Vector3.Dot(Vector3.Normalize(firstDirection), Vector3.Normalize(secondDirection));
 
-    /// <summary>
-    /// Returns the direction in which the drop tower throws off a rider, and the expected one, which is the side where they sat.
-    /// </summary>
+    /// <summary>Returns the direction in which the drop tower throws a rider, and the expected direction, away from the tower.</summary>
     private (Vector3 Seen, Vector3 Right) MeasureRiderThrowDirection(ParkPlayer anna)
     {
         anna.WalkInto("ParkMegaDropCollider");
@@ -61,9 +56,7 @@ public sealed class DirectionTests : IDisposable
         return ((anna.Self.Transform.Position - seat) with { Y = 0 }, (seat - tower) with { Y = 0 });
     }
 
-    /// <summary>
-    /// Throws a ball for the dog. The first result points up if the ball never sinks below the floor, and down otherwise.
-    /// </summary>
+    /// <summary>Throws a ball for the dog. The seen direction is down if the ball sinks into the floor, and up otherwise.</summary>
     private (Vector3 Seen, Vector3 Right) MeasureDogBallDirection(ParkPlayer anna)
     {
         const int Fetch = PetDog.SpecialPlayBallIDSuccess;
@@ -85,9 +78,7 @@ public sealed class DirectionTests : IDisposable
         return (Vector3.UnitY * (lowest + 0.01f), Vector3.UnitY);
     }
 
-    /// <summary>
-    /// Returns the direction of the least accurate arrow that points to a fish outside the screen, and the direction of that fish.
-    /// </summary>
+    /// <summary>Finds the least accurate arrow to an off-screen fish. Returns its direction, and the fish's real direction.</summary>
     private (Vector3 Seen, Vector3 Right) MeasureFishArrowDirection(ParkPlayer anna)
     {
         park.Play(SubGameType.FishIO, anna);
@@ -103,10 +94,7 @@ public sealed class DirectionTests : IDisposable
         }
     }
 
-    /// <summary>
-    /// Starts a duel in which Anna hits Ben. Returns the side of her screen that shows how many balloons he loses, and the side where he
-    /// stands.
-    /// </summary>
+    /// <summary>Returns the side of Anna's screen on which Ben's lost balloons appear, and the side on which he stands.</summary>
     private (Vector3 Seen, Vector3 Right) MeasureDuelDamageSide(ParkPlayer anna, ParkPlayer ben)
     {
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
@@ -132,8 +120,7 @@ public sealed class DirectionTests : IDisposable
     }
 
     /// <summary>
-    /// Strikes the white ball on its right side. Returns the direction in which it bounces off the cushion, and the expected one, which is
-    /// to the player's right.
+    /// Strikes the white ball with spin. Returns the direction in which it bounces off the cushion, and the expected one.
     /// </summary>
     private (Vector3 Seen, Vector3 Right) MeasureBallBounceDirection(ParkPlayer anna, ParkPlayer ben)
     {
@@ -146,7 +133,7 @@ public sealed class DirectionTests : IDisposable
         var white = player.World.FindFirst<SpinController>()!.Transform;
         Press(white.Position + white.Right);
         park.Run(1);
-        // Aim along this line, because the white ball meets no other ball there.
+        // Aim so that the white ball hits no other ball.
         Press(new Vector3(2, BallTable.BreakLine, 0));
         var (bar, ball) = (player.World.FindFirst<ShotPowerScript>()!, Table(player).balls[0].Transform);
         var (top, bottom) = (bar.rest.Transform.Position, bar.posEnd.Transform.Position);
@@ -157,7 +144,7 @@ public sealed class DirectionTests : IDisposable
             if (ball.Position.X > farthest.X) farthest = ball.Position;
             return ball.Position.X < farthest.X - 0.5f;
         });
-        // Ignore tiny deviations, because they come from inaccurate aim and not from spin.
+        // The 0.05 prevents tiny deviations, which come from inaccurate aim, from counting as spin.
         return (new Vector3(0, ball.Position.Y - farthest.Y, 0.05f), -Vector3.UnitY);
 
         static BilliardGameManager Table(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance);

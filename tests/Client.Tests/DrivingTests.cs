@@ -2,7 +2,7 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Client.Tests;
 
-/// <summary>Tests that characters and vehicles go where the player steers, with the letter keys, the arrow keys and by touch.</summary>
+/// <summary>Tests that players can steer characters and vehicles by keyboard and by touch.</summary>
 public sealed class DrivingTests
 {
     private const int BoatId = 8;
@@ -38,7 +38,7 @@ public sealed class DrivingTests
         var anna = park.Join("anna");
         var getTransform = StartDriving(park, kind, anna);
         var input = anna.World.Input.Frame;
-        // Alternate between opposite directions, so that the character stays in an area without obstacles.
+        // The directions alternate between opposites, so that the character doesn't reach an obstacle.
         foreach (var (letter, _, direction, _) in Ways) CheckKey(direction, letter);
         foreach (var (_, arrow, direction, _) in Ways) CheckKey(direction, arrow);
         foreach (var (_, _, direction, button) in Ways)
@@ -85,9 +85,7 @@ public sealed class DrivingTests
             (anna.World.FindFirst<SubGameVirtualJoystick>() ?? (Component)anna.World.FindFirst<Joystick>()!).Object));
     }
 
-    /// <summary>
-    /// When two players share a boat, each of them controls one engine. The left engine alone turns the boat to the right.
-    /// </summary>
+    /// <summary>The left engine alone turns the boat to the right, and the right engine alone turns it to the left.</summary>
     [Fact]
     public void Players_in_a_shared_boat_control_one_engine_each()
     {
@@ -128,7 +126,7 @@ public sealed class DrivingTests
             case Driven.BridgeRacer: park.Play(SubGameType.BridgeRace, anna); break;
         }
         park.Run(5);
-        // Drive the tank out of its base first, because the base has walls at its sides.
+        // Drive the tank out of its base first, because the walls there would block its way.
         if (kind == Driven.Tank) anna.Hand.Press(Key.A, 0.8);
         return () => anna.Do(() => kind switch
         {

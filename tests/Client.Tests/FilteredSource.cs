@@ -1,6 +1,6 @@
 namespace Client.Tests;
 
-/// <summary>An asset source that provides only some files of another one, for tests with missing files.</summary>
+/// <summary>Hides some files of another asset source, to test what happens when they are missing.</summary>
 internal sealed class FilteredSource(IAssetSource source, Predicate<string> isIncluded) : IAssetSource
 {
     public IEnumerable<string> Paths => source.Paths.Where(path => isIncluded(path));

@@ -5,9 +5,8 @@ using System.Text.RegularExpressions;
 namespace Client.Tests;
 
 /// <summary>
-/// Records everything that players see during the tests, without numbers and moving parts. The environment variable <c>JOURNAL</c> names
-/// the folder for the files. Compare the folders from before and after a change with <c>diff -r before after</c> to find unintended
-/// effects.
+/// Records what players see during the tests, so that unintended effects of a change can be found. The environment variable <c>JOURNAL</c>
+/// names the output folder. Compare the folders from before and after the change with <c>diff -r</c>.
 /// </summary>
 internal sealed partial class Journal
 {
@@ -69,7 +68,7 @@ internal sealed partial class Journal
         }
     }
 
-    /// <summary>Describes a part of the screen: its words, how many quarters of a bar are full, and whether a button is disabled.</summary>
+    /// <summary>Describes a part of the screen in words, without exact numbers.</summary>
     private static string DescribePart((UIVisual Part, string Word) shown) => NumberPattern().Replace(shown.Word, "#")
         + (shown.Part is Image { Fill: < 1 and var share } ? $" {MathF.Ceiling(share * 4)}/4" : "")
             + (IsDisabled(shown.Part.Object) ? " grey" : "");

@@ -8,7 +8,7 @@ public sealed class MachineClock(DateTimeOffset begin) : FakeTimeProvider(begin)
     // PERF: The time is read many times per frame, and the base class would take a lock each time.
     private long now = begin.UtcTicks;
 
-    /// <summary>How far the clock has been set forward or back, as when a player changes the time of their computer.</summary>
+    /// <summary>How far the player has set their computer's clock forward, or back if negative.</summary>
     public TimeSpan Offset { get; set; }
 
     public override DateTimeOffset GetUtcNow() => new(Volatile.Read(ref now) + Offset.Ticks, TimeSpan.Zero);

@@ -3,7 +3,7 @@ using Platform;
 
 namespace Client.Tests;
 
-/// <summary>A player in a <see cref="TestPark"/>. Each one has a complete client.</summary>
+/// <summary>A player in a <see cref="TestPark"/>, with a complete client of their own.</summary>
 public sealed class ParkPlayer : IDisposable
 {
     private readonly TestPark park;
@@ -37,13 +37,12 @@ public sealed class ParkPlayer : IDisposable
 
     public long Uid => Do(() => DataManager.Instance.uid);
 
-    /// <inheritdoc cref="Hand.Press(string, Component?, double)"/>
+    /// <summary>Clicks a button, given its text or its name in the window's template.</summary>
     public void Press(string button, Component? inside = null) => Hand.Press(button, inside);
 
-    /// <inheritdoc cref="Hand.Press(Action)"/>
+    /// <summary>Clicks the button that calls the given method.</summary>
     public void Press(Action buttonHandler) => Hand.Press(buttonHandler);
 
-    /// <inheritdoc cref="Hand.Press(Component, double)"/>
     public void Press(Component button) => Hand.Press(button);
 
     /// <summary>Runs code in this player's client.</summary>
@@ -53,7 +52,7 @@ public sealed class ParkPlayer : IDisposable
         clientCode();
     }
 
-    /// <inheritdoc cref="Do(Action)"/>
+    /// <summary>Runs code in this player's client, and returns its result.</summary>
     public T Do<T>(Func<T> clientCode)
     {
         using var _ = World.Enter();
@@ -81,19 +80,19 @@ public sealed class ParkPlayer : IDisposable
         return heard;
     }
 
-    /// <summary>The window in front of all others, or null if none is open.</summary>
+    /// <summary>The frontmost window, or null if none is open.</summary>
     public UIPopWindow? Window => Do(() => UISocialize.Current ?? UIManager.Instance.GetTopPopWindow());
 
     /// <summary>Puts the player's character into a trigger area, such as the entrance of a ride.</summary>
     /// <param name="zone">The name of the area.</param>
-    /// <param name="offset">The distance from the middle of the area.</param>
+    /// <param name="offset">The position relative to the centre of the area.</param>
     public void WalkInto(string zone, Vector3 offset = default) => Do(() =>
     {
         var (min, max) = World.FindAll<Collider>().First(collider => collider.IsTrigger && collider.Object.Name == zone).Bounds;
         Self!.ForceSetPosition((((min + max) / 2) with { Y = Math.Max(min.Y, 0) }) + offset);
     });
 
-    /// <summary>Clicks a button of the question that the player is being asked. Waits for the question if necessary.</summary>
+    /// <summary>Waits for a question to appear, and clicks the button with this text.</summary>
     public void AnswerQuestion(string button)
     {
         UIMsgSecondaryBtnItem? Find() =>

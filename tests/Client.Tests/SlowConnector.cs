@@ -5,7 +5,7 @@ using Platform;
 
 namespace Client.Tests;
 
-/// <summary>Opens connections that deliver all messages late. Every few seconds, they also stall for up to half a second.</summary>
+/// <summary>Opens connections that deliver all messages late, and stall every few seconds.</summary>
 public sealed class SlowConnector(IConnector connector, TimeProvider clock, double delay, double jitter, int seed) : IConnector
 {
     private static readonly PipeOptions Inline = new(
@@ -20,7 +20,7 @@ public sealed class SlowConnector(IConnector connector, TimeProvider clock, doub
     private double interruptionEnd;
     private double nextStall;
 
-    /// <summary>Seconds since the connector was created. Setting the clock to another date doesn't change this.</summary>
+    /// <summary>Seconds since the connector was created.</summary>
     private double Now => clock.GetElapsedTime(startTime).TotalSeconds;
 
     /// <summary>Seconds until all messages have arrived, or 0 while the connection is interrupted.</summary>
@@ -79,7 +79,7 @@ public sealed class SlowConnector(IConnector connector, TimeProvider clock, doub
         nextStall = stallEnd + 2 + 6 * random.NextDouble();
     }
 
-    /// <param name="previousDelivery">The previous delivery. It must finish first, because two delays can end in the same millisecond.</param>
+    /// <param name="previousDelivery">The delivery of the previous message, which must arrive first.</param>
     private async Task DeliverAfterDelay(Task previousDelivery, TimeSpan remainingDelay, byte[] bytes, bool isLast, PipeWriter target)
     {
         await Task.Delay(remainingDelay, clock);

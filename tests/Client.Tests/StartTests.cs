@@ -7,10 +7,7 @@ public sealed partial class StartTests
 {
     private const long Park = 0;
 
-    /// <summary>
-    /// Folders that aren't downloaded when the game starts. <see cref="AvatarDownloadController"/> downloads an avatar from them when a
-    /// player first wears it.
-    /// </summary>
+    /// <summary>Folders with avatars that the game downloads only when a player first wears them.</summary>
     internal static readonly string[] FoldersDownloadedLater = ["Assets/Art_Demo/Characters/Shop", "Assets/Art_Demo/Characters/Punish"];
 
     private static readonly FolderSource Content = new(Stage.ContentFolder);
@@ -19,7 +16,7 @@ public sealed partial class StartTests
 
     private static readonly List<TableBundle> Bundles = Tables.Get<TableBundle>()!.Rows;
 
-    /// <summary>The ways to start the game: 0 for the park, and the ID of each mini-game.</summary>
+    /// <summary>Where the game can start: in the park, which has the ID 0, or in any mini-game.</summary>
     private static readonly List<long> Starts = [Park, .. Tables.Get<TableSubGame>()!.Rows.Select(row => row.GameID)];
 
     [Fact]
@@ -30,7 +27,7 @@ public sealed partial class StartTests
             .Where(file => file.Type is not null)
             .ToList();
         var missing = Starts.ConvertAll(start => (Start: start, Errors: FindMissingReferences(start, types!)));
-        // Errors in the park's files count only for the park, because mini-games don't use everything in these files.
+        // Errors in the park's files don't count for a mini-game, because it uses only some of these files.
         var errors =
             from one in missing
             from error in one.Errors
@@ -41,7 +38,7 @@ public sealed partial class StartTests
         Assert.True(!errors.Any(), string.Join("\n", errors));
     }
 
-    /// <summary>The folder of a code file shows whether the park, one mini-game or all mini-games use it.</summary>
+    /// <summary>A file's folder shows whether it belongs to the park or to a mini-game.</summary>
     [Fact]
     public void Code_uses_only_files_that_are_downloaded_for_its_part_of_the_game()
     {
@@ -70,9 +67,7 @@ public sealed partial class StartTests
         Assert.True(!errors.Any(), string.Join("\n", errors));
     }
 
-    /// <summary>
-    /// A table with paths from the folder for mini-games may belong to any mini-game. All other tables belong to the park.
-    /// </summary>
+    /// <summary>A table belongs to the park, unless it contains paths from the folder for mini-games.</summary>
     [Fact]
     public void Table_refers_only_to_files_that_are_downloaded_together()
     {
@@ -91,9 +86,7 @@ public sealed partial class StartTests
     [GeneratedRegex(@"\[MiniGame\(SubGameType\.(\w+)")]
     private static partial Regex MiniGame();
 
-    /// <summary>
-    /// Returns whether a file is available in the park or in a mini-game. Files that aren't in a bundle are part of the program.
-    /// </summary>
+    /// <summary>Returns whether a file is available in the park or in a mini-game.</summary>
     /// <param name="start">The ID of the mini-game, or 0 for the park.</param>
     private static bool IsDownloaded(string path, long start)
     {
@@ -104,12 +97,13 @@ public sealed partial class StartTests
                 : bundle.GameRoomStartupNeedLoadInclude!.Concat(bundle.FormTeamNeedLoad!).Any(game => game == start || game == 0));
     }
 
-    /// <summary>Returns whether a file belongs to the lobbies, which only mini-games show.</summary>
+    /// <summary>Returns whether a file belongs to the lobbies of mini-games.</summary>
     private static bool IsLobbyFile(string path) => path.StartsWith("Assets/GameRes/Team/", StringComparison.Ordinal);
 
-    /// <summary>Loads all files that are downloaded for the park or a mini-game.</summary>
+    /// <summary>
+    /// Loads all files that are downloaded for the park or a mini-game. Returns an error for each reference to a missing file.
+    /// </summary>
     /// <param name="start">The ID of the mini-game, or 0 for the park.</param>
-    /// <returns>The errors for references to files that are missing.</returns>
     private static HashSet<(string File, string Text)> FindMissingReferences(long start, List<(string Path, Type Type)> files)
     {
         using var world = new World();
@@ -117,7 +111,7 @@ public sealed partial class StartTests
         var errors = new HashSet<(string, string)>();
         var (file, includeAllFiles) = ("", true);
         world.Assets.Add(new FilteredSource(Content, path => includeAllFiles || IsDownloaded(path, start)));
-        // Pictures and meshes in the bundles are already converted, so they no longer need other files.
+        // Pictures and meshes are converted for the bundles, and then need no other files.
         var (converted, others) = (files.FindAll(IsConverted), files.FindAll(one => !IsConverted(one)));
         foreach (var (path, type) in converted.Where(one => IsDownloaded(one.Path, start)))
             world.Assets.FindIfAssetType(path, type, out var _);

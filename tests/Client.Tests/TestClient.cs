@@ -2,7 +2,9 @@ using Microsoft.Extensions.Time.Testing;
 
 namespace Client.Tests;
 
-/// <summary>A client whose clock is moved by the test. The test fails if the client logs an unexpected error.</summary>
+/// <summary>
+/// A client for tests, in which time passes only when the test runs it. The test fails if the client logs an unexpected error.
+/// </summary>
 public sealed class TestClient : IDisposable
 {
     private readonly Stage stage = new();
@@ -15,7 +17,7 @@ public sealed class TestClient : IDisposable
 
     public Hand Hand => stage.Hand;
 
-    /// <inheritdoc cref="Stage.Run"/>
+    /// <summary>Runs frames for the given time, but at least one frame.</summary>
     public void Run(double seconds = 0) => stage.Run(seconds);
 
     /// <summary>Runs the client in real time until a condition is true, so that other threads can finish their work.</summary>

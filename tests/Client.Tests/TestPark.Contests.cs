@@ -3,7 +3,7 @@ namespace Client.Tests;
 /// <summary>Prepares contests in the woods.</summary>
 public sealed partial class TestPark
 {
-    /// <summary>Makes a player the contest host. Waits until the resident who is hosting has finished.</summary>
+    /// <summary>Makes a player ask to be the contest host, and waits until they get the role.</summary>
     public void MakeContestHost(ParkPlayer player)
     {
         RunUntil(() => player.Self is not null);

@@ -4,7 +4,8 @@ namespace Client.Tests;
 public sealed partial class TestPark
 {
     /// <summary>
-    /// Takes players from the park into a running mini-game. Several players form one party, and residents take the remaining seats.
+    /// Takes players from the park into a mini-game, and waits until it has started. The players form one party, and residents take the
+    /// remaining seats.
     /// </summary>
     public void Play(SubGameType game, params ParkPlayer[] players)
     {
@@ -26,7 +27,7 @@ public sealed partial class TestPark
         Run(0.5);
     }
 
-    /// <summary>Returns whether the player of the current client is in a running mini-game.</summary>
+    /// <summary>Returns whether the current client's player is in a mini-game that has started.</summary>
     public static bool IsInMiniGame() =>
         SceneMan.Instance.GetCurrentSceneController() is SceneParkourController { chunkController.Chunk1.Count: > 0 }
         || (!SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null);

@@ -78,7 +78,7 @@ public sealed partial class TestPark : IDisposable
         });
     }
 
-    /// <summary>Creates a player who is only beginning to log in.</summary>
+    /// <summary>Creates a player who has started to log in, but isn't in the park yet.</summary>
     public ParkPlayer Connect(
         string name, double delay = DefaultDelay, double jitter = DefaultJitter, Func<ClientSettings, ClientSettings>? configure = null)
     {
@@ -100,7 +100,7 @@ public sealed partial class TestPark : IDisposable
         return player;
     }
 
-    /// <summary>Closes a player's client, and lets the server notice.</summary>
+    /// <summary>Closes a player's client, and gives the server time to notice.</summary>
     public void CloseClient(ParkPlayer player)
     {
         players.Remove(player);
@@ -109,10 +109,7 @@ public sealed partial class TestPark : IDisposable
         Run();
     }
 
-    /// <summary>
-    /// Runs the server and all clients for a number of seconds, or for one frame by default. After 0.2 seconds or more, all messages and
-    /// their answers have arrived.
-    /// </summary>
+    /// <summary>Runs the server and all clients for a number of seconds, or for one frame by default.</summary>
     public void Run(double seconds = 0)
     {
         RunFrame(frameTime);

@@ -33,7 +33,7 @@ public sealed class DesktopInputMethodTests : IDisposable
                 Assert.True(PressKey(method, 'h'));
                 Assert.Equal([("n", false), ("你", true), ("", false), ("h", false)], texts);
             }
-            // When the input method stops, unfinished text is entered as it is.
+            // The input method has stopped, so it can't handle this key.
             Assert.False(PressKey(method, 'n'));
             Assert.Equal(("h", true), texts[^1]);
         }
@@ -76,7 +76,7 @@ public sealed class DesktopInputMethodTests : IDisposable
     public async Task Input_method_list_follows_the_caret_and_disappears_with_the_window()
     {
         if (!OperatingSystem.IsLinux()) return;
-        // Some desktops run an input method without setting the environment variable that names it.
+        // Start an input method without naming it in the environment variable, as some desktops do.
         using var service = await TestInputMethod.Start(bus.Address, new IBusDialect());
         Environment.SetEnvironmentVariable(EnvironmentVariable, null);
         using (var window = new TestWindow())

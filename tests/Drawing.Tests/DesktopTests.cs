@@ -3,7 +3,6 @@ using static SDL.SDL3;
 
 namespace Drawing.Tests;
 
-/// <summary>Tests how the game's window behaves on the desktop.</summary>
 [Collection("window")]
 public sealed unsafe class DesktopTests
 {

@@ -30,7 +30,7 @@ public sealed unsafe class InputTests
         window.RunFrames().Dispose();
         Assert.Equal("你", field.Value);
 
-        // A letter key that composes a word still counts as held down, but doesn't edit the text.
+        // While the player is composing a word, letter keys must not edit the text.
         SendComposition("w");
         SendEvent(CreateKeyEvent(SDL_Scancode.SDL_SCANCODE_W, isDown: true));
         window.RunFrames().Dispose();
@@ -107,7 +107,7 @@ public sealed unsafe class InputTests
     public void Input_method_list_appears_above_a_field_without_room_below()
     {
         using var window = new TestWindow(width: 640, height: 360);
-        // Skip other systems, where the input method itself keeps its list of characters away from the field.
+        // Other systems place the input method's list themselves, so there is nothing to test.
         if (SDL_GetCurrentVideoDriver() != "x11") return;
         OpenField();
         SDL_Rect screen;
@@ -157,7 +157,7 @@ public sealed unsafe class InputTests
         using var window = new TestWindow();
         window.RunFrames().Dispose();
         var (input, touched) = (window.World.Input, new List<string>());
-        // All touches arrive within one slow frame. Even a quick tap must be noticed.
+        // All these touches arrive within one slow frame.
         Touch(1, SDL_EventType.SDL_EVENT_FINGER_DOWN, 0.25f);
         Touch(2, SDL_EventType.SDL_EVENT_FINGER_DOWN, 0.75f);
         Touch(3, SDL_EventType.SDL_EVENT_FINGER_DOWN, 0.5f);
@@ -240,7 +240,7 @@ public sealed unsafe class InputTests
         SendEvent(new SDL_Event { edit =
             new SDL_TextEditingEvent { type = SDL_EventType.SDL_EVENT_TEXT_EDITING, text = CopyToUnmanagedMemory(text) } });
 
-    /// <summary>Copies a text to unmanaged memory, because the window reads it only after this method has returned.</summary>
+    /// <summary>Copies text to unmanaged memory, because the window reads it only after this method has returned.</summary>
     private static byte* CopyToUnmanagedMemory(string text) => (byte*)Marshal.StringToCoTaskMemUTF8(text);
 
     private static void SendEvent(SDL_Event inputEvent) => SDL_PushEvent(&inputEvent);

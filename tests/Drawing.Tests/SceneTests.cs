@@ -26,7 +26,7 @@ public class SceneTests
         Assert.Equal("black", GetColorNameAt(picture, window, new Vector3(0, 0, 5)));
     }
 
-    /// <summary>Some quality levels draw the scene straight into the window. That works only if the window has a depth buffer.</summary>
+    /// <summary>Some quality levels draw straight into the window, which needs a depth buffer for this.</summary>
     [WindowFact]
     public void Scene_is_still_drawn_correctly_when_the_quality_changes()
     {
@@ -61,7 +61,7 @@ public class SceneTests
             Assert.Equal("green", GetColorNameAt(seen, window, new Vector3(0, 0, 3.5f)));
             // The whole object has to fade out. Otherwise, parts of it would still cover the character's face.
             Assert.InRange(GetColorAt(seen, window, new Vector3(1.4f, 0, 3.5f)).Red, 0, 5);
-            // Wait until the object has been merged into a larger mesh. Even then, it must fade out gradually.
+            // The object must reappear when the camera stops following the character.
             window.Camera.Subject = null;
             using var back = window.RunFrames(100);
             Assert.Equal("red", GetColorNameAt(back, window, new Vector3(0, 0, 3.5f)));
@@ -87,7 +87,7 @@ public class SceneTests
         {
             var seen = window.Camera.ToScreen(board.Transform.Position);
             covered = new Vector2(seen.X + place, seen.Y);
-            // Run long enough for objects that don't move to be merged into larger meshes.
+            // Run long enough for motionless objects to be merged into larger meshes.
             using var picture = window.RunFrames(100);
             Assert.Equal(name, GetColorNameAt(picture, window, new Vector3(0.9f, 0.9f, 4)));
         }
@@ -117,7 +117,7 @@ public class SceneTests
             using var window = new TestWindow();
             window.Camera.Subject = TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, -0.8f, 8));
             var thing = TestWindow.AddModel(window.ReadMesh($"<mesh>{solids}</mesh>"), TestWindow.Red, default);
-            // Check before and after objects that don't move have been merged into larger meshes.
+            // Check both before and after motionless objects are merged into larger meshes.
             foreach (var frames in new[] { 2, 100 })
             {
                 using var seen = window.RunFrames(frames);
@@ -138,14 +138,14 @@ public class SceneTests
         var seat = new SceneObject("seat");
         seat.SetParent(frame);
         window.Camera.Carrier = seat;
-        // Check before and after objects that don't move have been merged into larger meshes.
+        // Check both before and after motionless objects are merged into larger meshes.
         foreach (var frames in new[] { 2, 100 })
         {
             using var seen = window.RunFrames(frames);
             Assert.False(GetColorAt(seen, window, new Vector3(0, 0, 4.5f)).Red > 90);
             Assert.True(GetColorAt(seen, window, new Vector3(3, 0, 4.5f)).Red > 90);
         }
-        // This part of the swing must stay hidden while the rider swings to the side, because they will soon be behind it again.
+        // The hidden part must not reappear while the rider swings aside for a moment.
         window.Camera.Subject.Transform.Position -= new Vector3(3, 0, 0);
         using var aside = window.RunFrames(60);
         Assert.False(GetColorAt(aside, window, new Vector3(0, 0, 4.5f)).Red > 90);
@@ -167,7 +167,7 @@ public class SceneTests
     [WindowFact]
     public void Tree_trunk_stays_faded_out_while_it_hides_the_followed_character()
     {
-        // The camera looks for obstacles only along a few lines to the character. It must notice the trunk between these lines, too.
+        // The camera searches for obstacles only along a few lines. It must also notice a trunk that stands between them.
         foreach (var trunk in new[] { -0.1f, -0.25f, -0.4f })
         {
             using var window = new TestWindow();
@@ -219,7 +219,7 @@ public class SceneTests
         using var window = new TestWindow();
         var near = TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, -1.2f, 1.7f), 2.5f);
         near.Add<CapsuleCharacter>();
-        // The character's face is farther from the camera than the rest, but has to disappear too.
+        // Add the face, which must disappear although it is farthest from the camera.
         TestWindow.AddModel(Box, Color.White, new Vector3(0, -0.6f, 3.3f), 0.2f).SetParent(near, true);
         var sparks = near.Add<Particles>();
         (sparks.Mesh, sparks.StartColor, sparks.Room, sparks.Pull) = (Box, TestWindow.Green, Vector3.One, default);
@@ -234,7 +234,7 @@ public class SceneTests
             window.Camera.Subject = followed;
             using var seen = window.RunFrames();
             Assert.Equal("red", GetColorNameAt(seen, window, new Vector3(0, -0.5f, 6.5f)));
-            // Compare with a picture without the character. They must not even leave a shadow.
+            // Compare with a picture without the character, who must not even cast a shadow.
             near.IsActive = false;
             using var gone = window.RunFrames();
             near.IsActive = true;
@@ -242,9 +242,7 @@ public class SceneTests
         }
     }
 
-    /// <summary>
-    /// The other character is near the edge of the picture, where characters look larger than in the middle at the same distance.
-    /// </summary>
+    /// <summary>The other character stands near the edge of the picture, where everything looks larger.</summary>
     [WindowFact]
     public void Other_character_is_hidden_only_when_they_look_much_larger_than_the_followed_one()
     {
@@ -274,12 +272,12 @@ public class SceneTests
         {
             friend.Transform.Position = new Vector3(0, 0, place);
             using var seen = window.RunFrames();
-            // Compare with a picture without the friend. There must be no trace of them.
+            // Compare with a picture without the friend. Both pictures must look the same.
             friend.IsActive = false;
             using var alone = window.RunFrames();
             friend.IsActive = true;
             Assert.InRange(GetShareOfDifferentPixels(seen, alone), 0, 0.0005);
-            // After standing still for a while, the friend is merged into a larger mesh. They must stay hidden.
+            // The friend must stay hidden when their motionless model is merged into a larger mesh.
             using var still = window.RunFrames(100);
             Assert.InRange(GetShareOfDifferentPixels(seen, still), 0, 0.001);
         }
@@ -312,9 +310,7 @@ public class SceneTests
         Assert.Equal("red", GetColorNameAt(seen, window, new Vector3(0, -1, 6.5f)));
     }
 
-    /// <summary>
-    /// Objects that don't move are merged into a larger mesh, and leave it when they move again. They must look the same all the time.
-    /// </summary>
+    /// <summary>Motionless objects are merged into a larger mesh until they move again.</summary>
     [WindowFact]
     public void Object_looks_the_same_after_merging_and_can_still_move()
     {
@@ -367,7 +363,7 @@ public class SceneTests
             TestWindow.AddModel(ground, Color.White, default).Get<Model>()!.CastsShadow = false;
             var shoe = TestWindow.AddModel(Box, Color.White, new Vector3(-0.5f, 0, 0));
             shoe.Transform.LocalScale = new Vector3(1, 0.3f, 1);
-            // Check with and without a followed character. If there is one, a part of the ground's mesh fades out.
+            // When the camera follows the shoe, part of the ground fades out, but the shadow must stay.
             foreach (var followed in new[] { null, shoe })
             {
                 window.Camera.Subject = followed;
@@ -403,7 +399,7 @@ public class SceneTests
             var (tops, feet) = (new HashSet<int>(), new HashSet<int>());
             for (var i = 0; i < 10; i++)
             {
-                // The plant is merged into a larger mesh after some time, but has to keep swaying.
+                // The plant must keep swaying after it has been merged into a larger mesh.
                 using var picture = window.RunFrames(20);
                 tops.Add(FindLeftEdge(picture, window, 1.3f));
                 feet.Add(FindLeftEdge(picture, window, -1.45f));

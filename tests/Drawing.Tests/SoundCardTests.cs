@@ -7,7 +7,7 @@ namespace Drawing.Tests;
 [Collection("window")]
 public sealed class SoundCardTests
 {
-    /// <summary>On a machine without sound, the game keeps looking for a sound card. The window must not freeze because of this.</summary>
+    /// <summary>On a machine without sound, the game keeps looking for a sound card.</summary>
     [WindowFact]
     public void Window_keeps_working_while_the_game_looks_for_a_sound_card()
     {
@@ -20,7 +20,7 @@ public sealed class SoundCardTests
     }
 
     [Fact]
-    public void Sound_is_heard_again_after_the_sound_server_restarts()
+    public void Game_plays_and_records_sound_again_after_the_sound_server_restarts()
     {
         if (!OperatingSystem.IsLinux()) return;
         using var server = new SoundServer();

@@ -3,7 +3,7 @@ using System.Runtime.CompilerServices;
 
 namespace Drawing.Tests;
 
-/// <summary>Starts a desktop message bus (D-Bus) for a test, so that tests never use the one of the real desktop.</summary>
+/// <summary>Starts a desktop message bus (D-Bus) for a test, so that tests never use the real desktop's.</summary>
 internal sealed class TestBus : IDisposable
 {
     private static readonly string Socket = Path.Combine(Path.GetTempPath(), $"{Guid.NewGuid():N}");

@@ -10,7 +10,7 @@ internal sealed class TestInputMethod(DBusConnection bus, InputMethodDialect dia
 {
     private const string Context = "/context";
 
-    /// <summary>While this event isn't set, the input method doesn't answer any call.</summary>
+    /// <summary>The input method answers calls only while this event is set.</summary>
     public ManualResetEventSlim CanAnswer { get; } = new(true);
 
     /// <summary>Whether the game has reported that the player is typing in a field.</summary>

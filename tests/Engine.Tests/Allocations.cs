@@ -3,7 +3,7 @@ namespace Engine.Tests;
 public static class Allocations
 {
     /// <summary>
-    /// Returns how many bytes an action allocates. The lowest of several rounds counts, because the runtime sometimes allocates memory for
+    /// Returns how many bytes an action allocates. Uses the lowest of several results, because the runtime sometimes allocates memory
     /// itself.
     /// </summary>
     public static long Measure(Action action, int rounds = 5)

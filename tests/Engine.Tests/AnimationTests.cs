@@ -118,7 +118,7 @@ public class AnimationTests
         Assert.Equal((1f, 1f), (inner.Transform.LocalPosition.Y, MathF.Round(inner.Find("arm")!.Transform.LocalPosition.X, 4)));
         Assert.Equal(0.25f, source.Volume);
 
-        // A new controller starts from the original pose, not from the last pose of the previous controller.
+        // Switch to another controller, which must start from the original pose.
         test.World.Assets.Add(
             new TextSource("Assets/other", """<controller><state name="Down"><move of="inner" keys="0 0 -1 0"/></state></controller>"""));
         animator.Controller = test.World.Assets.Find<AnimationController>("Assets/other");

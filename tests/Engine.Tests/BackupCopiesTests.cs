@@ -15,7 +15,7 @@ public class BackupCopiesTests
             foreach (var copy in folder.GetFiles("*.copy*")) copy.LastWriteTime -= TimeSpan.FromDays(4);
         }
         File.Delete(file);
-        // A killed game can leave this file behind. Its changes must not be mixed into the restored backup.
+        // This file remains if the game is killed. It must not change the restored backup.
         File.WriteAllText(file + "-wal", "news");
         Assert.True(copies.RestoreIfDamaged(out var backupTime));
         Assert.False(File.Exists(file + "-wal"));

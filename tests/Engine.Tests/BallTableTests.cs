@@ -30,9 +30,7 @@ public sealed class BallTableTests
                         && away.Y < BallTable.HalfSize.Y + 0.3f));
     }
 
-    /// <summary>
-    /// New players often hit the balls straight on. Their break shot counts if a ball is potted or four balls touch a cushion.
-    /// </summary>
+    /// <summary>A break shot counts if a ball is potted or four balls touch a cushion.</summary>
     [Fact]
     public void Straight_break_shot_is_valid()
     {
@@ -94,7 +92,7 @@ public sealed class BallTableTests
     [Theory]
     [InlineData(0.4f, true)]
     [InlineData(-0.4f, false)]
-    public void White_ball_follows_or_rolls_back_depending_on_its_spin(float height, bool goesOn)
+    public void White_ball_rolls_on_or_back_depending_on_its_spin(float height, bool goesOn)
     {
         var table = CreateEmptyTable();
         table.PlaceBall(0, new Vector2(0, -3));

@@ -74,7 +74,7 @@ public sealed class BundleTests : IDisposable
             }
             catch (InvalidDataException)
             {
-                // The reader may reject a damaged bundle with this exception, but with no other.
+                // InvalidDataException is the only exception that a damaged bundle may cause.
             }
         }
     }

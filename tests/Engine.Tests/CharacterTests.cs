@@ -54,7 +54,7 @@ public class CharacterTests
     }
 
     [Fact]
-    public void Character_steps_back_onto_the_ground_when_they_stop_over_an_edge()
+    public void Character_who_stops_just_beyond_an_edge_steps_back_onto_the_ground()
     {
         using var test = new TestWorld();
         PhysicsTests.AddBox(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4));
@@ -108,7 +108,7 @@ public class CharacterTests
     }
 
     [Fact]
-    public void Character_in_a_2D_game_slides_along_walls_in_its_plane_and_is_hit_by_rays()
+    public void Character_in_a_2D_game_slides_along_walls()
     {
         using var test = new TestWorld();
         var wall = PhysicsTests.AddBox(new Vector3(3, 0, 0), new Vector3(1, 10, 1));
@@ -123,7 +123,6 @@ public class CharacterTests
         Assert.Same(tank, hit.Collider);
     }
 
-    /// <summary>After a slow frame, a character moves a long way at once.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(0.1f)]

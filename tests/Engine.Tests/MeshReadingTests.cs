@@ -31,7 +31,7 @@ public class MeshReadingTests
     }
 
     [Fact]
-    public void Simplified_mesh_keeps_poles_but_loses_tiny_parts()
+    public void Simplified_mesh_keeps_long_thin_parts_but_loses_tiny_ones()
     {
         using var test = new TestWorld();
         var written = ReadMesh(test, """
@@ -49,9 +49,7 @@ public class MeshReadingTests
         Assert.True(last.Min.X >= written.Min.X && last.Max.Z <= written.Max.Z);
     }
 
-    /// <summary>
-    /// A small ball lies on each solid. Boxes and long solids aren't darkened, because whole sides of them would turn dark.
-    /// </summary>
+    /// <summary>Boxes and long solids aren't darkened, because a whole side would turn dark.</summary>
     [Theory]
     [InlineData("<ball size='2' color='#80C060' around='24'/>", true)]
     [InlineData("<ball size='2' color='#80C060' around='24'/>", false, "creases='0'")]

@@ -147,7 +147,6 @@ public class NavigationTests
         Assert.Equal(isPassable, test.World.Navigation.FindPath(new Vector3(0, 0, -5), new Vector3(0, 0, 5), corners));
     }
 
-    /// <summary>If two players walked to a friend whom they can't reach, they would end up in the same spot below the friend.</summary>
     [Fact]
     public void Player_is_not_sent_to_a_friend_when_no_path_leads_there()
     {
@@ -159,7 +158,6 @@ public class NavigationTests
         Assert.NotNull(StandingPlaces.FindPlaceBeside(ground, friend, 1.5f, new Vector3(2, 1, 0), []));
     }
 
-    /// <summary>A player's camera is behind them, so anyone who stops there would fill a corner of the picture.</summary>
     [Fact]
     public void Player_who_approaches_another_from_behind_is_sent_to_their_side()
     {
@@ -178,7 +176,7 @@ public class NavigationTests
     [InlineData(1.3f, 0.7f, true)]
     [InlineData(1.5f, 0, true)]
     [InlineData(0, -8, true)]
-    public void Place_to_stand_is_rejected_right_in_front_of_or_behind_a_player(float x, float z, bool isGoodPlace) =>
+    public void Place_directly_in_front_of_or_behind_a_player_is_rejected(float x, float z, bool isGoodPlace) =>
         Assert.Equal(
             isGoodPlace, StandingPlaces.IsFreeAndVisible(
                 new Vector3(x, 0, z), [new StandingPerson(default, Vector3.UnitZ, HasCamera: true)]));

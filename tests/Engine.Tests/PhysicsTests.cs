@@ -110,7 +110,7 @@ public class PhysicsTests
             if (test.World.Physics.Raycast(from, direction, out var hit))
             {
                 hits++;
-                // Skip rays that only graze the collider, because the ball touches it earlier than the ray does.
+                // Skip rays that only graze the collider, because a ball on the same path would hit it earlier.
                 if (Vector3.Dot(hit.Normal, direction) < -0.2f)
                 {
                     Assert.True(test.World.Physics.SphereCast(from, 0.001f, direction, out var ballHit));

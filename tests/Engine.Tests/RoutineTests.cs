@@ -5,7 +5,7 @@ namespace Engine.Tests;
 public class RoutineTests
 {
     [Fact]
-    public void Routine_continues_at_the_moment_that_it_waits_for()
+    public void Routine_continues_as_soon_as_its_wait_is_over()
     {
         using var test = new TestWorld();
         var owner = new SceneObject("owner");

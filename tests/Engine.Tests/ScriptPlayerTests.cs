@@ -4,7 +4,6 @@ namespace Engine.Tests;
 
 public class ScriptPlayerTests
 {
-    /// <summary>The frames in this test are longer than a short press, as on a machine without a graphics card.</summary>
     [Fact]
     public void Short_presses_in_a_script_are_noticed_when_frames_are_slow()
     {
@@ -66,7 +65,7 @@ public class ScriptPlayerTests
         Assert.Equal(letters, test.World.Input.Frame.Text);
     }
 
-    /// <summary>If a slow frame contained both the key and the text, the text would be applied first.</summary>
+    /// <summary>In a single frame, typed text would be applied before the key press.</summary>
     [Fact]
     public void Text_after_a_key_press_is_typed_in_a_later_frame()
     {
@@ -79,7 +78,6 @@ public class ScriptPlayerTests
         Assert.Equal("x", test.World.Input.Frame.Text);
     }
 
-    /// <summary>Films show how long a button takes to appear, so they must not pause until then.</summary>
     [Fact]
     public void Film_continues_while_the_script_waits_for_a_button()
     {
@@ -102,7 +100,7 @@ public class ScriptPlayerTests
     [InlineData("1 click 1")]
     [InlineData("1 hold Nothing 2")]
     [InlineData("1 picture")]
-    public void Invalid_script_line_is_named_in_the_error(string line)
+    public void Error_message_contains_the_invalid_script_line(string line)
     {
         var failure = Assert.Throws<FormatException>(() => new ScriptPlayer(["1 quit", line]));
         Assert.Contains($"Line 2 of the script can't be played: \"{line}\"", failure.Message);

@@ -43,7 +43,7 @@ public class SolidsTests
         if (size.Y > 0) Assert.True(area.Length() < 1e-3f, $"{name} has a hole");
     }
 
-    /// <summary>Creates the simplified mesh that is shown from far away, for a solid with a tiny ball beside it.</summary>
+    /// <summary>Creates a simplified mesh of a solid with a tiny ball beside it, as shown from far away.</summary>
     private static Mesh CreateDistantMesh(Mesh solid)
     {
         var builder = new MeshBuilder().Add(solid, Matrix4x4.Identity, Color.White)

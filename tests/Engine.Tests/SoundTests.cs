@@ -79,7 +79,7 @@ public class SoundTests
         loop.Volume = 0;
         var mixer = new SoundMixer(Rate);
         var heard = new List<float>();
-        // The sound card starts one frame late, and asks for fewer samples than a frame provides.
+        // Simulate a sound card that starts one frame late, and then reads slowly.
         for (var i = 0; i < 4; i++)
         {
             test.RunFrames(1, 0.05);

@@ -3,7 +3,7 @@ namespace Engine.Tests;
 public sealed class StorageTests
 {
     [Fact]
-    public void Settings_are_loaded_when_another_program_has_locked_the_file_for_a_moment()
+    public void Settings_are_loaded_even_when_another_program_briefly_locks_the_file()
     {
         var file = Path.Combine(Directory.CreateTempSubdirectory().FullName, "preferences.json");
         var log = new Log();

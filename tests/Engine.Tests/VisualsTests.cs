@@ -20,7 +20,6 @@ public class VisualsTests
         var (origin, direction) = camera.GetRayThrough(new Vector2(seen.X, seen.Y));
         Assert.True(Vector3.Cross(direction, point - origin).Length() < 0.01f);
         Assert.True(Vector3.Distance(point, camera.ToWorld(new Vector2(seen.X, seen.Y), seen.Z)) < 0.01f);
-        // What is to the camera's right must appear on the right, and what is higher must appear higher.
         var beside = camera.ToScreen(point + camera.Transform.Right + camera.Transform.Up);
         Assert.True(beside.X > seen.X && beside.Y > seen.Y);
         Assert.True(camera.IsInView(point));
@@ -28,7 +27,7 @@ public class VisualsTests
         Assert.False(camera.IsInView(behind) || camera.IsPointInFront(behind));
     }
 
-    /// <summary>The board fits the window exactly in width or height. In a wide window, it is turned on its side.</summary>
+    /// <summary>In a wide window, the board is turned on its side.</summary>
     [Theory]
     [InlineData(0, 720, 1280)]
     [InlineData(0, 1280, 720)]
@@ -63,7 +62,6 @@ public class VisualsTests
         static Vector2 Flat(Vector3 point) => new(point.X, point.Y);
     }
 
-    /// <summary>A larger window shows more of the game, and shows everything slightly larger.</summary>
     [Theory]
     [InlineData(1280, 720, 1, 1440, 0.5)]
     [InlineData(2560, 1440, 1, 2036, 0.707)]
@@ -112,7 +110,7 @@ public class VisualsTests
         Assert.Equal([true, false, true, false], changes);
     }
 
-    /// <summary>Only the drawn position is smoothed, not the one in the physics steps. Jumps aren't smoothed at all.</summary>
+    /// <summary>Only the drawn position is smoothed, not the one that physics uses.</summary>
     [Fact]
     public void Object_that_moves_in_steps_is_drawn_smoothly()
     {
@@ -193,7 +191,7 @@ public class VisualsTests
     }
 
     [Fact]
-    public void Ending_effect_can_switch_off_another_effect_on_the_same_object()
+    public void Object_with_several_effects_can_be_switched_off_when_one_of_them_ends()
     {
         using var test = new TestWorld();
         var effects = new SceneObject("effects");

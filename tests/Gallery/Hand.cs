@@ -3,13 +3,11 @@ using Engine;
 
 namespace Gallery;
 
-/// <summary>
-/// Simulates a player's mouse and keyboard. It waits until a player could press a button, and fails if that takes too long.
-/// </summary>
-/// <param name="run">Runs the game for some seconds, but for at least one frame.</param>
+/// <summary>Simulates a player's mouse and keyboard.</summary>
+/// <param name="run">Runs the game for a number of seconds, but for at least one frame.</param>
 public sealed class Hand(World world, Action<double> run)
 {
-    /// <summary>Seconds that a press lasts, which is long enough for a frame to notice.</summary>
+    /// <summary>The length of a press in seconds, which is longer than a normal frame.</summary>
     private const double PressTime = 0.05;
 
     /// <summary>How many frames to wait for a button before the test fails.</summary>
@@ -96,7 +94,6 @@ public sealed class Hand(World world, Action<double> run)
 
     public void ReleaseMouseButton() => ReleaseMouseButtonAfter(0);
 
-    /// <summary>Drags the pointer from one point of the screen to another.</summary>
     public void Drag(Vector2 from, Vector2 to, double seconds = 0.3)
     {
         const int Steps = 10;
@@ -110,7 +107,6 @@ public sealed class Hand(World world, Action<double> run)
         ReleaseMouseButtonAfter(0);
     }
 
-    /// <summary>Replaces the text in an input field.</summary>
     public void ReplaceText(InputField field, string text)
     {
         Press(field);

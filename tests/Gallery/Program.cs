@@ -50,7 +50,7 @@ void Draw(string name, Action<Stage> show)
     }
     catch (Exception failure)
     {
-        // Add this error after those of the template, because they usually explain it.
+        // Add this error last, because the errors from the template usually explain it.
         stage.Errors.Add($"{name}: {(failure as TargetInvocationException)?.InnerException ?? failure}");
     }
     var file = Path.Combine(folder, $"{name}.png");

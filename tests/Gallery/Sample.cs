@@ -1,8 +1,8 @@
 namespace Gallery;
 
 /// <summary>
-/// The base class for samples, which show one window as players may see it. Each public method without parameters opens the window in
-/// another state.
+/// The base class for samples, which show one window as players may see it. Each public method without parameters opens the window in a
+/// different state.
 /// </summary>
 public abstract class Sample
 {

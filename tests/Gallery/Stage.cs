@@ -9,7 +9,6 @@ public sealed class Stage : IDisposable
 {
     public const double FrameTime = 1 / 60.0;
 
-    /// <summary>The path of the game's content folder in the project.</summary>
     public static string ContentFolder => ProjectContent.Folder;
 
     private static readonly FolderSource Content = new(ContentFolder);
@@ -46,7 +45,7 @@ public sealed class Stage : IDisposable
     /// <summary>The errors that the client has reported so far.</summary>
     public List<string> Errors { get; } = [];
 
-    /// <summary>Runs frames of a sixtieth of a second until the given time has passed, but at least one.</summary>
+    /// <summary>Runs frames of a sixtieth of a second for the given time, but at least one frame.</summary>
     public void Run(double seconds = FrameTime)
     {
         for (var i = Math.Max(Math.Round(seconds / FrameTime), 1); i > 0; i--)
@@ -76,7 +75,7 @@ public sealed class Stage : IDisposable
     {
         World.Dispose();
         entry.Dispose();
-        // Ignore errors from now on, because the client may still be saving a picture to the folder that is deleted next.
+        // Ignore errors from now on, because the client may still be using the folder that is deleted next.
         World.Log.Written -= AddError;
         for (var tries = 0; dataFolder.Exists; tries++)
         {

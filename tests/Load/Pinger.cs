@@ -7,7 +7,7 @@ namespace Load;
 /// <summary>Measures how long the park server takes to answer a request.</summary>
 internal static class Pinger
 {
-    /// <returns>The response times in milliseconds, the shortest first.</returns>
+    /// <summary>Returns the response times in milliseconds, the shortest first.</summary>
     public static async Task<double[]> MeasureResponseTimes(int port, TimeSpan duration)
     {
         using var link = new GameLink(new TcpConnector(new KnownServers("")), TimeProvider.System);

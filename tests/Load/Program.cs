@@ -67,7 +67,6 @@ public static class Program
         }
     }
 
-    /// <returns>Whether the server kept up with all clients.</returns>
     private static async Task<bool> PassesLoadTest(Process server, int port, int clientCount, TimeSpan duration)
     {
         var watch = Stopwatch.StartNew();

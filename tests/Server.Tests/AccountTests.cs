@@ -29,7 +29,7 @@ public class AccountTests
             Assert.Equal("OEB-014", other.GetRequestError<SCLogin>("gateway.connector.login", guess));
             var forged = new Payment(payment) { Secret = "guess", Uuid = 8 };
             Assert.Equal("OBE-010", other.GetRequestError<PaymentReceipt>("host.payment.done", forged));
-            // A payment that is reported twice counts only once. Guests can pay too, because the coins are only play money.
+            // Report the same payment again. It must count only once.
             other.SendRequest<PaymentReceipt>("host.payment.done", payment);
             test.Connect(isOwn: false).SendRequest<PaymentReceipt>("host.payment.done", new Payment(payment) { Uuid = 9 });
 
@@ -44,7 +44,6 @@ public class AccountTests
         }
     }
 
-    /// <summary>A login with both the old and the new password replaces the old one.</summary>
     [Fact]
     public void Player_can_replace_an_old_password_when_logging_in()
     {
@@ -70,16 +69,14 @@ public class AccountTests
         Assert.Equal(uid, client.SendRequest<SCLogin>("gateway.connector.login", new CSLogin(login) { Password = "own" }).User.Uid);
     }
 
-    /// <summary>
-    /// Saved passwords aren't enough to log in as the owner, because other parks that the owner has visited may know them.
-    /// </summary>
+    /// <summary>Other parks may know the owner's saved passwords, so these aren't enough to log in as the owner.</summary>
     [Fact]
     public void Only_the_owners_own_game_can_log_in_as_the_owner()
     {
         using var test = new TestServer();
         test.Connect().LogIn("host", "older");
         var parkOwner = test.Park.Get<ParkOwner>();
-        // The owner must be recognized even if the disk is full and new passwords can't be saved.
+        // The owner must be recognised even if the disk is full and new passwords can't be saved.
         test.Park.Accounts.GetFreeSpace = () => 0;
         test.Park.Invoke(
             () => parkOwner.IdentifyOwner(new Login("host", "home"), new Login("guest", "lasting"), new Login("host", "older")));
@@ -91,7 +88,7 @@ public class AccountTests
             var thief = new CSLogin(login) { Password = secret, LastingAccount = "guest", LastingPassword = secret };
             Assert.NotEqual("", test.Connect().GetRequestError<SCLogin>("gateway.connector.login", thief));
         }
-        // A new player is told that they can't enter, because the full disk has no room for their account.
+        // A new player can't enter, because the full disk has no room for their account.
         (login.Account, login.Password) = ("new", "new");
         Assert.Equal("OBE-507", test.Connect().GetRequestError<SCLogin>("gateway.connector.login", login));
     }
@@ -187,7 +184,6 @@ public class AccountTests
         folder.Delete(recursive: true);
     }
 
-    /// <summary>Overwrites either the beginning of the account file or some pages in the middle.</summary>
     [Theory]
     [InlineData(0, true)]
     [InlineData(8192, true)]
@@ -211,7 +207,7 @@ public class AccountTests
         {
             var player = test.Connect();
             var messages = player.RecordPushes<SCGameMsgPush>("game.msg.push");
-            // An account restored from the backup still has its character, but a new account has none.
+            // If the account is lost, this login creates a new one without a character.
             var login = new CSLogin { Version = 25, Account = "阿星", Password = "secret", NickName = "阿星" };
             Assert.Equal(hasBackup ? 1 : 0, player.SendRequest<SCLogin>("gateway.connector.login", login).User.Roles.Count);
             player.JoinScene();
@@ -222,7 +218,6 @@ public class AccountTests
         folder.Delete(recursive: true);
     }
 
-    /// <summary>Accounts can get lost because of a power cut, a full disk, an interrupted repair or a wrong click.</summary>
     [Theory]
     [InlineData("gone")]
     [InlineData("empty")]
@@ -271,7 +266,7 @@ public class AccountTests
     public void Owner_is_not_warned_of_lost_accounts_after_a_failed_first_start()
     {
         var folder = Directory.CreateTempSubdirectory();
-        // Simulate a full disk, on which the file can be created, but nothing can be written to it.
+        // A folder with this name makes the database fail, as on a full disk.
         var obstacle = folder.CreateSubdirectory("park.db-journal");
         Assert.Throws<IOException>(() => new AccountStore(folder.FullName));
         obstacle.Delete();
@@ -279,7 +274,6 @@ public class AccountTests
         folder.Delete(recursive: true);
     }
 
-    /// <summary>The owner opens a friend's park in place of their own, and then restores their own. They do this twice.</summary>
     /// <param name="hasFileId">Whether the server has saved an id beside the owner's park file. Earlier versions of the game
     /// didn't.</param>
     [Theory]
@@ -307,7 +301,7 @@ public class AccountTests
     }
 
     /// <summary>The server saves an id beside the park file, so that it notices when the file is replaced.</summary>
-    /// <param name="length">How many zero bytes the power cut has left of this id.</param>
+    /// <param name="length">The length of the damaged id in bytes, all of which are zero.</param>
     [Theory]
     [InlineData(0)]
     [InlineData(sizeof(int))]
@@ -330,12 +324,12 @@ public class AccountTests
         later.Delete(recursive: true);
     }
 
-    /// <summary>The killed game has left a log of its latest changes, which must not be applied to the new park file.</summary>
-    /// <param name="isBackup">Whether the new file is a backup of the same park. Otherwise, it comes from another computer.</param>
+    /// <summary>When the game is killed, it leaves a log of changes beside the park file.</summary>
+    /// <param name="isBackup">Whether the new file is a backup of the same park, or comes from another computer.</param>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void New_park_file_is_not_mixed_with_changes_to_the_old_one_when_the_game_was_killed(bool isBackup)
+    public void New_park_file_is_not_mixed_with_changes_to_the_old_one(bool isBackup)
     {
         var folder = Directory.CreateTempSubdirectory();
         var file = "park.db.copy";

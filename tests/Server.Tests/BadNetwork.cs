@@ -27,7 +27,6 @@ internal sealed class BadNetwork : IDisposable
     /// <summary>Whether new connections are closed as soon as they are made.</summary>
     public bool RejectsConnections { get => rejectsConnections; set => rejectsConnections = value; }
 
-    /// <summary>The number of connections so far.</summary>
     public int ConnectionCount { get; private set; }
 
     /// <summary>Whether there is a connection that can be cut.</summary>
@@ -39,7 +38,7 @@ internal sealed class BadNetwork : IDisposable
         }
     }
 
-    /// <summary>Returns how long the first data of a connection is delayed. The first connection has the number 1.</summary>
+    /// <summary>Returns how long to delay the first data of a connection. Connections are numbered from 1.</summary>
     public Func<int, TimeSpan> GetFirstDelay { get; init; } = _ => TimeSpan.Zero;
 
     /// <summary>Closes all connections, either normally or with a reset.</summary>
@@ -71,7 +70,7 @@ internal sealed class BadNetwork : IDisposable
         }
         catch (Exception failure) when (failure is SocketException or ObjectDisposedException)
         {
-            // The connection has already been closed.
+            // Ignore this error, because the connection is already closed.
         }
     }
 

@@ -5,7 +5,7 @@ using Type = DefProto.Type;
 namespace Server.Tests;
 
 /// <summary>
-/// Tests how clients cope when their network fails again and again. To save time, they reconnect twelve times sooner than in the game.
+/// Tests how clients cope when their network fails again and again. To save time, they reconnect twelve times faster than in the game.
 /// </summary>
 public class BadNetworkTests
 {
@@ -44,7 +44,7 @@ public class BadNetworkTests
             await BuyDuringProblems(host, network, $"玩家{number}", () => CauseProblems(network, new Random(number)));
         }
 
-        // The first attempt to reconnect is so slow that the second one succeeds before it.
+        // The first attempt to reconnect is so slow that the second one succeeds first.
         async Task PlayOnSlowNetwork()
         {
             using var network = new BadNetwork(host.Port) { GetFirstDelay = number => TimeSpan.FromSeconds(number == 2 ? 4 : 0) };
@@ -53,7 +53,7 @@ public class BadNetworkTests
     }
 
     [Fact]
-    public async Task Client_tries_less_and_less_often_when_it_cannot_reconnect()
+    public async Task Client_tries_to_reconnect_less_and_less_often()
     {
         await using var host = await ParkListener.Start(
             new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, Residents = 0 }, TestServer.LoadTables()));
@@ -66,7 +66,7 @@ public class BadNetworkTests
         network.CutConnections();
         await Task.Delay(5000);
         Assert.InRange(network.ConnectionCount, 1, 50);
-        // On a busy machine, the fifth attempt may come later.
+        // Wait for the fifth connection attempt, which may come late on a busy machine.
         for (var i = 0; i < 3000 && network.ConnectionCount < 5; i++) await Task.Delay(10);
         Assert.InRange(network.ConnectionCount, 5, 50);
     }
@@ -86,7 +86,6 @@ public class BadNetworkTests
             await Task.Delay(random.Next(100, 500));
             var (begin, stop) = NetworkProblems[random.Next(NetworkProblems.Length)];
             begin(network);
-            // Sometimes reject new connections as well.
             network.RejectsConnections |= random.Next(2) == 0;
             await Task.Delay(random.Next(20, 1000));
             stop(network);

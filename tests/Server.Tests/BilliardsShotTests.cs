@@ -7,9 +7,8 @@ namespace Server.Tests;
 public class BilliardsShotTests
 {
     [Theory]
-    // The player's last ball falls into a side pocket, and then the white ball pots the black one.
     [InlineData(0.82f, -1.7f, 2.2f, -0.7f, 2.1f, 3.75f, true)]
-    // The player's last ball pushes the black ball into a pocket, and falls into one only after that.
+    // In this shot, the black ball falls before the player's last ball.
     [InlineData(1.2f, -0.7f, 1.7f, -0.7f, 2.2f, -0.7f, false)]
     public void Player_wins_with_the_black_ball_only_when_their_last_ball_falls_before_it(
         float whiteX, float whiteY, float lastX, float lastY, float blackX, float blackY, bool wins)

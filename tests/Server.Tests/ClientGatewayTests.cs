@@ -12,7 +12,7 @@ public class ClientGatewayTests
     private const int MaxConnections = 500;
     private const int MaxClients = 100;
 
-    /// <summary>This machine's address in its network. Clients that use it count as other computers.</summary>
+    /// <summary>This machine's address on its network. Clients that connect to it count as coming from other computers.</summary>
     private static readonly string ExternalAddress = ParkListenerTests.GetExternalAddress() ?? "127.0.0.1";
 
     [Theory]
@@ -50,7 +50,7 @@ public class ClientGatewayTests
             if (i % 100 == 0) await DownloadFile(download);
             idleConnections.Add(new TcpClient(address, wantsContent ? host.ContentPort : host.Port));
         }
-        // The connection that keeps downloading content must not have been closed.
+        // Only idle connections may be closed, so this download must still work.
         await DownloadFile(download);
         // Check many of the oldest connections, because a busy server may not have accepted them in order.
         Assert.True(await Task.WhenAny(idleConnections.Take(100).Select(IsEventuallyClosed)).Unwrap().WaitAsync(TimeSpan.FromMinutes(1)));
@@ -91,7 +91,7 @@ public class ClientGatewayTests
         Assert.Contains("人太多", Assert.Single(messages));
 
         using (await LogIn("127.0.0.1", host.Port, "主人")) Assert.Equal(MaxClients + 1, host.Park.Players.Count);
-        // When a returning player needs room, one of the new players has to leave and is told why.
+        // In a full park, a returning player takes the place of a new one.
         messages.Clear();
         foreach (var player in players) player.SetHandler<SCGameMsgPush>("game.msg.push", push => messages.Add(push.Content));
         using (await LogIn(ExternalAddress, host.Port, "老友")) { }
@@ -104,7 +104,6 @@ public class ClientGatewayTests
         foreach (var player in players) player.Dispose();
     }
 
-    /// <summary>New accounts are limited, because the server keeps every account forever.</summary>
     [Fact]
     public async Task Number_of_new_accounts_from_one_address_is_limited()
     {
@@ -129,7 +128,7 @@ public class ClientGatewayTests
         using (await LogIn(ExternalAddress, host.Port, "阿星")) { }
     }
 
-    /// <summary>Each client uses less memory than one client may, but together they use too much.</summary>
+    /// <summary>Each client stays below its own memory limit, but together they use too much.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -7,8 +7,7 @@ public sealed class ClockTests
 {
     private const int Week = 7;
 
-    /// <summary>Players buy things on four evenings. On the second evening, the machine's clock is wrong.</summary>
-    /// <param name="clockError">How far the clock is ahead, in hours.</param>
+    /// <param name="clockError">How far the clock is ahead on the second of four evenings, in hours.</param>
     [Theory]
     [InlineData(0)]
     [InlineData(0.1)]

@@ -46,7 +46,7 @@ public sealed class ContestOrderTests
     }
 
     [Fact]
-    public void Players_host_contests_in_the_order_in_which_they_have_asked()
+    public void Players_host_contests_in_the_order_of_their_requests()
     {
         using var test = new TestServer(residents: 12);
         var players = new[] { "Anna", "Ben", "Carl" }.Select(name => (Client: test.Connect(), Name: name)).ToList();
@@ -61,7 +61,6 @@ public sealed class ContestOrderTests
         Assert.Equal(uids[1], hosts[^1].HostPlayerId);
     }
 
-    /// <summary>Each evening, one more contest is played than the evening before, so that any kind of contest may be the last.</summary>
     [Fact]
     public void First_contest_is_not_the_same_on_two_evenings_in_a_row()
     {

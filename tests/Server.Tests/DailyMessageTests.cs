@@ -6,9 +6,7 @@ public sealed class DailyMessageTests
 {
     private const long FirstResidentUid = 800_001;
 
-    /// <summary>
-    /// The resident who usually welcomes new players is hidden, because the player has the same name. The next resident takes over.
-    /// </summary>
+    /// <summary>The player has the first resident's name, so the second resident becomes their friend.</summary>
     [Fact]
     public void Player_who_never_leaves_receives_a_message_every_day()
     {
@@ -29,7 +27,6 @@ public sealed class DailyMessageTests
         Assert.Equal(4, messages.Count);
     }
 
-    /// <summary>Two players visit the park twice a day for a month.</summary>
     /// <param name="friendCount">How many residents each player is friends with.</param>
     [Theory]
     [InlineData(1)]

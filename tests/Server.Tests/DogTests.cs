@@ -15,7 +15,6 @@ public sealed class DogTests
     /// <summary>Below this value, a bubble over the dog shows that it is in a bad mood.</summary>
     private const double GoodMood = 50;
 
-    /// <summary>A dog must stay in a good mood until its owner's next visit, whatever they do together each evening.</summary>
     /// <param name="isOpen">Whether the park stays open while the player is away.</param>
     [Theory]
     [InlineData("balls", 24, false)]
@@ -98,7 +97,6 @@ public sealed class DogTests
             Wait(12);
         }
 
-        /// <summary>Spends some time with the dog, always with the same activity.</summary>
         public void SpendTimeWithDog(string activity)
         {
             player!.JoinScene("pet_home");

@@ -12,7 +12,7 @@ namespace Server.Tests;
 public class HostileClientTests
 {
     [Fact]
-    public void Invalid_data_closes_at_most_the_connection_that_sent_it()
+    public void Invalid_data_never_closes_other_connections()
     {
         using var test = new TestServer();
         var good = test.Connect();
@@ -46,7 +46,7 @@ public class HostileClientTests
         Assert.NotEqual(0, good.SendRequest<SCPing>("gateway.connector.ping", new CSPing()).ServerCurTime);
     }
 
-    /// <summary>All routes are included automatically, so a new handler fails here if it doesn't check its request.</summary>
+    /// <summary>Requests that are added to the game later are tested automatically.</summary>
     [Fact]
     public void Random_request_never_causes_a_server_error()
     {
@@ -78,7 +78,6 @@ public class HostileClientTests
 
     public static TheoryData<long> GameIds => [.. TestServer.LoadTables().Get<TableSubGame>()!.Rows.Select(row => row.GameID)];
 
-    /// <summary>Sends random requests in each mini-game, both before and after all players have arrived.</summary>
     [Theory, MemberData(nameof(GameIds))]
     public void Random_request_in_a_mini_game_never_causes_a_server_error(long game)
     {
@@ -179,9 +178,9 @@ public class HostileClientTests
         Assert.Empty(test.Park.Players);
     }
 
-    /// <summary>A client can send 60 messages a second, for example while the player drags something.</summary>
+    /// <summary>A client can send 60 messages a second, for example while the player is dragging something.</summary>
     [Fact]
-    public void Client_can_send_the_messages_of_half_a_minute_at_once_after_a_network_failure()
+    public void Client_can_send_half_a_minute_of_messages_at_once_after_a_network_failure()
     {
         using var test = new TestServer();
         var player = test.Connect();

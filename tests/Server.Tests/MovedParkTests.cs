@@ -18,12 +18,11 @@ public sealed class MovedParkTests : IDisposable
     private readonly Dictionary<string, long> uids = [];
     private readonly List<string> players = ["anna", "ben", "cat"];
 
-    /// <summary>The guest who plays on the park owner's computer, or empty if there is none.</summary>
+    /// <summary>The guest who is playing on the park owner's computer, or empty if there is none.</summary>
     private string playerOnOwnersComputer = "cat";
 
-    /// <summary>Anna's park, which Ben and Cat visit, moves to another computer and back again.</summary>
-    /// <param name="files">The files that are copied from Anna's computer.</param>
-    /// <param name="answer">What the new owner answers when asked whether they are Anna, or null if they aren't asked.</param>
+    /// <param name="files">The files that are copied to the new owner's computer.</param>
+    /// <param name="answer">The new owner's answer when asked whether they are the previous owner, or null if they aren't asked.</param>
     /// <param name="expectedPlayer">The player whose account the new owner should get.</param>
     /// <param name="wasOpenedByCurrentVersion">Whether the current version of the game has opened the park before the move.</param>
     [Theory]
@@ -38,7 +37,7 @@ public sealed class MovedParkTests : IDisposable
     {
         await OpenParkAndCheckAccounts("anna", isEarlierVersion: true);
         if (wasOpenedByCurrentVersion) await OpenParkAndCheckAccounts("anna", isEarlierVersion: false);
-        // Leave out Cat, because earlier versions can't recognize a guest from the owner's computer after a move.
+        // Earlier versions don't save the password that Cat needs after the move.
         else players.Remove("cat");
         CopyFiles("anna", newOwner, files.Split(' '));
         playerOnOwnersComputer = "";
@@ -56,10 +55,10 @@ public sealed class MovedParkTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public async Task Owner_is_asked_again_who_they_are_when_they_answered_no_by_mistake(bool isAnna)
+    public async Task Player_is_asked_again_whether_they_are_the_former_owner_after_answering_no(bool isAnna)
     {
         await OpenParkAndCheckAccounts("anna", isEarlierVersion: false);
-        // Let Ben own the park for a while, and then Anna again. Dora must be asked first whether she is Anna, the last owner.
+        // Move the park to Ben and back to Anna, so that Anna is its most recent owner.
         foreach (var (from, to) in new[] { ("anna", "ben"), ("ben", "anna") })
         {
             CopyFiles(from, to, "park/park.db");
@@ -77,7 +76,7 @@ public sealed class MovedParkTests : IDisposable
         await OpenParkAndCheckAccounts("ben", isEarlierVersion: false);
     }
 
-    /// <summary>Eve has an old copy of the key that once proved who owns the park. Passwords have replaced it since.</summary>
+    /// <summary>The copy contains a key that no longer proves who owns the park.</summary>
     [Fact]
     public async Task Player_with_an_old_copy_of_the_park_cannot_log_in_as_its_owner()
     {
@@ -91,7 +90,7 @@ public sealed class MovedParkTests : IDisposable
     }
 
     [Fact]
-    public void Player_keeps_their_account_when_its_file_is_damaged()
+    public void Player_keeps_their_login_when_the_account_file_is_damaged()
     {
         var (name, key) = (LoadAccount("anna").Name, LoadAccount("anna").Key);
         File.WriteAllText(Path.Combine(GetFolder("anna"), "account.json"), "{");
@@ -109,7 +108,7 @@ public sealed class MovedParkTests : IDisposable
             File.Copy(Path.Combine(GetFolder(fromPlayer), file), Path.Combine(GetFolder(toPlayer), file), overwrite: true);
     }
 
-    /// <summary>Opens the park on a player's computer, and checks that all players who were there before get their old accounts.</summary>
+    /// <summary>Opens the park on a player's computer, and checks that all earlier players get their old accounts.</summary>
     /// <param name="isEarlierVersion">Whether everyone uses an earlier version, which knows only one password for each account.</param>
     private async Task OpenParkAndCheckAccounts(string owner, bool isEarlierVersion, bool? answer = null)
     {
@@ -171,7 +170,7 @@ public sealed class MovedParkTests : IDisposable
         link.Request<SCRoleCreate>("login.role.create", new CSRoleCreate { Avatar = 300001, NickName = player }, answer => role = answer);
         await ParkListenerTests.WaitUntil(link, () => role is not null);
         if (!uids.TryAdd(player, reply!.User.Uid)) Assert.Equal((player, uids[player]), (player, reply.User.Uid));
-        // Earlier versions recognize their player in a lobby by the login name, so the server must not change it.
+        // Earlier versions recognise their player in a lobby by the login name, so the server must not change it.
         if (isEarlierVersion) Assert.Equal(login.Account, reply.Account);
         else LoadAccount(player).WithNameInPark(reply.Account, parkFingerprint).Save(GetFolder(player));
     }

@@ -61,9 +61,9 @@ public class ParkListenerTests
         Assert.Equal(isOpen, entry is null);
     }
 
-    /// <summary>A player can visit a friend whose park is a copy of their own, with the same certificate.</summary>
+    /// <summary>A friend's park may be a copy of the player's own, with the same certificate.</summary>
     [Fact]
-    public async Task Parks_are_told_apart_when_they_have_the_same_certificate()
+    public async Task Parks_with_the_same_certificate_are_told_apart()
     {
         var (own, copy) = (Directory.CreateDirectory(Path.Combine(folder, "own")), Directory.CreateDirectory(Path.Combine(folder, "copy")));
         await (await Open(own)).DisposeAsync();
@@ -88,9 +88,9 @@ public class ParkListenerTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public async Task Player_from_another_machine_connects_only_to_the_server_that_they_know(bool canWrite)
+    public async Task Player_from_another_machine_connects_only_to_a_known_server(bool canWrite)
     {
-        // Skip this test on a machine without a network, because other machines couldn't reach it.
+        // Skip this test on a machine without a network, because it has no external address.
         if (GetExternalAddress() is not { } address) return;
         if (!canWrite) File.WriteAllText(Path.Combine(folder, "known"), "no folder");
         var servers = new KnownServers(Path.Combine(folder, "known", "servers"));
@@ -104,7 +104,7 @@ public class ParkListenerTests
                 new ParkServerOptions { IsOpen = true, Port = port, DataFolder = Path.Combine(folder, "park") });
             port = host.Port;
             Assert.Equal(("Connected", ""), await TryConnect(servers, address, port));
-            // The server makes a new certificate when the old one is damaged, and tells the owner where the old one was moved.
+            // The owner is told when the server has replaced a damaged certificate.
             Assert.Equal(round == 2, host.Park.Accounts.StorageReport is not null);
         }
 
@@ -113,7 +113,6 @@ public class ParkListenerTests
         var (state, failure) = await TryConnect(servers, address, port);
         Assert.Equal("FailToConnect", state);
         Assert.Contains("certificate has changed", failure);
-        // The player decides to trust the new server.
         Assert.Equal(("Connected", ""), await TryConnect(servers, address, port, trustNewServer: true));
         Assert.Equal(("Connected", ""), await TryConnect(servers, address, port));
     }
@@ -204,7 +203,7 @@ public class ParkListenerTests
         Assert.Equal([NetworkState.Connected], states);
         Assert.Same(player, host.Park.Players.Single());
 
-        // Forwards connections to the park. When the network fails, data on its way is lost.
+        // Forwards connections to the park. When the network fails, data in transit is lost.
         async Task AcceptConnections()
         {
             while (true)
@@ -238,7 +237,7 @@ public class ParkListenerTests
     internal static Task<ParkListener> StartListener(ParkServerOptions options) =>
         ParkListener.Start(new ParkServer(options with { ContentPort = 0, Port = options.Port }, TestServer.LoadTables()));
 
-    /// <summary>Returns this machine's address in its network, or null if it has none.</summary>
+    /// <summary>Returns this machine's address on its network, or null if it has none.</summary>
     internal static string? GetExternalAddress() => NetworkInterface.GetAllNetworkInterfaces()
         .SelectMany(network => network.GetIPProperties().UnicastAddresses)
         .Select(unicast => unicast.Address)

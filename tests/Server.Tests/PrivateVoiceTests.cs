@@ -87,7 +87,6 @@ public sealed class PrivateVoiceTests : IDisposable
         Assert.False(CanEnterVoiceRoom(stranger, talk));
     }
 
-    /// <summary>The stranger joins the voice channel while standing beside the others, and then walks far away.</summary>
     [Fact]
     public void Player_leaves_the_voice_channel_when_they_walk_out_of_sight()
     {
@@ -123,7 +122,7 @@ public sealed class PrivateVoiceTests : IDisposable
         stranger.SendRequest<SCHouseGameJoin>("house.game.join", new CSHouseGameJoin { SlotId = -1 });
         Assert.True(CanStrangerHear());
 
-        // A player without a seat must not hear the others during the game either.
+        // Even during the game, a player without a seat must not hear the others.
         LoseSeat();
         anna.SendRequest<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
         anna.SendRequest<SCHouseGameStart>("house.game.start", new CSHouseGameStart());

@@ -5,8 +5,7 @@ namespace Server.Tests;
 public class RelationshipTests
 {
     /// <summary>Each letter stands for a player.</summary>
-    /// <param name="pairs">Pairs of players who know each other. The first two pairs have only played together. In the others, one has
-    /// accepted the other's invitation.</param>
+    /// <param name="pairs">Pairs of players who know each other: the first two from a game, the others from an invitation.</param>
     [Theory]
     [InlineData("abcd", "ac,bd", 2, "ac bd")]
     [InlineData("abcdefg", "ag,bg,cf,df", 2, "abeg cdf")]
@@ -33,7 +32,6 @@ public class RelationshipTests
         });
     }
 
-    /// <summary>One player has invited the other, who has accepted.</summary>
     [Theory]
     [InlineData("they play", Relationship.Invited)]
     [InlineData("somebody else leaves", Relationship.Invited)]

@@ -35,7 +35,6 @@ public sealed class ResidentRepliesTests : IDisposable
 
     public void Dispose() => test.Dispose();
 
-    /// <summary>Every topic has example sentences, which residents must not confuse with other topics or small talk.</summary>
     [Fact]
     public void Resident_recognizes_every_topic_by_its_example_sentences()
     {
@@ -117,7 +116,6 @@ public sealed class ResidentRepliesTests : IDisposable
         // The resident has to stay on the topic when the player asks the same question again.
         var last = SendMessageAndGetReply(question);
         Assert.Matches(answer, last);
-        // The same question in the park's public chat must get the same kind of answer.
         test.Park.Invoke(() => Player.Transform = new PlayerTransform { Position = Friend.Position });
         chatUpdates.Clear();
         anna.SendRequest<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "阿福，" + question, Type = CSSceneChat.Types.Type.Scene });
@@ -166,7 +164,6 @@ public sealed class ResidentRepliesTests : IDisposable
             Assert.Equal(listener, SayAloudAndGetReply(line).Uid);
     }
 
-    /// <summary>An available resident comes and invites the player to the ride. A busy resident explains why they can't come.</summary>
     [Theory]
     [InlineData("park", true)]
     [InlineData("main", true)]
@@ -179,7 +176,7 @@ public sealed class ResidentRepliesTests : IDisposable
             test.Park.Invoke(() => test.Park.Get<Facilities>().FindRide(scene, Friend)?.RemovePlayer(scene, Friend));
         test.Park.Invoke(
             () => Player.Transform = new PlayerTransform { Position = Player.Scene!.Players.OfType<Resident>().First().Position });
-        // The resident may have started another ride, so wait until they are available.
+        // The resident may have got on another ride, so wait until they are available.
         for (var i = 0; i < 60 && !test.Park.Get<Residents>().IsAvailable(Friend, Player); i++) Wait(5);
         if (!isAvailable) KeepResidentBusy();
         var invitations = anna.RecordPushes<SCFacilityInvitePush>("room.facility.invite_push");
@@ -205,7 +202,7 @@ public sealed class ResidentRepliesTests : IDisposable
         }
     }
 
-    /// <summary>The player sits next to a resident on a ride. Residents near the entrance must not answer instead.</summary>
+    /// <summary>Other residents stand near the ride, but must not answer the player.</summary>
     [Fact]
     public void Resident_on_a_ride_answers_the_player_beside_them()
     {

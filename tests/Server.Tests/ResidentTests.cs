@@ -18,7 +18,7 @@ public sealed class ResidentTests
         Stage,
     }
 
-    /// <summary>The player is away for so long that the empty park closes, and opens again when they return.</summary>
+    /// <summary>The player stays away until the empty park closes, and then opens it again.</summary>
     [Theory]
     [InlineData(EveningActivity.Dog)]
     [InlineData(EveningActivity.Lobby)]
@@ -45,7 +45,6 @@ public sealed class ResidentTests
         }
     }
 
-    /// <summary>The resident 小满 stays with Ben, although her friend Anna waits for players in two other lobbies.</summary>
     [Theory]
     [InlineData("wheel")]
     [InlineData("talk")]
@@ -96,7 +95,7 @@ public sealed class ResidentTests
         Assert.True(IsWith(friend));
         Assert.False(test.Park.Get<Residents>().IsAvailable(resident, mate));
 
-        // The resident becomes available again after Ben has left. On the Ferris wheel, this can take a whole turn.
+        // When Ben leaves, the resident must become available to other players.
         ben.Link.Dispose();
         for (var second = 0; second < 90 && !test.Park.Get<Residents>().IsAvailable(resident, mate); second++) test.Run(1);
         Assert.True(test.Park.Get<Residents>().IsAvailable(resident, mate));
@@ -105,7 +104,6 @@ public sealed class ResidentTests
             && (resident.Scene == player.Scene || test.Park.Get<Lobbies>().Find(player)?.FindSeat(resident) is not null);
     }
 
-    /// <summary>The resident 小满 is busy, but comes when her partner Ben enters a lobby or visits their dog.</summary>
     [Theory]
     [InlineData(true, false)]
     [InlineData(true, true)]
@@ -138,7 +136,6 @@ public sealed class ResidentTests
             ? resident.Scene == partner.Scene : test.Park.Get<Lobbies>().Find(partner)!.FindSeat(resident) is not null);
     }
 
-    /// <summary>Nothing may stand so close to the exit of a ride that residents can't walk away from it.</summary>
     [Fact]
     public void Resident_can_walk_away_from_the_exit_of_every_ride()
     {

@@ -9,9 +9,7 @@ public sealed class ResidentUidMigrationTests
     private const long YuanUid = 800_023;
     private const long FuUid = 800_002;
 
-    /// <summary>
-    /// In earlier versions, one resident could have several uids. Anna's marriage to the resident 圆圆 is saved under such an old uid.
-    /// </summary>
+    /// <summary>In earlier versions, a resident could have several uids.</summary>
     [Fact]
     public void Player_keeps_everything_they_share_with_a_resident_who_had_several_uids()
     {

@@ -5,7 +5,6 @@ namespace Server.Tests;
 
 public class ResumableTransportTests
 {
-    /// <summary>Cuts the connection again and again while both sides are sending.</summary>
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
@@ -29,7 +28,7 @@ public class ResumableTransportTests
                 server.ContinueOver(
                     new DuplexPipe(toServer.Reader, toClient.Writer), received => ExchangeGreetings(received, atServer, atClient)));
             await Task.WhenAny(all, Task.Delay(random.Next(20 + round / 20)));
-            // Cut the connection, so that data on its way is lost.
+            // Cut the connection, so that data in transit is lost.
             toServer.Reader.CancelPendingRead();
             _ = carried.ContinueWith(_ => { }, TaskScheduler.Default);
         }
@@ -68,7 +67,7 @@ public class ResumableTransportTests
         static byte GetExpectedByte(int seed, int place) => (byte)((place * 31 + place / 251 + seed) % 253);
     }
 
-    /// <summary>Runs many transfers at once, because some errors occur only if the connection is cut at a rare moment.</summary>
+    /// <summary>Many transfers are needed to find errors that occur only rarely.</summary>
     [Fact]
     public Task No_transfer_gets_stuck_when_many_run_at_once() => Task.WhenAll(Enumerable.Range(10, 64).Select(seed =>
         Task.Run(() => Data_arrives_once_and_in_order_when_the_connection_is_cut_repeatedly(seed))));

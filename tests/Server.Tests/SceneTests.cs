@@ -70,7 +70,7 @@ public class SceneTests
     }
 
     [Fact]
-    public void Players_are_told_that_the_stage_has_opened_even_when_no_player_moves()
+    public void Idle_player_is_told_that_the_stage_has_opened()
     {
         using var test = new TestServer();
         var player = test.Connect();
@@ -97,7 +97,7 @@ public class SceneTests
     }
 
     [Fact]
-    public void Timer_handles_all_other_items_when_one_item_fails()
+    public void Timer_handles_all_other_items_when_one_fails()
     {
         using var test = new TestServer();
         var done = new List<int>();
@@ -109,7 +109,7 @@ public class SceneTests
     }
 
     [Fact]
-    public void Lobby_gets_a_resident_when_its_player_has_never_been_in_the_park()
+    public void Resident_joins_the_lobby_of_a_player_who_has_never_entered_the_park()
     {
         using var test = new TestServer();
         var seats = new List<List<SCHouseGameUpdate>>();
@@ -149,7 +149,7 @@ public class SceneTests
     }
 
     [Fact]
-    public void Second_scene_opens_when_the_first_is_full_but_friends_can_still_join_the_first()
+    public void Player_can_follow_a_friend_into_a_full_scene()
     {
         using var test = new TestServer();
         var scenes = new List<long>();

@@ -10,7 +10,7 @@ public sealed class SeatTests : IDisposable
     private readonly TestServer test = new(residents: 12);
     private readonly Dictionary<char, (TestPlayer Line, long Uid)> players = [];
 
-    /// <summary>The last update of their lobby that each player has received.</summary>
+    /// <summary>The last lobby update that each player has received.</summary>
     private readonly Dictionary<char, SCHouseGameUpdate> lobbies = [];
 
     private readonly Dictionary<char, List<SCGameMsgPush>> notices = [];
@@ -54,7 +54,7 @@ public sealed class SeatTests : IDisposable
             EnterLobby(invitee, GameType.BombCat);
         }
         Assert.Equal(("abcd", "z"), (GetLobbyMembers('a'), GetLobbyMembers('z')));
-        // Only the stranger, who stays behind, is told why the others have left.
+        // Only player Z, who stays behind, is told why the others have left.
         Assert.Equal("z", string.Concat("abcdz".Where(one => HasReceivedNotice(one, "另开了一局"))));
     }
 
@@ -72,9 +72,7 @@ public sealed class SeatTests : IDisposable
         Assert.True(HasReceivedNotice('b', reason));
     }
 
-    /// <summary>A and B share a lobby. A invites C, and B invites D.</summary>
-    /// <param name="order">The order of these events. A capital letter stands for a player who invites, a small one for a player who
-    /// accepts.</param>
+    /// <param name="order">The order in which players A and B invite (capital letters), and players C and D accept (small letters).</param>
     [Theory]
     [InlineData("AcBd", false)]
     [InlineData("ABcd", true)]
@@ -118,7 +116,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(("ab", "cdef"), (GetLobbyMembers('a'), GetLobbyMembers('c')));
     }
 
-    /// <summary>D is A's partner, but has also accepted an invitation from G before. X and Y are strangers.</summary>
+    /// <summary>Players A and D are a couple. Player G has invited D earlier.</summary>
     [Theory]
     [InlineData("xgad")]
     [InlineData("xgayd")]
@@ -131,11 +129,11 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(("ad", "gx"), (GetLobbyMembers('a'), GetLobbyMembers('g')));
     }
 
-    /// <summary>A and B are a couple. X is already in the lobby of the next game, or gets there before B.</summary>
+    /// <summary>Players A and B are a couple, and player X is a stranger.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Couple_plays_together_when_they_go_on_to_a_game_for_two(bool isOtherQuicker)
+    public void Couple_stays_together_when_switching_to_a_game_for_two(bool isOtherQuicker)
     {
         ConnectPlayers("xab", "");
         SetRelationship("ab", Relationship.Partners);
@@ -161,7 +159,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal((Place.Free, Place.WithYou), (AcceptInvitation('a', 'b'), AcceptInvitation('b', 'a')));
     }
 
-    /// <summary>B and C have both accepted, but only one seat is free. A moves to a new lobby with their own invitees.</summary>
+    /// <summary>Two players accept invitations to a lobby in which only one seat is free.</summary>
     [Theory]
     [InlineData('y', "cxy", "ab")]
     [InlineData('a', "xy", "abc")]
@@ -178,7 +176,6 @@ public sealed class SeatTests : IDisposable
         Assert.Equal((lobbyOfX, lobbyOfA), (GetLobbyMembers('x'), GetLobbyMembers('a')));
     }
 
-    /// <summary>A and B are friends, and A invites C although their lobby is full.</summary>
     [Theory]
     [InlineData("ab", GameType.Gobang, Place.Watch)]
     [InlineData("xaby", GameType.BombCat, Place.Free)]
@@ -192,7 +189,6 @@ public sealed class SeatTests : IDisposable
         Assert.Contains("ab", GetLobbyMembers('a'));
     }
 
-    /// <summary>Z has invited other players before being kicked, and tries to invite one afterwards.</summary>
     [Fact]
     public void Kicked_player_cannot_reserve_seats_for_their_invitees()
     {
@@ -209,7 +205,6 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(Place.Free, AcceptInvitation('b', 'a'));
     }
 
-    /// <summary>X has invited B, but B has only played with X before, and knows A better.</summary>
     [Fact]
     public void Player_joins_their_friend_when_they_ignore_a_strangers_invitation()
     {
@@ -221,11 +216,10 @@ public sealed class SeatTests : IDisposable
         Assert.Equal("ab", GetLobbyMembers('b'));
     }
 
-    /// <summary>B loses their seat beside their friend A only if X is A's partner.</summary>
     [Theory]
     [InlineData(Relationship.Invited, "ab")]
     [InlineData(Relationship.Partners, "ax")]
-    public void Friends_in_a_lobby_for_two_are_separated_only_by_a_partner(Relationship relationship, string expectedLobby)
+    public void Friends_in_a_lobby_for_two_are_separated_only_when_the_partner_of_one_arrives(Relationship relationship, string expectedLobby)
     {
         ConnectPlayers("abx", "");
         SetRelationship("ab", Relationship.Friends);
@@ -234,7 +228,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(expectedLobby, GetLobbyMembers('a'));
     }
 
-    /// <summary>B and C have each accepted an invitation from A before, but have only played with each other.</summary>
+    /// <summary>The two players know the arriving friend better than each other.</summary>
     [Fact]
     public void Two_players_stay_in_their_lobby_when_a_friend_of_both_arrives()
     {
@@ -256,9 +250,8 @@ public sealed class SeatTests : IDisposable
         Assert.Equal("abcd", GetLobbyMembers('a'));
     }
 
-    /// <summary>B has answered "wait a moment" to A, who sits in another lobby.</summary>
     [Fact]
-    public void Invitee_stays_with_their_opponent_when_they_return_from_a_round()
+    public void Player_stays_with_their_opponent_after_a_round_despite_a_postponed_invitation()
     {
         ConnectPlayers("bca", "");
         foreach (var one in "bca") EnterLobby(one, GameType.Gobang);
@@ -272,7 +265,7 @@ public sealed class SeatTests : IDisposable
     [InlineData(false, 10, "ab")]
     [InlineData(false, 130, "b")]
     [InlineData(true, 130, "ab")]
-    public void Postponed_invitation_expires_after_two_minutes_unless_a_friend_has_sent_it(
+    public void Postponed_invitation_expires_after_two_minutes_unless_it_is_from_a_friend(
         bool areFriends, int seconds, string expectedLobby)
     {
         ConnectPlayers("axb", "");
@@ -296,7 +289,6 @@ public sealed class SeatTests : IDisposable
         Assert.Equal("ab", GetLobbyMembers('a'));
     }
 
-    /// <summary>A is the master of the lobby, and kicks B.</summary>
     [Theory]
     [InlineData(Relationship.Friends, "abc")]
     [InlineData(Relationship.Invited, "abc")]
@@ -313,11 +305,10 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(expectedLobby, GetLobbyMembers('a'));
     }
 
-    /// <summary>B gives up their seat and watches the round. In the second case, C takes the seat, but leaves after the round.</summary>
     [Theory]
     [InlineData("ab", "a")]
     [InlineData("abc", "ab")]
-    public void Spectator_gets_a_seat_after_a_round_only_if_they_gave_theirs_to_a_player(string arrivals, string expectedLobby)
+    public void Spectator_gets_a_seat_only_when_another_player_leaves(string arrivals, string expectedLobby)
     {
         ConnectPlayers(arrivals, "");
         foreach (var one in "ab") EnterLobby(one, GameType.Gobang);
@@ -329,7 +320,6 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(expectedLobby, GetLobbyMembers('a'));
     }
 
-    /// <summary>B, a stranger, has been ready for half a minute and starts the game, although A is waiting for C.</summary>
     [Fact]
     public void Invited_friend_still_gets_a_seat_when_a_stranger_starts_the_game_without_them()
     {
@@ -344,7 +334,6 @@ public sealed class SeatTests : IDisposable
         Assert.Equal("ac", GetLobbyMembers('a'));
     }
 
-    /// <summary>C enters a full lobby for two as a spectator, and then B loses their seat.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -367,8 +356,7 @@ public sealed class SeatTests : IDisposable
     }
 
     /// <summary>Connects some players to the park.</summary>
-    /// <param name="acquaintedPairs">Pairs of players who know each other. In the first pair, one has accepted the other's invitation. The others
-    /// have only played together.</param>
+    /// <param name="acquaintedPairs">Pairs of players who know each other: the first from an invitation, the others from a game.</param>
     private void ConnectPlayers(string playerLetters, string acquaintedPairs)
     {
         foreach (var one in playerLetters)

@@ -28,7 +28,7 @@ public sealed class TestPlayer
         return reply ?? throw new Xunit.Sdk.XunitException($"{route}: {error}");
     }
 
-    /// <summary>Sends a request and returns the server's error code, or an empty text if the server accepts the request.</summary>
+    /// <summary>Sends a request and returns the server's error code, or an empty string if the server accepts the request.</summary>
     public string GetRequestError<TReply>(string route, IMessage message) where TReply : class, IMessage<TReply>, new()
     {
         var error = "";

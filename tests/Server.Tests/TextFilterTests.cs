@@ -7,9 +7,7 @@ namespace Server.Tests;
 
 public sealed class TextFilterTests
 {
-    /// <summary>
-    /// The whole park waits while the server checks a message. The slowest messages repeat a pattern's own words without matching it.
-    /// </summary>
+    /// <summary>A slow check would hold up the whole park.</summary>
     [Fact]
     public async Task Every_message_is_checked_quickly_whatever_it_contains()
     {
@@ -59,7 +57,7 @@ public sealed class TextFilterTests
         }
         catch (ArgumentException)
         {
-            // The text is only a part of a pattern, or no pattern at all.
+            // The text is only a part of a pattern, or isn't a pattern at all.
             return false;
         }
     }

@@ -12,7 +12,6 @@ public class TransactionTests
 
     private readonly Dictionary<System.Type, FieldInfo[]> fields = [];
 
-    /// <summary>Makes some requests fail at the very end, when all their other work is done.</summary>
     [Fact]
     public void Server_forgets_a_player_who_leaves_after_a_failed_request()
     {
@@ -65,7 +64,7 @@ public class TransactionTests
         var notices = player.RecordPushes<SCGameMsgPush>("game.msg.push");
         var sitDown = new CSFacilityReady { Type = Facility.Types.Type.TpopUpBucket, Id = 6001 };
 
-        // Make saving fail, which happens only after the player has sat down.
+        // Make the request fail when its results are saved, which happens after the player has sat down.
         test.Park.Accounts.GetFreeSpace = () => throw new IOException("The disk is broken.");
         Assert.Equal("OBE-500", player.GetRequestError<SCFacilityReady>("room.facility.ready", sitDown));
         test.Park.Accounts.GetFreeSpace = () => long.MaxValue;
@@ -106,7 +105,7 @@ public class TransactionTests
         test.Run(0.1);
         Assert.Single(gone);
 
-        // Make the player the park's owner. They are warned once that this evening's winnings can't be saved.
+        // Make the player the park's owner, who must be warned exactly once that the disk is full.
         test.Park.Invoke(() => test.Park.Get<ParkOwner>().IdentifyOwner(new Login("安娜", "secret"), new Login("1", "secret")));
         for (var time = 0; time < 150; time += 15)
         {
@@ -119,8 +118,7 @@ public class TransactionTests
         player.SendRequest<SCGoodsBuy>("room.goods.buy", look);
     }
 
-    /// <summary>Searches the server's objects for players who have left the park.</summary>
-    /// <returns>The path to the first such player, or null if there is none.</returns>
+    /// <summary>Returns the path of a field that still refers to a player who has left, or null if there is none.</summary>
     private string? FindPathToDepartedPlayer(ParkServer park)
     {
         var objectPaths = new Dictionary<object, string>(ReferenceEqualityComparer.Instance);

@@ -7,7 +7,7 @@ namespace Server.Tests;
 public class UnusualRequestTests
 {
     [Fact]
-    public void Player_can_be_grabbed_only_from_nearby_with_pauses_and_not_by_a_blocked_player()
+    public void Player_can_grab_only_nearby_players_who_have_not_blocked_them()
     {
         using var test = new TestServer();
         var (bad, victim) = (test.Connect(), test.Connect());
@@ -23,7 +23,7 @@ public class UnusualRequestTests
         victim.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = badUid });
         Assert.Equal([0, 0], TryToGrab());
 
-        // Tries to grab the victim many times. Returns the uid of the player caught by each grab, or 0 if it missed.
+        // Tries to grab the victim many times. Returns the uid of the player caught by each grab, or 0 for each miss.
         List<long> TryToGrab()
         {
             grabs.Clear();
@@ -37,7 +37,7 @@ public class UnusualRequestTests
     }
 
     [Fact]
-    public void Player_cannot_hit_someone_who_has_blocked_them_and_does_not_pay_for_the_hammer()
+    public void Player_cannot_hit_someone_who_has_blocked_them()
     {
         using var test = new TestServer();
         var (bad, victim) = (test.Connect(), test.Connect());
@@ -65,7 +65,6 @@ public class UnusualRequestTests
         Assert.Equal("OBE-310", bad.GetRequestError<SCFacilityReady>("room.facility.ready", request));
     }
 
-    /// <summary>Each invitation opens a window on the invitee's screen, so there must not be too many of them.</summary>
     [Fact]
     public void Player_receives_few_invitations_from_one_inviter_and_none_after_blocking_them()
     {
@@ -92,7 +91,7 @@ public class UnusualRequestTests
     }
 
     [Fact]
-    public void Player_is_not_invited_again_each_time_a_stranger_changes_the_game()
+    public void Player_is_invited_only_once_when_a_stranger_keeps_changing_games()
     {
         using var test = new TestServer();
         var (bad, victim) = (test.Connect(), test.Connect());
@@ -225,7 +224,7 @@ public class UnusualRequestTests
             "game.user.block", new CSBlockUser { PlayerUid = uid, Operate = CSBlockUser.Types.Operate.Remove });
         else test.Time.Advance(TimeSpan.FromHours(13));
         ConnectFromSchool().SendRequest<SCLogin>("gateway.connector.login", friend);
-        // A guest who has been unblocked can also send messages again.
+        // The rest of the test applies only to a guest who has been unblocked.
         if (!isUnblocked) return;
         bad = ConnectFromSchool();
         bad.LogIn("坏");
@@ -245,7 +244,6 @@ public class UnusualRequestTests
         anna.JoinScene();
         anna.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
         var notices = anna.RecordPushes<SCGameMsgPush>("game.msg.push");
-        // The blocked guest tries to enter 25 times in ten minutes.
         for (var i = 0; i < 25; i++)
         {
             TryToEnter("讨厌你");
@@ -262,7 +260,6 @@ public class UnusualRequestTests
             "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name });
     }
 
-    /// <summary>If the server accepted impossible values, it would save them and send them to other players.</summary>
     [Fact]
     public void Impossible_positions_and_overlong_texts_are_rejected()
     {
@@ -314,7 +311,7 @@ public class UnusualRequestTests
         Assert.Equal(expectedName, test.Park.Players.Single(player => player.Account.Name == "1").Account.User.NickName);
     }
 
-    /// <summary>Players with the same name get numbers, as in 小明2. On the second day, they arrive in reverse order.</summary>
+    /// <summary>The server adds a number to a name that another player already has.</summary>
     [Fact]
     public void Players_with_the_same_name_keep_their_numbers_when_they_return()
     {
@@ -384,7 +381,7 @@ public class UnusualRequestTests
         Assert.InRange(ids.Count * (long)Size >> 20, 90, 110);
         Assert.Equal(100, ids.Count(id => test.Park.Accounts.GetMessageMedia(id) is not null));
 
-        // Text messages are still accepted, because they have a limit of their own.
+        // A guest from the same address can still send text messages.
         var last = test.Connect(isOwn: false, address: "10.0.0.1");
         last.LogIn("坏5");
         last.SendRequest<ImSent>("im.message.send", new ImSend { Account = "resident:小满", Kind = ImMessage.Types.Kind.Text, Text = "你好" });
@@ -412,7 +409,6 @@ public class UnusualRequestTests
                 isRude ? "OBE-019" : "", player.GetRequestError<SCSceneChat>("room.chat.text", new CSSceneChat { Text = line })));
     }
 
-    /// <summary>The inviter tries again every second, although the invitee declines each time.</summary>
     [Theory]
     [InlineData("a ride")]
     [InlineData("a duel")]
@@ -535,7 +531,7 @@ public class UnusualRequestTests
     }
 
     [Fact]
-    public void Player_cannot_shake_a_tree_or_start_the_game_of_others_from_afar()
+    public void Player_cannot_shake_a_tree_or_start_other_players_games_from_afar()
     {
         using var test = new TestServer();
         var players = new[] { test.Connect(), test.Connect(), test.Connect() };
@@ -621,7 +617,7 @@ public class UnusualRequestTests
         test.Run(0.1);
         Assert.Equal(HouseGame.Types.Phase.Matching, phase);
 
-        // A player with a seat can cancel the search for opponents a few times, but can't prevent the game forever.
+        // A player with a seat can delay the game a few times, but not forever.
         for (var i = 0; i < 5; i++)
         {
             ben.GetRequestError<SCHouseGameCancelMatch>("house.game.cancelMatch", new CSHouseGameCancelMatch());
@@ -634,7 +630,6 @@ public class UnusualRequestTests
             anna.SendRequest<SCHouseGameChangeModel>("house.game.changeModel", new CSHouseGameChangeModel { ModeType = mode });
     }
 
-    /// <summary>A kicked player must not return by themselves, or be put back by an invitation that they haven't accepted.</summary>
     [Fact]
     public void Kicked_player_returns_to_the_same_lobby_only_when_they_accept_an_invitation()
     {
@@ -663,7 +658,7 @@ public class UnusualRequestTests
             player.SendRequest<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10007 }).GameData.HouseUid;
     }
 
-    /// <summary>When a player takes a resident's name, the resident leaves the park, because others could confuse the two.</summary>
+    /// <summary>When a player takes a resident's name, the resident leaves the park, so that others don't confuse the two.</summary>
     [Fact]
     public void Most_residents_stay_when_a_player_takes_their_names_one_by_one()
     {
@@ -690,7 +685,7 @@ public class UnusualRequestTests
     [InlineData("我来主持", "我不想主持")]
     [InlineData("我来主持", "大家好")]
     [InlineData("上舞台", "关舞台")]
-    public void Contests_take_place_when_a_player_keeps_changing_their_request(string firstRequest, string secondRequest)
+    public void Contests_take_place_even_when_a_player_keeps_changing_their_request(string firstRequest, string secondRequest)
     {
         using var test = new TestServer(residents: 12);
         var (bad, good) = (test.Connect(), test.Connect());
@@ -723,7 +718,6 @@ public class UnusualRequestTests
         Assert.InRange(stageChanges, 0, 25);
     }
 
-    /// <summary>The limits that protect players from disturbances must be high enough for a real party.</summary>
     [Fact]
     public void Ten_friends_can_celebrate_without_reaching_any_limit()
     {

@@ -13,7 +13,7 @@ public sealed class WishTests : IDisposable
     public void Dispose() => Directory.Delete(folder, true);
 
     [Fact]
-    public void Wishes_are_kept_when_the_server_restarts_and_only_the_first_is_free()
+    public void Wishes_survive_a_restart_and_only_the_first_one_is_free()
     {
         using (var test = new TestServer(folder))
         {
@@ -42,13 +42,13 @@ public sealed class WishTests : IDisposable
     }
 
     [Fact]
-    public void Only_wish_of_a_couple_is_kept_when_other_couples_fill_the_tree()
+    public void Couple_keeps_their_only_wish_when_other_couples_fill_the_tree()
     {
         using var test = new TestServer(folder);
         var all = new SCWishTreeList();
         for (var id = 1; id <= 1500; id++)
         {
-            // The first wish is the only one of its couple. All others belong to 16 other couples.
+            // One couple has made only the first wish. All other wishes belong to 16 other couples.
             var uid = id == 1 ? 1 : 10 + id % 16;
             all.SimpleEntries.Add(new WishTree.Types.Entry
             {

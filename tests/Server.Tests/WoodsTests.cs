@@ -7,8 +7,7 @@ public sealed class WoodsTests
 {
     private const int AppleCount = 3;
 
-    /// <summary>Pairs of friends enter the woods, where contests take place, and accept every invitation to a team.</summary>
-    /// <param name="idleCount">How many of them ignore all invitations.</param>
+    /// <param name="idleCount">How many friends ignore the invitations to a team.</param>
     /// <param name="pause">Seconds between two arrivals.</param>
     [Theory]
     [InlineData(1)]
@@ -34,12 +33,10 @@ public sealed class WoodsTests
         Assert.Equal(Phase.Gaming, friends[0].Phase);
         Assert.DoesNotContain(0, friends.SkipLast(idleCount).Select(friend => friend.Team));
         Assert.All(friends.SkipLast(idleCount).Chunk(2), pair => Assert.Equal(pair[0].Team, pair[^1].Team));
-        // The teams must have almost the same size. Otherwise, the contest would be unfair.
         var sizes = friends[0].Teams.Values.Select(team => team.Players.Count).ToList();
         Assert.InRange(sizes.Max() - sizes.Min(), 0, 1);
     }
 
-    /// <summary>Ben takes no part in the contest, and Carl arrives late, but both must keep their apples.</summary>
     /// <param name="parkCloses">Whether the park closes during the contest.</param>
     [Theory]
     [InlineData(false)]
@@ -77,9 +74,8 @@ public sealed class WoodsTests
         }
     }
 
-    /// <summary>A player who has kicked another from their lobby must not meet them there again after a contest.</summary>
     [Fact]
-    public void Master_and_kicked_player_are_still_kept_apart_after_a_contest_in_the_same_team()
+    public void Master_and_kicked_player_are_kept_apart_even_after_playing_in_the_same_team()
     {
         using var test = new TestServer(residents: 12);
         var friends = new[] { "anna", "ben" }.Select(name => new ContestPlayer(test, name, isIdle: false)).ToList();
@@ -109,13 +105,12 @@ public sealed class WoodsTests
         Assert.NotEqual("", friends[10].GetRequestError<SCStageEnter>("room.stage.enter", new CSStageEnter()));
     }
 
-    /// <summary>Two players take turns trying to prevent a contest.</summary>
-    /// <param name="disturbance">How they try to prevent it.</param>
+    /// <param name="disturbance">How the two players try to prevent the contest.</param>
     [Theory]
     [InlineData("part the teams")]
     [InlineData("talk")]
     [InlineData("sing")]
-    public void Contest_starts_when_two_players_try_to_prevent_it(string disturbance)
+    public void Contest_starts_even_when_two_players_try_to_prevent_it(string disturbance)
     {
         const int MaxSeconds = 420;
         using var test = new TestServer(residents: 12);
@@ -158,7 +153,7 @@ public sealed class WoodsTests
     }
 
     [Fact]
-    public void Player_alone_in_the_woods_stays_contest_host_however_long_others_have_hosted()
+    public void Player_alone_in_the_woods_can_host_contests_without_a_time_limit()
     {
         using var test = new TestServer(residents: 12);
         foreach (var seconds in new[] { 280, 60 })

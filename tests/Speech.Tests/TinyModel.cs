@@ -2,11 +2,8 @@ using System.Text;
 
 namespace Speech.Tests;
 
-/// <summary>
-/// Writes a small speech model for tests, whose weights are set by hand. It hears six tones as six phrases, and silence and noise as
-/// nothing.
-/// </summary>
-/// <remarks>The first six numbers of its vectors stand for the phrases. The constants from Nothing to Rest name the others.</remarks>
+/// <summary>Writes a small speech model for tests, which hears six tones as six phrases.</summary>
+/// <remarks>The first six numbers of each vector stand for the phrases.</remarks>
 internal static class TinyModel
 {
     private const int Words = 51865;
@@ -25,7 +22,7 @@ internal static class TinyModel
     /// <summary>The frequencies that the model hears as phrases, in hertz.</summary>
     public static double[] Tones { get; } = [410, 782, 1173, 1722, 2528, 3711];
 
-    /// <param name="phrases">The six phrases that the model can recognize.</param>
+    /// <param name="phrases">The six phrases that the model can recognise.</param>
     public static void Write(string file, string[] phrases)
     {
         using var writer = new BinaryWriter(File.Create(file));
@@ -36,7 +33,7 @@ internal static class TinyModel
 
         WriteTable(writer, "encoder.positional_embedding", [Places, 1500], (place, _) => place == Rest ? 1 : 0);
         WriteTable(writer, "decoder.positional_embedding", [Places, 448]);
-        // Recognize a tone as a frequency band that is much louder than all others.
+        // A tone counts as heard when its frequency band is much louder than all others.
         WriteTable(
             writer, "encoder.conv1.weight", [3, Bands, Places],
             (tap, band, place) => tap != 1 || place >= Nothing ? 0 : band == 10 * (place + 1) ? 19.75f : -0.25f, isHalf: true);
@@ -79,7 +76,7 @@ internal static class TinyModel
 
     private static void WriteVocabulary(BinaryWriter writer, string[] phrases)
     {
-        // Every single byte is a word as well, so that any text can be split into words.
+        // Every single byte is also a word, so that any text can be split into words.
         byte[][] words = [
             .. phrases.Select(Encoding.UTF8.GetBytes), [], [(byte)' '], .. Enumerable.Range(0, 256).Select(value => new[] { (byte)value })
         ];

@@ -5,9 +5,7 @@ namespace Tables.Tests;
 
 public partial class ContentTablesTests
 {
-    /// <summary>
-    /// Columns in which several rows may have the same text. In all others, each name, picture and path belongs to one row only.
-    /// </summary>
+    /// <summary>Columns in which several rows may have the same text.</summary>
     private static readonly HashSet<string> SharedColumns =
     [
         "Billiards_Cue.Quality", "Billiards_Gift.Group", "Bundle.Name", "FishIO_Props.TakeAudioPath", "Gift.ParentSceneObject",

@@ -29,9 +29,8 @@ public sealed class LayoutTests
         Assert.Equal(screen.GetCenter("row"), screen.GetCenter("c"));
     }
 
-    /// <summary>If the row were too low, the second line of the text would overlap the next row.</summary>
     [Fact]
-    public void Row_is_high_enough_for_a_text_that_needs_two_lines()
+    public void Row_is_tall_enough_for_two_lines_of_text()
     {
         using var screen = new TestScreen("""
             <row size="400 0" fit="height"><panel size="200 40"/><text name="words" grow="1" textSize="40" value="摩天轮和旋转木马"/></row>
@@ -96,7 +95,6 @@ public sealed class LayoutTests
         }
     }
 
-    /// <summary>The inner panel must move together with the outer one.</summary>
     [Fact]
     public void Element_uses_its_alternative_position_only_while_the_window_is_wide()
     {
@@ -134,7 +132,7 @@ public sealed class LayoutTests
 
     /// <summary>Recalculating the whole layout after each random change must not move anything.</summary>
     [Fact]
-    public void Layout_is_up_to_date_after_every_kind_of_change()
+    public void Layout_is_up_to_date_after_random_changes()
     {
         using var screen = new TestScreen("""
             <column fit="both" spacing="8" padding="20 20 20 20">

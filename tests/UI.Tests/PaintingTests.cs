@@ -8,7 +8,7 @@ namespace UI.Tests;
 public sealed class PaintingTests
 {
     [Fact]
-    public void Painting_a_window_again_allocates_no_memory()
+    public void Repainting_a_window_allocates_no_memory()
     {
         using var screen = new TestScreen(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "widgets.prefab.xml")));
         screen.RunFrames(30);

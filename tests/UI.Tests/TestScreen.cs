@@ -5,7 +5,9 @@ using SkiaSharp;
 
 namespace UI.Tests;
 
-/// <summary>Shows a single window in the game's own style, and simulates mouse and keyboard. Logged errors make the test fail.</summary>
+/// <summary>
+/// Shows a single window in the game's own style, and simulates the mouse and the keyboard. Logged errors make the test fail.
+/// </summary>
 internal sealed class TestScreen : IDisposable
 {
     private readonly FakeTimeProvider time = new();
@@ -60,7 +62,7 @@ internal sealed class TestScreen : IDisposable
         }
     }
 
-    /// <summary>Returns the position of an element's center on the screen.</summary>
+    /// <summary>Returns the position of an element's centre on the screen.</summary>
     public Vector2 GetCenter(string elementName)
     {
         var rect = FindComponent<UIRect>(elementName);

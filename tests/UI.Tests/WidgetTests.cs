@@ -22,7 +22,7 @@ public sealed class WidgetTests
         Assert.Equal(1, clicks);
         Assert.True(screen.World.Input.IsOverUi);
 
-        // Releasing the pointer beside the button isn't a click, and doesn't change the size that an animation has set.
+        // Press the button, but release the pointer beside it. This isn't a click.
         screen.PressPointer(screen.GetCenter("buy"));
         buy.Transform.LocalScale = Vector3.One;
         screen.MovePointer(new Vector2(5, 5));
@@ -72,7 +72,7 @@ public sealed class WidgetTests
         Assert.Equal(["all True", "all False", "done True"], changes);
         Assert.Equal((false, true), (all.IsOn, done.IsOn));
 
-        // A toggle that was hidden while another was selected must not appear as a second selection.
+        // A hidden toggle must lose its selection when another one is selected.
         done.Object.IsActive = false;
         all.IsOn = true;
         done.Object.IsActive = true;
@@ -172,7 +172,7 @@ public sealed class WidgetTests
         screen.Click("field");
         screen.TypeText("小鸟🐦");
         screen.TypeText("ab🐼");
-        // The panda isn't added, because only half of it would fit into the field.
+        // The last emoji isn't added, because the field is full.
         Assert.Equal("小鸟🐦ab", field.Value);
 
         screen.PressKey(Key.Left);
@@ -203,8 +203,7 @@ public sealed class WidgetTests
         Compose("da");
         Assert.Equal(("小鸟", "小da鸟"), (field.Value, field.Label.Value));
         Assert.True(field.CaretBox.Low.X > before, "The caret stands behind it.");
-        // Click behind the text. The unfinished letters aren't part of the field's value yet, so the click lies beyond the end of the
-        // value.
+        // Click behind the unfinished letters, which aren't part of the field's value yet.
         screen.Click("field");
         screen.PressKey(Key.Left);
         Compose("");
@@ -227,7 +226,6 @@ public sealed class WidgetTests
         }
     }
 
-    /// <summary>In a slow frame, the last letters and the click on the send button arrive together.</summary>
     [Theory]
     [InlineData("send")]
     [InlineData("field")]
@@ -305,7 +303,7 @@ public sealed class WidgetTests
         Tap(stick);
         Assert.Equal((true, false), GetVisibility());
 
-        // Players who use the keyboard need neither the joystick nor the key hints.
+        // Pressing a key hides the joystick, and the key hints stay hidden.
         screen.PressKey(Key.W, Key.W);
         screen.RunFrames();
         Assert.Equal((false, false), GetVisibility());
@@ -339,7 +337,7 @@ public sealed class WidgetTests
         screen.RunFrames();
         Assert.Equal(["enter", "down", "up", "exit"], events);
 
-        // A press on a window must not reach the object behind it.
+        // Move the window in front of the ball, so that a press can't reach the ball.
         screen.Window.Get<UIRect>()!.At = Anchor.Center;
         screen.RunFrames();
         screen.PressPointer(middle);

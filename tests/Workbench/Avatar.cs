@@ -20,7 +20,7 @@ internal static class Avatar
         var capsule = avatar.Add<CapsuleCollider>();
         (capsule.Radius, capsule.Height, capsule.Center) = (0.35f, 1.7f, new Vector3(0, 0.9f, 0));
 
-        // All avatars share a few meshes in different colors, so that a crowd needs only a few draw calls.
+        // All avatars share a few meshes in different colours, so that a crowd needs only a few draw calls.
         Shapes.AddModel("Shirt", avatar, shapes.Ball, shirtColor, new Vector3(0, 0.78f, 0), new Vector3(0.62f, 0.78f, 0.5f));
         Shapes.AddModel("Head", avatar, shapes.Head, 0xffffff, default, Vector3.One);
         Shapes.AddModel(

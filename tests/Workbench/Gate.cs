@@ -40,7 +40,6 @@ public sealed class Gate : Component, ITriggerListener
         openShare = Math.Clamp(openShare + (nearbyCount > 0 ? 2.5f : -1.2f) * World.Time.Delta, 0, 1);
         for (var i = 0; i < Wings.Count; i++)
         {
-            // Move each half of the gate sideways until it is behind its post.
             var place = Wings[i].Transform.LocalPosition;
             place.X = (i == 0 ? -1 : 1) * (0.85f + openShare * 1.75f);
             Wings[i].Transform.LocalPosition = place;

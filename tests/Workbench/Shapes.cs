@@ -14,7 +14,6 @@ internal sealed class Shapes
 
     public Mesh Box => Cube;
 
-    /// <summary>An avatar's head, including the eyes.</summary>
     public Mesh Head { get; } = CreateMesh((mesh, sides) =>
     {
         mesh.Add(Solids.Ball(sides), CreateMatrix(new Vector3(0, 1.45f, 0), new Vector3(0.82f, 0.78f, 0.78f)), ToColor(0xffdcc2));
@@ -22,7 +21,7 @@ internal sealed class Shapes
             mesh.Add(Solids.Ball(8), CreateMatrix(new Vector3(side, 1.45f, 0.36f), new Vector3(0.09f, 0.13f, 0.06f)), ToColor(0x2a2a35));
     });
 
-    /// <summary>Creates a mesh from solids of different colors, and a simplified version of it for long distances.</summary>
+    /// <summary>Creates a mesh from solids of different colours, and a simplified version of it for long distances.</summary>
     public static Mesh CreateMesh(Action<MeshBuilder, int> addSolids)
     {
         var fine = new MeshBuilder();

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Workbench;
 
-/// <summary>Turns an object around its forward axis, and keeps the objects that hang on it upright, as on a Ferris wheel.</summary>
+/// <summary>Turns an object around its forward axis, and keeps the objects that hang from it upright, as on a Ferris wheel.</summary>
 public sealed class Turner : Component
 {
     public float DegreesPerSecond { get; set; } = 8;

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Workbench;
 
-/// <summary>Makes an avatar walk in a circle around the center of the park.</summary>
+/// <summary>Makes an avatar walk in a circle around the centre of the park.</summary>
 public sealed class Walker : Component
 {
     private float angle;

@@ -47,7 +47,7 @@ public sealed class WorkbenchScene
         window.FindBelow("close")?.Get<Button>()?.Click.Add(() => window.IsActive = false);
     }
 
-    /// <summary>Shows one of the avatars in a small picture, which is filmed by a separate camera.</summary>
+    /// <summary>Shows one of the avatars in a small picture, filmed by a separate camera.</summary>
     private static void ShowPortrait(Picture? picture)
     {
         if (picture is null || World.Current.FindByName("Avatar 0") is not { } avatar) return;

@@ -2,7 +2,7 @@ using SimpleTweenFramework;
 
 namespace Client;
 
-/// <summary>Functions to return to the start scene, or to leave the game.</summary>
+/// <summary>Functions for returning to the start scene, or for leaving the game.</summary>
 public static class App
 {
     /// <summary>Leaves the scene, and begins again at the start scene. The connection and the player's data are kept.</summary>
@@ -49,7 +49,7 @@ public static class App
         platform.QuitProcess();
     }
 
-    /// <summary>Leaves the running mini-game and its lobby, and returns to the start scene.</summary>
+    /// <summary>Leaves the current mini-game and its lobby, and returns to the start scene.</summary>
     public static void ForceQuitSubGame()
     {
         if (HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom) GameService.Instance.ExitSubGame(SubGameManager.RealGameType);

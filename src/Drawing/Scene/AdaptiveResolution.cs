@@ -23,7 +23,7 @@ internal sealed class AdaptiveResolution
     /// <param name="seconds">How long the last frame took, without the pause after it.</param>
     public void RecordFrameTime(float seconds)
     {
-        // Limit the influence of a single frame that takes very long.
+        // Limit the influence of a single frame that takes a very long time.
         sum += MathF.Min(seconds, 2 * Slow);
         if (++frames < FramesPerAverage) return;
         var average = sum / frames;

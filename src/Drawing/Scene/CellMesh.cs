@@ -9,7 +9,7 @@ internal sealed class CellMesh(StaticCell cell, MeshBuilder builder) : IDisposab
     private readonly List<GpuMesh>?[] shapes = new List<GpuMesh>?[Detail.LevelCount];
     private bool isReduced;
 
-    /// <summary>Where each model's triangles end in the most detailed mesh, so that single models can be left out.</summary>
+    /// <summary>Where each model's triangles end in the most detailed mesh, so that individual models can be left out.</summary>
     private readonly List<(Model Model, int Piece, int End)> ends = [];
     private int version = cell.Version;
 
@@ -26,8 +26,7 @@ internal sealed class CellMesh(StaticCell cell, MeshBuilder builder) : IDisposab
         return shapes[level] ??= CreateMeshes(level);
     }
 
-    /// <summary>Draws the area in full detail, without the excluded models.</summary>
-    /// <returns>The number of draw calls.</returns>
+    /// <summary>Draws the area in full detail, without the excluded models. Returns the number of draw calls.</summary>
     public int DrawWithoutModels(HashSet<Model> excluded)
     {
         var pieces = GetMeshes(0, isReduced);

@@ -34,8 +34,8 @@ internal static class Detail
     }
 
     /// <summary>Returns the level for distant objects on computers without a graphics card.</summary>
-    /// <param name="resolutionScale">The scene's resolution, as a share of the window's resolution.</param>
-    /// <param name="tolerance">Less than 1 for objects that need more detail.</param>
+    /// <param name="resolutionScale">The scene's resolution, as a fraction of the window's resolution.</param>
+    /// <param name="tolerance">A value below 1 for objects that need more detail.</param>
     public static int GetReducedLevel(Camera camera, float distance, float resolutionScale, float tolerance = 1)
     {
         // Don't use the distance alone, because a game board can fill the screen even if its camera is far away.

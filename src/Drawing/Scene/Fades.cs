@@ -3,18 +3,18 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>Fades out objects and texts that block a camera's view, and fades them in again later.</summary>
+/// <summary>Fades out objects that block a camera's view, and text that the UI would cover. Both reappear later.</summary>
 internal sealed class Fades
 {
     private const float Duration = 0.25f;
 
-    /// <summary>Seconds for which a swing's frame stays hidden. Otherwise, it would flicker as the swing moves back and forth.</summary>
+    /// <summary>How long a swing's frame stays hidden, in seconds. Otherwise, it would flicker as the swing moves back and forth.</summary>
     private const float Swing = 4;
 
     // If the camera moves farther than this in one frame, objects that block its view disappear at once instead of fading out.
     private const float Jump = 3;
 
-    /// <summary>How far the UI must be from a hidden text before the text reappears. Otherwise, the text could flicker.</summary>
+    /// <summary>How far the UI must be from hidden text before the text reappears. Otherwise, the text could flicker.</summary>
     private const float ReappearDistance = 12;
 
     private readonly Dictionary<(Component Thing, int Part), State> states = [];
@@ -48,7 +48,7 @@ internal sealed class Fades
         return model.Object.Parent is { } thing ? MathF.Min(own, GetVisibility(thing)) : own;
     }
 
-    /// <summary>Returns how visible the texts and pictures on an object are, from 0 to 1.</summary>
+    /// <summary>Returns how visible the text and pictures on an object are, from 0 to 1.</summary>
     public float GetVisibility(SceneObject thing)
     {
         var share = 1f;
@@ -58,7 +58,7 @@ internal sealed class Fades
         return share;
     }
 
-    /// <summary>Returns how visible a text in the world is, from 0 to 1. It fades out while the UI would cover it.</summary>
+    /// <summary>Returns how visible text in the world is, from 0 to 1. It fades out while the UI would cover it.</summary>
     public float GetVisibility(TextInWorld text, Camera camera)
     {
         if (text.World.Visuals.IsCovered is not { } isCovered) return 1;
@@ -88,6 +88,6 @@ internal sealed class Fades
         return shown;
     }
 
-    /// <param name="Away">Seconds for which the object stays hidden. Below 0, it fades in again.</param>
+    /// <param name="Away">How long the object stays hidden, in seconds. Below 0, it fades in again.</param>
     private readonly record struct State(float Shown, float Away);
 }

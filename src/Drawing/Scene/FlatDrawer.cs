@@ -3,7 +3,7 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>Draws sprites, texts, lines and particles, which all consist of quads.</summary>
+/// <summary>Draws sprites, text, lines and particles, which all consist of quads.</summary>
 internal sealed unsafe class FlatDrawer : IDisposable
 {
     /// <summary>The maximum number of quads per draw call, because a vertex index has only 16 bits.</summary>

@@ -44,7 +44,7 @@ internal static unsafe partial class Gl
         FrontFace(Clockwise);
         CullFace(Back);
         Enable(FaceCulling);
-        // Set the blend function for code that enables blending later. Colours are already multiplied by their opacity.
+        // Set the blend function for code that enables blending later. It expects colours that are already multiplied by their opacity.
         Disable(Blend);
         BlendFunc(One, OneMinusSourceAlpha);
         BlendEquation(Add);
@@ -64,7 +64,7 @@ internal static unsafe partial class Gl
         return name;
     }
 
-    /// <summary>Deletes an OpenGL object. Does nothing if the object's name is 0, because it hasn't been created yet.</summary>
+    /// <summary>Deletes an OpenGL object. Does nothing for the name 0, which means that the object hasn't been created.</summary>
     public static void DeleteObject(delegate* unmanaged<int, uint*, void> delete, uint name) => delete(1, &name);
 
     /// <summary>Replaces a buffer's content. Draw calls that haven't finished yet still use the old content.</summary>
@@ -75,7 +75,7 @@ internal static unsafe partial class Gl
     }
 
     /// <summary>Creates an empty texture.</summary>
-    /// <param name="minFilter">The filter for drawing the texture smaller than its size.</param>
+    /// <param name="minFilter">The filter for drawing the texture at a reduced size.</param>
     public static uint CreateTexture(int minFilter, int magFilter)
     {
         var texture = CreateObject(GenTextures);

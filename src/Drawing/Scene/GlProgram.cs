@@ -56,7 +56,7 @@ internal sealed unsafe class GlProgram
         SetUniform(name, slot);
     }
 
-    /// <returns>The driver's messages about the shader.</returns>
+    /// <summary>Compiles a shader, and returns the driver's messages about it.</summary>
     private string CompileShader(uint kind, string sourceCode)
     {
         var shader = Gl.CreateShader(kind);

@@ -34,6 +34,6 @@ internal struct Instance
         Rim = model.Rim.Rgba;
     }
 
-    /// <summary>Returns the same copy with less opacity.</summary>
+    /// <summary>Returns a more transparent version of the copy.</summary>
     public Instance ReduceOpacity(float factor) => this with { Tint = Tint & 0xffffff | (uint)((Tint >> 24) * factor) << 24 };
 }

@@ -19,14 +19,13 @@ internal sealed unsafe class PictureBuffer : IDisposable
         if (hasColor)
         {
             Texture = CreateTexture(Gl.Linear);
-            // Use the same order of colours as the window. Otherwise, copying the picture to the window is much slower without a graphics
-            // card.
+            // Use the same colour order as the window. Otherwise, copying the picture to the window is much slower without a graphics card.
             Gl.TexImage2D(Gl.Texture2D, 0, Gl.Rgba, width, height, 0, Gl.Bgra, Gl.UnsignedByte, null);
             Gl.FramebufferTexture2D(Gl.Framebuffer, Gl.ColorAttachment0, Gl.Texture2D, Texture, 0);
         }
         else
         {
-            // Turn off colours. Otherwise, some drivers reject a framebuffer without a colour texture.
+            // Turn off colour output. Otherwise, some drivers reject a framebuffer without a colour texture.
             Gl.DrawBuffer(Gl.None);
             Gl.ReadBuffer(Gl.None);
         }

@@ -5,8 +5,9 @@ namespace Drawing;
 /// <param name="ShadowSize">The width and height of the sun's shadow map, in pixels.</param>
 /// <param name="ShadowInterval">The number of frames between two updates of the shadow map.</param>
 /// <param name="Light">How the light on solid objects is calculated.</param>
-/// <param name="Smoothing">Whether the edges of objects are smoothed. It can't be changed while the window is open.</param>
-/// <param name="ResolutionScale">The scene's resolution, as a share of the window's resolution. The UI always has the full resolution.</param>
+/// <param name="Smoothing">Whether the edges of objects are smoothed. This can't be changed while the window is open.</param>
+/// <param name="ResolutionScale">The scene's resolution, as a fraction of the window's resolution. The UI always has the full
+/// resolution.</param>
 internal sealed record QualityLevel(
     float CoarseFrom, int ShadowSize, int ShadowInterval, SolidPrograms.Kind Light, bool Smoothing, float ResolutionScale = 1)
 {
@@ -33,7 +34,7 @@ internal sealed record QualityLevel(
     public bool IsReduced { get; private init; }
 
     /// <summary>Returns the settings for a computer without a graphics card. Only the lowest quality level is different.</summary>
-    /// <param name="resolutionFactor">A factor for the level's resolution.</param>
+    /// <param name="resolutionFactor">The factor by which the level's resolution is multiplied.</param>
     public QualityLevel WithoutGraphicsCard(float resolutionFactor) =>
         LightsOnlyVertices ? this with { IsReduced = true, ResolutionScale = ResolutionScale * resolutionFactor } : this;
 

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>Collects sprites, texts, particles and transparent models, which are drawn in order after the solid objects.</summary>
+/// <summary>Collects sprites, text, particles and transparent models, which are drawn in order after the solid objects.</summary>
 internal sealed partial class SceneView
 {
     private ulong[] keys = new ulong[64];

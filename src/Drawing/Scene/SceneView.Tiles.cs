@@ -3,7 +3,9 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>Finds tiles of the ground without shadows, which are faster to draw on computers without a graphics card.</summary>
+/// <summary>
+/// Splits the ground into tiles, so that shadows are calculated only for tiles that have any. This saves time without a graphics card.
+/// </summary>
 internal sealed partial class SceneView
 {
     /// <summary>
@@ -41,7 +43,7 @@ internal sealed partial class SceneView
         !IsReduced || lit is not null ? 0 : FindUnneededEffects(center, radius, shade!.MayHaveShadow(center, radius));
 
     /// <summary>
-    /// Splits a large object into tiles, because tiles without a shadow are faster to draw. Returns whether this was possible.
+    /// Splits a large object into tiles, so that shadows are calculated only for tiles that have any. Returns whether this was possible.
     /// </summary>
     private bool TryAddTiles(Model model, Mesh wholeMesh, float size, in Frustum frustum, InstanceBuffer instances)
     {

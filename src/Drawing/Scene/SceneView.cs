@@ -4,20 +4,20 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>The objects that a camera sees in the current frame, or that cast shadows in it.</summary>
+/// <summary>The objects to draw for a camera or a shadow map in the current frame.</summary>
 internal sealed partial class SceneView
 {
     private const float PersonRadius = 1.5f;
 
-    /// <summary>
-    /// Extra units around the camera's view in which shadows are collected, because the camera may turn before the next update.
-    /// </summary>
+    /// <summary>How far outside the camera's view shadows are collected, in units. The camera may turn before the next update.</summary>
     private const float Turn = 2;
 
-    /// <summary>The visible copies of one mesh, sorted by level of detail, by mirroring, and by whether they cast a shadow.</summary>
+    /// <summary>
+    /// The visible copies of one mesh, grouped by level of detail, by whether they are mirrored, and by whether they cast a shadow.
+    /// </summary>
     private readonly List<Instance>[] kinds = [.. Enumerable.Range(0, 4 * Detail.LevelCount).Select(_ => new List<Instance>())];
 
-    /// <summary>For each list in <see cref="kinds"/>, the effects that none of its copies needs.</summary>
+    /// <summary>For each list in <see cref="kinds"/>, the effects that none of its copies need.</summary>
     private readonly SolidPrograms.Kind[] without = new SolidPrograms.Kind[4 * Detail.LevelCount];
 
     private readonly Fades obstacleFades = new();
@@ -25,7 +25,7 @@ internal sealed partial class SceneView
 
     public Matrix4x4 Matrix { get; private set; }
 
-    /// <inheritdoc cref="QualityLevel.IsReduced"/>
+    /// <summary>Whether to draw fewer triangles and fewer effects, because the computer has no graphics card.</summary>
     public bool IsReduced { get; private set; }
 
     public Vector3 Eye { get; private set; }
@@ -58,10 +58,10 @@ internal sealed partial class SceneView
     /// <summary>Objects and parts of objects that are partly faded out. They are drawn last.</summary>
     public List<(float Distance, SolidRun Run)> Transparent { get; } = [];
 
-    /// <summary>Sprites, texts, lines and particles, which are drawn in order after the solid objects.</summary>
+    /// <summary>Sprites, text, lines and particles, which are drawn in order after the solid objects.</summary>
     public QuadList Flat { get; } = new();
 
-    /// <summary>Collects the objects that cast shadows. People who have faded out in front of the camera cast none.</summary>
+    /// <summary>Collects the objects that cast shadows. People who have faded out in front of the camera don't cast any.</summary>
     /// <param name="lightReach">The direction of the light, multiplied by the maximum length of a shadow.</param>
     public void CollectShadowCasters(
         Visuals visuals, in Matrix4x4 matrix, Camera camera, Vector3 lightReach, bool isCoarse, ShadowGrid? shadowGrid,
@@ -185,8 +185,9 @@ internal sealed partial class SceneView
         return distance - radius < coarseFrom ? 0 : Detail.GetReducedLevel(viewCamera!, distance - radius, resolutionScale, share);
     }
 
-    /// <summary>Finds the models in an area that are hidden or transparent, because they block the camera's view.</summary>
-    /// <returns>Whether there are any.</returns>
+    /// <summary>
+    /// Finds the models in an area that are hidden or transparent, because they block the camera's view. Returns whether there are any.
+    /// </summary>
     private bool FindFadedModels(StaticCell cell, InstanceBuffer instances)
     {
         if (sight is not { } line || !line.MayNeedFading(cell.Center, cell.Radius)) return false;
@@ -240,6 +241,7 @@ internal sealed partial class SceneView
         return true;
     }
 
+    /// <summary>Adds a model that is partly faded out, or one of its parts.</summary>
     /// <param name="distance">The distance from the camera. Models with the same distance are drawn as one object.</param>
     private void AddTransparent(Model model, float opacity, float distance, InstanceBuffer instances, Range? part = null)
     {

@@ -37,7 +37,7 @@ internal static partial class ShaderText
           return between(step(depths(map, at.xy, share), vec4(min(at.z, 1.0) - gap)), share);
         }
 
-        // Returns how strong shadows are at a point of the map. They fade out toward its edge, so that they don't appear suddenly.
+        // Returns how strong shadows are at a point on the map. They fade out towards its edge, so that they don't appear suddenly.
         float inside(vec3 at) {
           vec2 off = at.xy - 0.5;
           return clamp(7.0 * (0.25 - dot(off, off)), 0.0, 1.0);
@@ -70,7 +70,7 @@ internal static partial class ShaderText
 
         float dark(vec3 place) {
         #ifdef SOFT
-          // Turn the four sample points a little. Shadow edges look softer if they reach the points one after the other.
+          // Turn the four sample points a little. Shadow edges look softer if they reach the points one after another.
           vec2 way = vec2(2.1, 0.7) / float(textureSize(sunMap, 0).x);
           vec2 across = vec2(-way.y, way.x);
           float sum = 0.25 * (covered(sunMap, shade + vec3(way, 0.0), Hair) + covered(sunMap, shade - vec3(way, 0.0), Hair)

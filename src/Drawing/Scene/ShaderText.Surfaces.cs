@@ -4,8 +4,8 @@ namespace Drawing;
 internal static partial class ShaderText
 {
     /// <summary>
-    /// The numbers of the materials, which must match <see cref="Engine.Material"/>. A vertex stores this number plus a value, such as how
-    /// far a leaf sways.
+    /// The numbers of the materials, which must match <see cref="Engine.Material"/>. A vertex stores its material's number plus a value,
+    /// such as how far a leaf sways.
     /// </summary>
     private const string Materials = """
         const float Soft = -10.0;
@@ -79,7 +79,7 @@ internal static partial class ShaderText
 
     private const string Lamps = """
         uniform int lamps;
-        uniform vec4 lampPlaces[6]; // and how far they reach
+        uniform vec4 lampPlaces[6]; // xyz is the position, and w is how far the lamp shines
         uniform vec4 lampLights[6];
 
         vec3 lampLight(vec3 place, vec3 n) {
@@ -113,7 +113,7 @@ internal static partial class ShaderText
           paint = mix(paint, vec3(0.539, 0.905, 0.863), 0.85 * exp(-toShore / 2.5));
           paint = mix(paint, pow(horizon, vec3(2.2)), 0.02 + 0.4 * pow(1.0 - clamp(dot(mirror, -look), 0.0, 1.0), 5.0));
           paint *= 1.0 + 0.14 * near * (wave.x - 0.5);
-          // Add foam at the shore, and lines of foam that move toward it.
+          // Add foam at the shore, and lines of foam that move towards it.
           float wet = toShore + 1.1 * (wave.x - 0.5);
           float lines = 0.55 * smoothstep(0.62, 0.75, sin(2.2 * wet + 0.7853982 * time + 2.0 * wave.y)) * (1.0 - smoothstep(0.8, 3.4, wet));
           paint = mix(paint, vec3(0.92, 0.97, 1.0), 0.85 * max(1.0 - smoothstep(0.35, 0.5, wet), lines));

@@ -17,7 +17,7 @@ internal static partial class ShaderText
     /// depths. SIMPLE calculates light only for vertices, which is faster.
     /// </summary>
     public const string SolidVertex = Tone + Sun + Materials + Wind + """
-        layout(location = 0) in vec4 corner; // and what it is made of
+        layout(location = 0) in vec4 corner; // xyz is the position, and w is the material
         layout(location = 1) in vec3 normal;
         layout(location = 2) in vec2 uv;
         layout(location = 3) in vec4 color;
@@ -33,9 +33,10 @@ internal static partial class ShaderText
         uniform mat4 view;
         uniform mat4 sunView;
         uniform vec3 eye;
-        uniform float ownShadow; // 0 for what casts none, such as the ground: there others' begin right at their feet
-        // How far a surface must be behind another one to be in its shadow. SIMPLE needs more, because people on slow computers walk
-        // farther between two updates of the shadow map.
+        // 1 for objects that cast shadows. 0 for others, such as the ground, where shadows must begin right at the feet of the players.
+        uniform float ownShadow;
+        // How far a surface must be behind another one to be in its shadow. SIMPLE needs a larger gap, because people walk farther between
+        // two updates of the shadow map on slow computers.
         #ifdef SIMPLE
         const float Gap = 0.0012;
         #else
@@ -45,17 +46,19 @@ internal static partial class ShaderText
         out vec2 part;
         centroid out vec3 shade;
         #ifdef SIMPLE
-        centroid out vec4 dim; // how it looks in the shade
-        centroid out vec3 bright; // and how much lighter in the sun
+        centroid out vec4 dim; // the colour in the shade
+        centroid out vec3 bright; // added to "dim" in full sunlight
         #else
         centroid out vec4 base;
         centroid out vec3 light;
-        centroid out vec3 way; // from the eye: what is far from the world's middle is not exact enough to be carried across a triangle
+        // The vector from the eye. World positions can be so large that interpolating them isn't precise enough.
+        centroid out vec3 way;
         centroid out vec3 facing;
         centroid out vec3 edge;
         centroid out float made;
         #endif
-        invariant gl_Position; // what fades is drawn twice, on the same spot
+        // Transparent objects are drawn twice, first only their depth. "invariant" gives both times exactly the same positions.
+        invariant gl_Position;
 
         void main() {
         #ifdef SIMPLE
@@ -97,7 +100,7 @@ internal static partial class ShaderText
           light += sun * soft;
           vec3 sunlight = sun * ((1.0 - soft) * max(dot(n, -sunDirection), 0.0));
         #ifdef INSTANCED
-          // Only show a bright edge on objects with their own edge colour, because others would hardly be visible with so few vertices.
+          // Show a bright edge only on objects with their own edge colour. With so few vertices, other edges would hardly be visible.
           float grazing = rim.a > 0.0 ? 1.0 - abs(dot(n, normalize(eye - world))) : 0.0;
           light += shine * (grazing * grazing * grazing);
         #endif
@@ -224,7 +227,7 @@ internal static partial class ShaderText
         void main() { result = texture(picture, part); }
         """;
 
-    /// <summary>The vertex shader for sprites, texts, lines and particles. Haze changes their colours, but light doesn't.</summary>
+    /// <summary>The vertex shader for sprites, text, lines and particles. Haze changes their colours, but light doesn't.</summary>
     public const string FlatVertex = Air + """
         layout(location = 0) in vec3 position;
         layout(location = 1) in vec2 uv;

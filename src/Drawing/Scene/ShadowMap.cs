@@ -3,10 +3,10 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>A shadow map for the area near a camera. It stores how far light from one direction gets before it hits something.</summary>
+/// <summary>A shadow map for the area near a camera. It stores how far light from one direction travels before it hits something.</summary>
 /// <param name="name">The beginning of the map's names in the shaders, such as "sun" for sunMap and sunView.</param>
 /// <param name="reach">Half the width of the area that the map covers.</param>
-/// <param name="depth">How far the map reaches in the direction of the light, before and behind its centre.</param>
+/// <param name="depth">How far the map extends in the direction of the light, in front of and behind its centre.</param>
 internal sealed class ShadowMap(string name, float reach, float depth) : IDisposable
 {
     /// <summary>Converts positions in a view, from -1 to 1, into positions on a map, from 0 to 1.</summary>

@@ -40,7 +40,7 @@ internal sealed class Shadows : IDisposable
         }
     }
 
-    /// <summary>Where the sun's shadows are, in a coarse grid.</summary>
+    /// <summary>The squares of the sun's shadow map that contain shadows.</summary>
     public ShadowGrid Grid => sun.Grid;
 
     /// <summary>Makes the next update draw all maps again. This is necessary when the camera changes.</summary>

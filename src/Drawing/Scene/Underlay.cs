@@ -3,7 +3,7 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>Draws the finished picture of the scene into the window, below the UI.</summary>
+/// <summary>Draws the finished picture of the scene into the window, behind the UI.</summary>
 internal sealed class Underlay : IDisposable
 {
     private readonly GlProgram program = new(ShaderText.UnderlayVertex, ShaderText.UnderlayFragment);

@@ -75,7 +75,7 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
         }
         catch (DllNotFoundException)
         {
-            // The sound output needs a library that is missing. On Windows, tell the player how to install it.
+            // Sound output needs a library that is missing. On Windows, tell the player how to install it.
             if (OperatingSystem.IsWindows()) problemMessage = "没有声音：请安装“Microsoft Visual C++ 运行库”，再打开游戏。";
         }
     }

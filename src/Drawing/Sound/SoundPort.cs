@@ -9,7 +9,8 @@ internal sealed unsafe partial class SoundPort : IDisposable
     private const string Library = "miniaudio";
 
     /// <summary>
-    /// Milliseconds of sound that are requested at a time. Less would cause gaps on a busy computer, and more would delay the sound.
+    /// Milliseconds of sound that are requested at a time. A lower value would cause gaps on a busy computer, and a higher one would delay
+    /// the sound.
     /// </summary>
     private const uint PieceMilliseconds = 10;
     private const uint Pieces = 3;
@@ -59,16 +60,16 @@ internal sealed unsafe partial class SoundPort : IDisposable
 
     public bool IsAlive => Environment.TickCount64 - Volatile.Read(ref lastCall) < RequestTimeout;
 
+    /// <summary>Connects to the speakers. Returns null if there are none.</summary>
     /// <param name="backends">The sound interfaces to try.</param>
-    /// <param name="fillBuffer">Fills a buffer with the samples to play, left and right alternating.</param>
-    /// <returns>The connection, or null if there are no speakers.</returns>
+    /// <param name="fillBuffer">Fills a buffer with the samples to play. Left and right samples alternate.</param>
     public static SoundPort? OpenSpeakers(IEnumerable<SoundBackend> backends, Action<Span<float>> fillBuffer) => OpenFirstAvailable(
         backends, Kind.Speaker, new Side { Format = Format.Float, Channels = 2 },
         (output, _, frames) => fillBuffer(new Span<float>((float*)output, frames * 2)));
 
+    /// <summary>Connects to the microphone. Returns null if there is none.</summary>
     /// <param name="backends">The sound interfaces to try.</param>
-    /// <param name="onRecorded">Receives the recorded samples, in one channel.</param>
-    /// <returns>The connection, or null if there is no microphone.</returns>
+    /// <param name="onRecorded">Receives the recorded mono samples.</param>
     public static SoundPort? OpenMicrophone(IEnumerable<SoundBackend> backends, Action<ReadOnlySpan<short>> onRecorded) =>
         OpenFirstAvailable(
         backends, Kind.Microphone, new Side { Format = Format.Short, Channels = 1 },
@@ -101,8 +102,8 @@ internal sealed unsafe partial class SoundPort : IDisposable
     }
 
     /// <summary>
-    /// Returns whether a sound interface may be tried. Only PulseAudio is tested, because each failed attempt of the sound library to
-    /// connect to it would waste memory.
+    /// Returns whether to try a sound interface. Only PulseAudio is tested for this, because the sound library wastes memory each time it
+    /// fails to connect to it.
     /// </summary>
     private static bool IsAvailable(SoundBackend backend, Kind kind)
     {

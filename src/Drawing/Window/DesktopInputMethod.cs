@@ -33,7 +33,7 @@ internal sealed class DesktopInputMethod : IDisposable
         _ = Task.Run(() => Run(dialects));
     }
 
-    /// <summary>Must be called in each frame, with the caret's position on the screen, or null while the player isn't typing.</summary>
+    /// <summary>Must be called every frame, with the caret's position on the screen, or null while the player isn't typing.</summary>
     public void Update(SDL_Rect? caret)
     {
         var newContext = caret is null ? null : Array.Find(contexts, static context => context is not null);
@@ -58,7 +58,7 @@ internal sealed class DesktopInputMethod : IDisposable
         if (activeContext is not null) SendCall(activeContext, new("Reset"));
     }
 
-    /// <returns>Whether the input method uses the key.</returns>
+    /// <summary>Passes a key to the input method. Returns whether the input method uses it.</summary>
     public bool TryHandleKey(KeyStroke stroke)
     {
         if (activeContext is not { } context) return false;
@@ -84,7 +84,7 @@ internal sealed class DesktopInputMethod : IDisposable
         bus.Dispose();
     }
 
-    /// <summary>Connects to all supported input methods, and does so again whenever one of them restarts.</summary>
+    /// <summary>Connects to all supported input methods, and reconnects whenever one of them restarts.</summary>
     private async Task Run(InputMethodDialect[] dialects)
     {
         try
@@ -94,14 +94,15 @@ internal sealed class DesktopInputMethod : IDisposable
         }
         catch (DBusExceptionBase)
         {
-            // Ignore the error. The player can still type, but only without the input method.
+            // Ignore the error. The player can still type without the input method.
         }
     }
 
     private async Task WatchInputMethod(InputMethodDialect dialect, int dialectIndex)
     {
         using var services = await bus.WatchNameOwnerAsync(dialect.Service);
-        // Send a message to the service that connects programs to the input method, because the bus only starts it on demand.
+        // Send a message to the service that connects programs to the input method. The bus doesn't start the service until it receives
+        // one.
         if ((await bus.ListServicesAsync()).Contains(dialect.Method))
             bus.TrySendMessage(CreateMessage(dialect.Service, "/", "org.freedesktop.DBus.Peer", new("Ping"), MessageFlags.NoReplyExpected));
         while (true)

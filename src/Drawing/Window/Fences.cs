@@ -11,7 +11,7 @@ namespace Drawing;
 /// </summary>
 internal static unsafe class Fences
 {
-    /// <summary>Nanoseconds for which a fence is kept. Even on a busy computer, no thread uses it longer than this.</summary>
+    /// <summary>How long a fence is kept, in nanoseconds. Even on a busy computer, no thread uses it longer than this.</summary>
     private const ulong FenceLifetime = 2 * SDL_NS_PER_SECOND;
 
     private static readonly Bind DriverBindFramebuffer = (Bind)Gl.FindFunction("glBindFramebuffer"u8);

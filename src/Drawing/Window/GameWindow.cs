@@ -7,7 +7,7 @@ namespace Drawing;
 /// <summary>The game's window. It reads the player's input, runs the frames of a world, and shows them.</summary>
 public sealed unsafe class GameWindow : IDisposable
 {
-    /// <summary>Frames per second while the player uses another window, and while this window is minimised.</summary>
+    /// <summary>Frames per second while the player is using another window, and while this window is minimised.</summary>
     private const int BackgroundRate = 15, MinimizedRate = 10;
 
     /// <summary>Frames per second if the screen doesn't report its refresh rate.</summary>
@@ -26,8 +26,11 @@ public sealed unsafe class GameWindow : IDisposable
     private int rate = DefaultRate;
     private ulong frameStart;
 
-    /// <param name="sharedWindow">Keeps the window on the screen open for the next world. Null closes it together with this one.</param>
-    /// <exception cref="InvalidOperationException">There is no screen or no OpenGL. The message can be shown to the player.</exception>
+    /// <summary>Opens the window.</summary>
+    /// <param name="sharedWindow">Keeps the window on the screen open for the next world. If it is null, the window closes when this object
+    /// is disposed.</param>
+    /// <exception cref="InvalidOperationException">Thrown if there is no screen or no OpenGL. The message can be shown to the
+    /// player.</exception>
     public GameWindow(World world, WindowSettings settings, SharedWindow? sharedWindow = null)
     {
         (this.world, this.frame, ownsWindow) = (world, sharedWindow ?? new SharedWindow(), sharedWindow is null);
@@ -156,7 +159,7 @@ public sealed unsafe class GameWindow : IDisposable
         canvas.Save();
         canvas.Translate(surface.Corner.X, surface.Corner.Y);
         var inside = SKRect.Create(surface.Pixels.X, surface.Pixels.Y);
-        // Only paint the backdrop in the margins beside the scene, because it would hide the scene.
+        // Paint the backdrop only in the margins, because it would hide the scene.
         canvas.Save();
         canvas.ClipRect(inside, SKClipOperation.Difference);
         canvas.Clear(ScenePainter.Nothing.ToSkia());

@@ -33,7 +33,7 @@ internal sealed unsafe partial class GlWindow : IDisposable
 
     public bool IsX11 { get; } = SDL_GetCurrentVideoDriver() == "x11";
 
-    /// <summary>How much larger than normal the player's system shows text.</summary>
+    /// <summary>The text size in the player's system settings, where 1 is normal.</summary>
     public float TextScale => MathF.Max(SDL_GetWindowDisplayScale(Handle), 1);
 
     /// <summary>The refresh rate of the window's screen in frames per second, or 0 if it is unknown.</summary>
@@ -60,7 +60,9 @@ internal sealed unsafe partial class GlWindow : IDisposable
         }
     }
 
-    /// <exception cref="InvalidOperationException">The window can't be opened. The message can be shown to the player.</exception>
+    /// <summary>Opens a hidden window.</summary>
+    /// <exception cref="InvalidOperationException">Thrown if the window can't be opened. The message can be shown to the
+    /// player.</exception>
     public static GlWindow Open(WindowSettings settings)
     {
         Begin();
@@ -76,12 +78,12 @@ internal sealed unsafe partial class GlWindow : IDisposable
         throw new InvalidOperationException($"打不开游戏窗口：显卡驱动不支持 OpenGL 3.3。\n请更新显卡驱动{advice}。\n（{reason}）");
     }
 
-    /// <summary>Replaces this window by one with smoothed edges, if the driver supports it.</summary>
-    /// <returns>The new window, or this one.</returns>
+    /// <summary>
+    /// Replaces this window with one that smooths the edges of objects. Returns this window if the driver doesn't support that.
+    /// </summary>
     public GlWindow WithSmoothedEdges(WindowSettings settings) => KeepWorkingWindow(CreateWindow(settings, isSmooth: true));
 
-    /// <summary>Replaces this window by one without a depth buffer, if the driver supports it.</summary>
-    /// <returns>The new window, or this one.</returns>
+    /// <summary>Replaces this window with one without a depth buffer. Returns this window if the driver doesn't support that.</summary>
     public GlWindow WithoutDepthBuffer(WindowSettings settings) => KeepWorkingWindow(CreateWindow(settings, hasDepth: false));
 
     private GlWindow KeepWorkingWindow(GlWindow newWindow)
@@ -148,8 +150,8 @@ internal sealed unsafe partial class GlWindow : IDisposable
     }
 
     /// <summary>
-    /// Starts SDL, which runs until the program ends. If it were shut down in between, a virtual screen could restart and not respond for a
-    /// while.
+    /// Starts SDL, and keeps it running until the program ends. Otherwise, a virtual screen could restart between two windows, and stop
+    /// responding for a while.
     /// </summary>
     private static void Begin()
     {

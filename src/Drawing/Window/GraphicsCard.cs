@@ -3,7 +3,7 @@ using static SDL.SDL3;
 
 namespace Drawing;
 
-/// <summary>Finds out whether a graphics card draws the game, or the processor has to do it.</summary>
+/// <summary>Finds out whether the game is drawn by a graphics card or by the processor.</summary>
 internal static unsafe partial class GraphicsCard
 {
     private const int Renderer = 0x1F01;

@@ -5,7 +5,7 @@ using static SDL.SDL3;
 
 namespace Drawing;
 
-/// <summary>Turns on the system's input method while the player types, and tells it where the text field is.</summary>
+/// <summary>Turns on the system's input method while the player is typing, and tells it where the text field is.</summary>
 internal sealed unsafe class InputMethod : IDisposable
 {
     /// <summary>The height of an input method's list of characters in pixels, with text of normal size.</summary>
@@ -27,13 +27,12 @@ internal sealed unsafe class InputMethod : IDisposable
             desktop = new DesktopInputMethod(DBusAddress.Session!, dialects, WindowInput.QueueInput, WindowInput.QueueInput);
             keys = new X11Keyboard();
         }
-        // Start and stop text input once, because the input method is on at first on Windows.
+        // On Windows, the input method is on at first. Start and stop text input once to turn it off.
         SDL_StartTextInput(window.Handle);
         SDL_StopTextInput(window.Handle);
     }
 
-    /// <summary>Passes a key to the input method.</summary>
-    /// <returns>Whether the input method uses the key.</returns>
+    /// <summary>Passes a key to the input method. Returns whether the input method uses it.</summary>
     public bool TryHandleKey(in SDL_KeyboardEvent key) =>
         keys?.TakeKeyStroke(key) is { } stroke && (activeField is not null || !stroke.IsDown) && desktop!.TryHandleKey(stroke);
 

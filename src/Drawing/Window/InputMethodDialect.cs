@@ -3,7 +3,7 @@ using Tmds.DBus.Protocol;
 
 namespace Drawing;
 
-/// <summary>The messages by which the game communicates with one kind of input method on Linux.</summary>
+/// <summary>The messages that the game exchanges with one kind of input method on Linux.</summary>
 internal abstract class InputMethodDialect
 {
     /// <summary>The environment variable that contains the desktop's input method.</summary>
@@ -16,7 +16,7 @@ internal abstract class InputMethodDialect
     /// <summary>The name of the service that connects programs to the input method, on the desktop's message bus.</summary>
     public abstract string Service { get; }
 
-    /// <summary>The name of the input method itself on the message bus. It is usually the same as that of the service.</summary>
+    /// <summary>The name of the input method itself on the message bus. It is usually the same as the service's name.</summary>
     public virtual string Method => Service;
 
     /// <summary>
@@ -37,8 +37,10 @@ internal abstract class InputMethodDialect
 
     public abstract Call Press(KeyStroke stroke);
 
-    /// <summary>Reads a message from the input method.</summary>
-    /// <returns>Finished text, or all text that is still being composed. Both are null if the message is about something else.</returns>
+    /// <summary>
+    /// Reads a message from the input method. Returns finished text, or all text that is still being composed. Both are null if the message
+    /// is about something else.
+    /// </summary>
     public abstract (string? Done, string? Composed) ReadSignal(Message signal);
 
     /// <summary>Returns the supported input methods that this desktop may use, the preferred one first.</summary>
@@ -156,7 +158,7 @@ internal abstract class InputMethodDialect
             }
         }
 
-        /// <summary>Reads a text from a value that also contains its type and its format.</summary>
+        /// <summary>Reads text from a value that also contains its type and its format.</summary>
         private static string ReadText(ref Reader reader) => reader.ReadVariantValue().GetItem(2).GetString();
     }
 }

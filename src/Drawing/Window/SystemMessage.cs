@@ -11,7 +11,7 @@ public static unsafe partial class SystemMessage
 {
     private const uint ErrorIcon = 0x10;
 
-    /// <summary>Shows an error message, and waits until the player has closed it. It returns at once if there is no screen.</summary>
+    /// <summary>Shows an error message, and waits until the player has closed it. Returns immediately if there is no screen.</summary>
     public static void Show(string title, string text)
     {
         // Don't use SDL on Windows, because its file may be missing.

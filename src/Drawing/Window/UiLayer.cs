@@ -32,7 +32,7 @@ internal sealed class UiLayer : IDisposable
         context.ResetContext();
         paint(surface!.Canvas);
         context.Flush();
-        // Free images that haven't been used for a while, such as that of the start screen.
+        // Free images that haven't been used for a while, such as the picture on the start screen.
         if (++frame % FramesToKeep == 0) context.PurgeUnusedResources(5000);
     }
 

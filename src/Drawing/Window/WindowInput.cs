@@ -27,7 +27,7 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
     private (ulong Time, Vector2 Place) lastClick;
     private Vector2 mouse;
 
-    /// <summary>The first and the second finger that touch the window. Each is null if there is no such finger.</summary>
+    /// <summary>The first and second fingers that are touching the window, or null if there are fewer.</summary>
     private SDL_FingerID? first, second;
 
     /// <summary>Whether the input method uses the last key. If so, the text that SDL reports for the key is ignored.</summary>
@@ -73,7 +73,7 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
     }
 
     /// <summary>Queues text from an input method. It is handled before the window's next events.</summary>
-    /// <param name="isFinished">False if the player is still composing the text.</param>
+    /// <param name="isFinished">Whether the player has finished composing the text.</param>
     public static void QueueInput(string text, bool isFinished)
     {
         var told = GCHandle.ToIntPtr(GCHandle.Alloc((text, isFinished)));
@@ -108,11 +108,11 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
         _ => false,
     };
 
-    /// <summary>Returns whether a key changes a text or moves the caret, without typing anything.</summary>
+    /// <summary>Returns whether a key changes text or moves the caret, without typing anything.</summary>
     private static bool IsEditingKey(Key key, InputFrame frame) =>
         key is >= Key.Enter and <= Key.End || key is Key.A or Key.X && frame.HeldKeys.Contains(Key.Control);
 
-    /// <returns>Whether a mouse button or a finger was pressed or released.</returns>
+    /// <summary>Handles an event. Returns whether a mouse button or a finger was pressed or released.</summary>
     private bool HandleEvent(in SDL_Event inputEvent, InputFrame frame, bool isUsedByInputMethod)
     {
         switch (inputEvent.Type)
@@ -213,7 +213,7 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
         if (key == Key.V && frame.HeldKeys.Contains(Key.Control)) text.Append(SDL_GetClipboardText());
     }
 
-    /// <summary>Returns the character that a key types, or an empty text if it types none.</summary>
+    /// <summary>Returns the character that a key types, or an empty string if it types none.</summary>
     private static string GetCharacter(in SDL_KeyboardEvent key, InputFrame frame)
     {
         var isCommand = frame.HeldKeys.Contains(Key.Control) || frame.HeldKeys.Contains(Key.Alt)

@@ -19,7 +19,7 @@ internal sealed unsafe partial class X11Keyboard : IDisposable
         SDL_SetX11EventHook(&Pass, GCHandle.ToIntPtr(self));
     }
 
-    /// <summary>Returns whether a window receives the player's key presses at this moment. SDL only knows this 0.2 seconds later.</summary>
+    /// <summary>Returns whether a window has the keyboard focus right now. SDL only knows this 0.2 seconds later.</summary>
     public static bool HasKeyboardFocus(SDL_Window* window)
     {
         var about = SDL_GetWindowProperties(window);

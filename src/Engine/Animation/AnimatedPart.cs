@@ -18,8 +18,8 @@ internal sealed class AnimatedPart(SceneObject target)
 
     public SceneObject Target => target;
 
-    /// <summary>Starts to blend from the visible pose into the new one.</summary>
-    /// <param name="duration">The duration in seconds. With 0, the pose changes at once.</param>
+    /// <summary>Starts a smooth transition from the current pose to the next one.</summary>
+    /// <param name="duration">The length of the transition in seconds, or 0 to change the pose immediately.</param>
     public void StartBlend(float duration)
     {
         blendStart = shown;
@@ -55,7 +55,7 @@ internal sealed class AnimatedPart(SceneObject target)
             pose = Pose.Interpolate(pose, blendStart, blendTimeLeft / blendDuration);
         shown = pose;
         var transform = target.Transform;
-        // Change the position only if a clip has animated it. Otherwise, other code may control it.
+        // Change the position only if a clip animates it, because other code may be moving the object.
         if ((used & 1 << (int)TrackKind.Move) != 0)
         {
             // The layout decides the position of a UI rectangle, so animations only shift it.

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>An animation that changes objects over time, and can call methods.</summary>
-/// <remarks>In &lt;turn of="arm" keys="0 0 0 0 | 0.5 40 0 0"/&gt;, each key is a time in seconds and a value. The element &lt;call at="0.5"
-/// method="OnEnd"/&gt; calls a method.</remarks>
+/// <remarks>For example, &lt;turn of="arm" keys="0 0 0 0 | 0.5 40 0 0"/&gt; turns the arm by 40 degrees in half a second. Each key is a
+/// time in seconds and a value. The element &lt;call at="0.5" method="OnEnd"/&gt; calls a method.</remarks>
 public sealed class AnimationClip : IAsset<AnimationClip>
 {
     private AnimationClip(string name, float length, bool loops, Track[] tracks, Call[] calls)
@@ -56,7 +56,7 @@ public sealed class AnimationClip : IAsset<AnimationClip>
     }
 
     /// <summary>Finds the object that a track or a method call refers to.</summary>
-    /// <param name="path">The object's path or name, or an empty text for the root itself.</param>
+    /// <param name="path">The object's path or name, or an empty string for the animated object itself.</param>
     private static SceneObject? FindTarget(SceneObject animatedObject, string path) =>
         path.Length == 0 ? animatedObject : animatedObject.Find(path) ?? animatedObject.FindBelow(path);
 
@@ -78,7 +78,7 @@ public sealed class AnimationClip : IAsset<AnimationClip>
 
         public string Path => path;
 
-        /// <summary>The class name of the animated component, or an empty text if the track changes the object itself.</summary>
+        /// <summary>The class name of the animated component, or an empty string if the track changes the object itself.</summary>
         public string Component { get; } = propertyPath[..Math.Max(propertyPath.IndexOf('.'), 0)];
 
         public string Setter { get; } = $"set_{propertyPath[(propertyPath.IndexOf('.') + 1)..]}";
@@ -104,7 +104,7 @@ public sealed class AnimationClip : IAsset<AnimationClip>
                     file.ReportError(node, $"the key \"{key}\" must be a time and {DescribeExpectedValue(kind)}.");
                     continue;
                 }
-                // Report a full turn between two keys, because the object wouldn't move at all.
+                // Report a full turn between two keys. It ends where it began, so the object wouldn't move at all.
                 if (kind == TrackKind.Turn && values.Count > 0 && Vector4.Dot(values[^1], value) < -0.9999f)
                     file.ReportError(
                         node, $"the key \"{key}\" is a whole turn after the one before, which shows none: it needs keys between.");

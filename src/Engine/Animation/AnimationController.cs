@@ -124,8 +124,8 @@ public sealed class AnimationController : IAsset<AnimationController>
         };
     }
 
-    /// <param name="MinProgress">How much of the clip must have played first, where 1 is the whole clip. If it is negative, the transition
-    /// can start at any time.</param>
+    /// <param name="MinProgress">How much of the clip must have been played before the transition can start, where 1 is the whole clip. A
+    /// negative value means that it can start at any time.</param>
     /// <param name="Over">The duration of the blend between the two poses, in seconds.</param>
     internal sealed record Transition(int TargetIndex, Condition[] Conditions, float MinProgress, float Over);
 

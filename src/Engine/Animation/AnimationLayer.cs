@@ -35,8 +35,9 @@ internal sealed class AnimationLayer(AnimationController.LayerPlan plan)
         while (NextCallIndex < clip.Calls.Length && clip.Calls[NextCallIndex].Time < Time) NextCallIndex++;
     }
 
-    /// <summary>Plays the clip for some time, but not beyond its end.</summary>
-    /// <returns>The remaining seconds if the clip ended earlier. Otherwise, 0.</returns>
+    /// <summary>
+    /// Advances the clip, but not beyond its end. Returns the number of seconds left over, or 0 if the clip is still playing.
+    /// </summary>
     public float AdvanceAndGetUnusedTime(float deltaSeconds)
     {
         if (State is not { Clip: { } clip, Speed: var speed }) return 0;

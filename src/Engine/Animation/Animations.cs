@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Updates all animators of a world in each frame.</summary>
+/// <summary>Updates all animators in a world every frame.</summary>
 public sealed class Animations
 {
     private readonly List<Animator> animators = [];

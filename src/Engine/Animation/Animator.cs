@@ -18,7 +18,7 @@ public sealed class Animator : Component
         }
     }
 
-    /// <summary>The playback speed of all clips, where 1 is normal. With 0, the animation is paused.</summary>
+    /// <summary>The playback speed of all clips, where 1 is normal and 0 pauses the animation.</summary>
     public float Speed { get; set; } = 1;
 
     public IReadOnlyList<AnimationController.Parameter> Parameters => Controller?.Parameters ?? [];
@@ -37,14 +37,14 @@ public sealed class Animator : Component
 
     public void SetFloat(string name, float value) => SetParameter(name, value);
 
-    /// <summary>Switches to a state at once, without blending.</summary>
-    /// <param name="startProgress">Where the state's clip starts, from 0 to 1.</param>
-    /// <returns>False if there is no such state.</returns>
+    /// <summary>Switches to a state immediately, without blending. Returns false if there is no such state.</summary>
+    /// <param name="startProgress">Where to start in the state's clip, from 0 to 1.</param>
     public bool Play(string state, int layer = 0, float startProgress = 0) =>
         layer < layers.Length && Play(AnimationController.HashStatePath($"{layers[layer].Plan.Name}.{state}"), layer, startProgress);
 
-    /// <inheritdoc cref="Play(string, int, float)"/>
+    /// <summary>Switches to a state immediately, without blending. Returns false if there is no such state.</summary>
     /// <param name="number">The number of the state, from <see cref="GetStateNumber"/>.</param>
+    /// <param name="startProgress">Where to start in the state's clip, from 0 to 1.</param>
     public bool Play(int number, int layer = 0, float startProgress = 0)
     {
         if (layer >= layers.Length || layers[layer].Plan.States.Find(state => state.Number == number) is not { } state) return false;
@@ -72,7 +72,7 @@ public sealed class Animator : Component
     }
 
     /// <summary>
-    /// Advances the animation, and shows the new pose immediately. With 0, a new state is shown without waiting for the next frame.
+    /// Advances the animation, and shows the new pose. Pass 0 to show a new state immediately, without waiting for the next frame.
     /// </summary>
     public void AdvanceAndApplyPose(float deltaSeconds)
     {
@@ -168,7 +168,7 @@ public sealed class Animator : Component
             if (transition.MinProgress >= 0 && layer.Progress < transition.MinProgress) continue;
             var holds = true;
             foreach (var condition in transition.Conditions) holds &= condition.IsMetBy(values[condition.ParameterIndex]);
-            // Only a trigger may restart the state that is already playing. Other conditions would restart it in every frame.
+            // Only a trigger may restart the state that is already playing. Any other condition would restart it every frame.
             if (holds && (layer.Plan.States[transition.TargetIndex] != state || UsesTrigger(transition))) return transition;
         }
         return null;

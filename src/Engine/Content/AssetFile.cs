@@ -27,7 +27,7 @@ public sealed class AssetFile(string path, ReadOnlyMemory<byte> bytes, Assets as
     /// <summary>Reports an error in an element, with the element's file and line.</summary>
     public void ReportError(ContentNode location, string message) => report(new ContentError(location.File, location.Line, message));
 
-    /// <inheritdoc cref="ReportError(ContentNode, string)"/>
+    /// <summary>Reports an error in an attribute, with the attribute's file and line.</summary>
     public void ReportError(ContentAttribute location, string message) =>
         report(new ContentError(location.File, location.Line, $"{location.Name}=\"{location.Value}\": {message}"));
 }

@@ -11,14 +11,14 @@ public sealed class Assets
     private readonly Dictionary<(string Path, Type Type), object?> cache = new(PathAndType.Comparer);
     private readonly Dictionary<Type, Func<string, object?>?> finders = [];
 
-    /// <summary>Raised for each mistake that is found in a content file.</summary>
+    /// <summary>Raised for each mistake found in a content file.</summary>
     public event Action<ContentError>? ErrorFound;
 
     /// <summary>Called with the path of a missing asset. The function can add a source that contains the asset, and return true.</summary>
     public Func<string, bool>? TryAddSourceFor { get; set; }
 
     /// <summary>
-    /// Whether templates are read only for their collision shapes. Other components are replaced by an <see cref="OmittedComponent"/>.
+    /// Whether to load only the collision shapes of templates. All other components are replaced by an <see cref="OmittedComponent"/>.
     /// </summary>
     public bool IsCollisionOnly { get; init; }
 
@@ -59,8 +59,9 @@ public sealed class Assets
         return asset;
     }
 
-    /// <summary>Finds an asset whose type is only known at run time.</summary>
-    /// <returns>Whether the type is an asset type, even if the asset doesn't exist.</returns>
+    /// <summary>
+    /// Finds an asset whose type is only known at run time. Returns whether the type is an asset type, even if the asset doesn't exist.
+    /// </summary>
     public bool FindIfAssetType(string path, Type type, out object? asset)
     {
         if (!finders.TryGetValue(type, out var find))

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>A file that contains many content files.</summary>
+/// <summary>A single file that contains many content files.</summary>
 public sealed unsafe class Bundle : IAssetSource
 {
     private static readonly byte[] Magic = "PARK1\n"u8.ToArray();
@@ -33,13 +33,13 @@ public sealed unsafe class Bundle : IAssetSource
     public IEnumerable<string> Paths => entries.Keys;
 
     /// <summary>Reads a whole bundle into memory.</summary>
-    /// <exception cref="InvalidDataException">The file isn't a bundle, or is damaged.</exception>
+    /// <exception cref="InvalidDataException">Thrown if the file isn't a bundle, or is damaged.</exception>
     public static Bundle Open(string bundlePath) => Open(bundlePath, File.ReadAllBytes(bundlePath));
 
     /// <summary>Opens a bundle, and loads its parts only when they are needed. The file must not be overwritten while it is open.</summary>
-    /// <inheritdoc cref="Open(string)"/>
+    /// <exception cref="InvalidDataException">Thrown if the file isn't a bundle, or is damaged.</exception>
     public static Bundle Map(string bundlePath) =>
-        // Windows can't replace a file that is mapped into memory, so read the whole file there.
+        // On Windows, read the whole file, because a file that is mapped into memory can't be replaced there.
         OperatingSystem.IsWindows() || new FileInfo(bundlePath).Length == 0
             ? Open(bundlePath) : Open(bundlePath, new MappedFile(bundlePath).Memory);
 
@@ -80,7 +80,7 @@ public sealed unsafe class Bundle : IAssetSource
         return has;
     }
 
-    /// <summary>Returns how many bytes a string takes in the bundle, including its length prefix.</summary>
+    /// <summary>Returns how many bytes a string takes up in the bundle, including its length prefix.</summary>
     private static int GetPrefixedLength(string text)
     {
         var length = Encoding.UTF8.GetByteCount(text);

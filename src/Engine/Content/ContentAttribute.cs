@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>An attribute in a content file, with its line number for error messages.</summary>
 public readonly record struct ContentAttribute(string Name, string Value, string File, int Line)
 {
-    /// <summary>Converts the attribute's text to a value. If that fails, it reports which kind of value was expected.</summary>
+    /// <summary>Converts the attribute's text to a value, or reports what kind of value was expected.</summary>
     public bool TryRead<T>(AssetFile file, [MaybeNullWhen(false)] out T value)
     {
         var fits = TryRead(file, typeof(T), out var read);

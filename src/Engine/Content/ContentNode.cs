@@ -27,7 +27,7 @@ public sealed class ContentNode(string name, string file, int line)
         }
     }
 
-    /// <summary>Returns the root element of a content file. If the XML is invalid, it reports an error and returns null.</summary>
+    /// <summary>Returns the root element of a content file. If the XML is invalid, reports an error and returns null.</summary>
     public static ContentNode? Parse(AssetFile file)
     {
         var settings = new XmlReaderSettings { IgnoreComments = true, IgnoreWhitespace = true, DtdProcessing = DtdProcessing.Prohibit };

@@ -14,7 +14,8 @@ public static class ContentValue
 
     private delegate bool Parser(string text, out object? value);
 
-    /// <param name="expected">Describes the valid values, for an error message.</param>
+    /// <summary>Converts text to a value of the given type.</summary>
+    /// <param name="expected">A description of the valid values, for an error message.</param>
     public static bool TryParse(string text, Type type, Assets assets, out object? value, out string expected)
     {
         type = Nullable.GetUnderlyingType(type) ?? type;

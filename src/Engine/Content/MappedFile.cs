@@ -3,7 +3,10 @@ using System.IO.MemoryMappedFiles;
 
 namespace Engine;
 
-/// <summary>A file that is mapped into memory. Code that reads a span of the file must also keep a reference to its memory.</summary>
+/// <summary>
+/// A file that is mapped into memory. Keep a reference to its memory while reading a span of it. Otherwise, the file may be unmapped too
+/// early.
+/// </summary>
 internal sealed unsafe class MappedFile : MemoryManager<byte>
 {
     private readonly MemoryMappedViewAccessor view;

@@ -26,8 +26,8 @@ internal sealed partial class Part : IAsset<Part>
     }
 
     /// <summary>
-    /// Replaces an element by the part or template on which it is based. Parts are in "Assets/Theme/Parts", or in a "Parts" folder next to
-    /// the template.
+    /// Replaces an element with the part or template on which it is based. Parts are in "Assets/Theme/Parts", or in a "Parts" folder next
+    /// to the template.
     /// </summary>
     public static ContentNode Expand(ContentNode element, AssetFile file, int depth = 0)
     {

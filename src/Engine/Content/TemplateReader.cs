@@ -4,8 +4,8 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>Reads the objects of a template from XML.</summary>
-/// <remarks>A lower-case element is an object, and a capitalised element inside it is one of its components. An element such as "button"
-/// inserts the <see cref="Part"/> with this name, and "use" inserts another template.</remarks>
+/// <remarks>Capitalised elements are the components of the object around them. All other elements are objects: "object" creates a new one,
+/// "use" inserts another template, and any other name, such as "button", inserts the <see cref="Part"/> with this name.</remarks>
 internal sealed class TemplateReader
 {
     /// <summary>The maximum nesting depth of objects. A deeper template probably contains itself.</summary>

@@ -20,10 +20,10 @@ public sealed class InputFrame
 
     public bool IsMiddleButtonDown { get; set; }
 
-    /// <summary>How far the mouse wheel was turned. Positive values mean away from the player.</summary>
+    /// <summary>How far the mouse wheel was turned. Positive values mean that it was turned away from the player.</summary>
     public float Wheel { get; set; }
 
-    /// <summary>All keys that are held, including those that an input method is using.</summary>
+    /// <summary>All keys that are being held, including those that an input method is using.</summary>
     public HashSet<Key> HeldKeys { get; } = [];
 
     /// <summary>Keys that were pressed since the last frame, even if they have already been released.</summary>

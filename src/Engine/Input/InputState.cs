@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>The state of the mouse, fingers and keys in the current frame.</summary>
 public sealed class InputState
 {
-    /// <summary>Seconds without movement after which the pointer counts as inactive.</summary>
+    /// <summary>How long the pointer must stay still to count as inactive, in seconds.</summary>
     private const double PointerIdleTime = 0.5;
 
     private readonly HashSet<Key> held = [];
@@ -39,7 +39,7 @@ public sealed class InputState
     /// <summary>Whether the pointer was over a window, a button or another UI element at the beginning of the frame.</summary>
     public bool IsOverUi { get; private set; }
 
-    /// <summary>Whether the player uses a mouse and a keyboard. False if they use a touchscreen.</summary>
+    /// <summary>Whether the player is using a mouse and a keyboard instead of a touchscreen.</summary>
     public bool HasMouse { get; private set; } = true;
 
     /// <summary>Puts text on the system's clipboard. The application's window provides this function.</summary>
@@ -55,7 +55,7 @@ public sealed class InputState
     /// <summary>Whether the player has moved the pointer or pressed something in the last half second.</summary>
     public bool IsPointerActive => world.Time.RealNow - lastPointerActivity < PointerIdleTime;
 
-    /// <summary>Returns whether the mouse is over a UI rectangle, or a finger touches it.</summary>
+    /// <summary>Returns whether the mouse is over a UI rectangle, or a finger is touching it.</summary>
     public bool IsPointingAt(UIRect rect) =>
         ((!Frame.IsFinger || Frame.IsLeftButtonDown) && rect.Contains(PointerPosition))
             || (Frame.SecondFinger is { } finger && rect.Contains(finger));
@@ -66,7 +66,7 @@ public sealed class InputState
 
     public bool IsDown(Key key) => held.Contains(key);
 
-    /// <summary>Whether a window covers the game, so that keys don't move the character.</summary>
+    /// <summary>Whether a window is covering the game. Keys don't move the character then.</summary>
     public bool IsCoveredByWindow { get; set; }
 
     /// <summary>Returns whether a key is held while the player isn't typing or using a window.</summary>

@@ -13,13 +13,13 @@ internal sealed class Pointer(World world, int id)
 
     private const float DoubleClickDistance = 40;
 
-    /// <summary>Seconds for which presses on a button are ignored after it has appeared under a resting pointer.</summary>
+    /// <summary>How long a button ignores presses after it has appeared under a resting pointer, in seconds.</summary>
     private const double ReactionTime = 0.4;
 
-    /// <summary>Seconds without movement after which the pointer counts as resting.</summary>
+    /// <summary>How long the pointer must stay still to count as resting, in seconds.</summary>
     private const double RestTime = 0.3;
 
-    /// <summary>Movements up to this distance in surface units are ignored, because a hand is never quite still.</summary>
+    /// <summary>The largest movement that is ignored, in surface units, because a hand is never quite still.</summary>
     private const float JitterDistance = 4;
 
     private readonly PointerEvent news = new() { Touch = id };
@@ -42,13 +42,13 @@ internal sealed class Pointer(World world, int id)
     private bool isDragging;
     private bool beganOverUi;
 
-    /// <summary>The pointer of the player's other finger, which can't press the same object.</summary>
+    /// <summary>The pointer of the player's other finger. Two fingers can't press the same object at once.</summary>
     public Pointer? Other { get; set; }
 
     public Vector2 Position => news.Position;
 
-    /// <param name="isMouse">Whether the pointer is a mouse, which has a position even while nothing is pressed.</param>
-    /// <returns>Whether the pointer is over the UI.</returns>
+    /// <summary>Sends the pointer's events for this frame. Returns whether the pointer is over the UI.</summary>
+    /// <param name="isMouse">Whether the pointer is a mouse. Unlike a finger, a mouse has a position even while nothing is pressed.</param>
     public bool UpdateAndCheckIsOverUi(Vector2 position, bool isPressed, bool isMouse, float wheel, List<Touch> touches)
     {
         if (!isPressed && !isDown && !isMouse)
@@ -59,7 +59,7 @@ internal sealed class Pointer(World world, int id)
         news.Delta = position - news.Position;
         news.Position = position;
         news.Wheel = wheel;
-        // Each new touch of a finger counts as a movement.
+        // Count each new touch as a movement.
         if (news.Delta != default || !isMouse && !isDown) moved = world.Time.RealNow;
         // Accept presses again after a movement, because the player has now seen what is under the pointer.
         if (news.Delta.Length() > JitterDistance) changed = double.NegativeInfinity;
@@ -95,10 +95,8 @@ internal sealed class Pointer(World world, int id)
         return ui is not null;
     }
 
-    /// <inheritdoc cref="InputState.MarkHandled(Touch)"/>
     public void MarkTouchHandled() => beganOverUi = true;
 
-    /// <inheritdoc cref="InputState.CancelPressesOn"/>
     public void CancelPressesOn(SceneObject reusedObject)
     {
         if (clicked?.IsPartOf(reusedObject) == true) clicked = null;

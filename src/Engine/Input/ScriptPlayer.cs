@@ -16,10 +16,10 @@ public sealed class ScriptPlayer
     /// <summary>The duration of a short press, in seconds.</summary>
     private const float ShortPressTime = 0.08f;
 
-    /// <summary>Seconds that the script waits for a button before it fails.</summary>
+    /// <summary>How long the script waits for a button before it fails, in seconds.</summary>
     private const float ButtonTimeout = 90;
 
-    /// <summary>Minimum number of seconds between two button presses, because the game ignores faster ones.</summary>
+    /// <summary>The shortest time between two button presses, in seconds. The game ignores faster ones.</summary>
     private const float ReadingTime = 0.5f;
 
     /// <summary>How far the mouse moves before a press, in window pixels, if it is already over the button.</summary>
@@ -38,7 +38,8 @@ public sealed class ScriptPlayer
     private Vector2? aim;
     private Vector2 mouse;
 
-    /// <exception cref="FormatException">A line isn't a valid command. The message contains the line's number.</exception>
+    /// <summary>Reads a script.</summary>
+    /// <exception cref="FormatException">Thrown if a line isn't a valid command. The message contains the line's number.</exception>
     public ScriptPlayer(IEnumerable<string> lines)
     {
         var number = 0;
@@ -50,7 +51,7 @@ public sealed class ScriptPlayer
             read.Add(ParseLine(line.Trim())
                 ?? throw new FormatException($"Line {number} of the script can't be played: \"{line.Trim()}\"."));
         }
-        // Don't use List.Sort, because lines with the same time must stay in their order.
+        // Don't use List.Sort, because it could change the order of lines with the same time.
         steps = [.. read.OrderBy(step => step.Time)];
     }
 
@@ -117,7 +118,7 @@ public sealed class ScriptPlayer
         var reason = button is null ? "there is none" : ButtonSearch.GetPressObstacle(button);
         if (button is not null && reason is null)
         {
-            // Wait until the button stands still, because its window may still be opening.
+            // Wait until the button stops moving, because its window may still be opening.
             var (place, before) = (world.Surface.ToWindow(ButtonSearch.Middle(button)), aim);
             aim = place;
             if (before is { } last && Vector2.Distance(place, last) < 0.1f)

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The log of a world. Any thread may write to it, and subscribers are called on that same thread.</summary>
+/// <summary>The log of a world. Any thread may write to it. Subscribers are called on the thread that writes.</summary>
 public sealed class Log
 {
     /// <summary>

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Functions for numbers and vectors. Normalising a zero vector returns zero instead of NaN.</summary>
+/// <summary>Functions for numbers and vectors.</summary>
 public static class Maths
 {
     public static Vector3 Normalize(Vector3 v)
@@ -36,7 +36,7 @@ public static class Maths
         return distance <= maxChange || distance == 0 ? to : from + way / distance * maxChange;
     }
 
-    /// <summary>Returns whether two rectangles overlap. Each one is given by its centre and half of its size.</summary>
+    /// <summary>Returns whether two rectangles overlap. Each one is given by its centre and half its size.</summary>
     public static bool DoOverlap(Vector2 center, Vector2 halfSize, Vector2 otherCenter, Vector2 otherHalfSize)
     {
         var way = Vector2.Abs(center - otherCenter);

@@ -16,9 +16,11 @@ public sealed partial class Ground
     /// <summary>The working memory of the last path search, for reuse by the next one.</summary>
     private SearchData? spareSearchData;
 
-    /// <summary>Finds a path between two points on the ground.</summary>
+    /// <summary>
+    /// Finds a path between two points on the ground. Returns false if the goal can't be reached. The path then ends at the nearest point
+    /// that can be reached.
+    /// </summary>
     /// <param name="corners">Receives the corners of the path, including both ends.</param>
-    /// <returns>False if the goal can't be reached. The path then ends at the nearest point that can be reached.</returns>
     public bool FindPath(Vector3 from, Vector3 to, List<Vector3> corners, uint allowedAreas = AllAreas)
     {
         corners.Clear();
@@ -66,8 +68,10 @@ public sealed partial class Ground
         return start < 0 || goal >= 0 && islands[goal] == islands[start];
     }
 
-    /// <summary>Searches for a path between two pieces of ground, and stores it in the search data.</summary>
-    /// <returns>The last piece of the path. This is the goal, or the nearest piece to it that can be reached.</returns>
+    /// <summary>
+    /// Searches for a path between two pieces of ground, and stores it in the search data. Returns the last piece of the path, which is the
+    /// goal or the nearest piece that can be reached.
+    /// </summary>
     private int SearchPathAndGetEnd(SearchData searchData, int startPiece, int goalPiece, uint allowedAreas)
     {
         var (open, costs, before, searched) = (searchData.Open, searchData.Costs, searchData.Before, searchData.Searched);

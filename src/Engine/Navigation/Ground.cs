@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// The ground on which characters can walk, divided into grid cells. A cell can contain several pieces of ground, such as a bridge and the
+/// The ground that characters can walk on, divided into grid cells. A cell can contain several pieces of ground, such as a bridge and the
 /// path below it.
 /// </summary>
 public sealed partial class Ground
@@ -26,7 +26,7 @@ public sealed partial class Ground
     /// <summary>For each piece of ground, four links to its neighbours in the directions +x, +z, -x and -z.</summary>
     private byte[] links = [];
 
-    /// <summary>What to add to a grid cell's index to get its neighbours in the directions +x, +z, -x and -z.</summary>
+    /// <summary>The differences between a grid cell's index and those of its neighbours in the directions +x, +z, -x and -z.</summary>
     private readonly int[] strides;
 
     /// <summary>For each piece of ground, the number of its connected area, or 0 if that area is too small to use.</summary>
@@ -69,8 +69,9 @@ public sealed partial class Ground
     /// <summary>Returns a bit mask of the named area and all areas with a higher index, or 0 if the name is unknown.</summary>
     public uint GetAreaMaskFrom(string lowestAreaName) => areas.TryGetValue(lowestAreaName, out var index) ? AllAreas << index : 0;
 
-    /// <summary>Finds the point on the ground that is nearest to another point.</summary>
-    /// <returns>False if there is no ground within the distance.</returns>
+    /// <summary>
+    /// Finds the point on the ground that is nearest to another point. Returns false if there is no ground within the distance.
+    /// </summary>
     public bool FindNearest(Vector3 point, float distance, out Vector3 groundPoint, uint allowedAreas = AllAreas) =>
         FindNearest(point, distance, allowedAreas, out groundPoint) >= 0;
 

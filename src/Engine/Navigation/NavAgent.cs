@@ -8,10 +8,10 @@ public sealed class NavAgent : Component
     /// <summary>How far the object may be from the ground and still count as standing on it, in units.</summary>
     private const float MaxGroundDistance = 0.5f;
 
-    /// <summary>How far ahead a character aims when they walk beside the path, in units.</summary>
+    /// <summary>How far ahead a character aims when walking beside the path, in units.</summary>
     private const float SideStepDistance = 2;
 
-    /// <summary>How far from a corner of the path a character may pass it, in units.</summary>
+    /// <summary>The largest distance at which a character may pass a corner of the path, in units.</summary>
     private const float MaxCornerOffset = 0.5f;
 
     private readonly List<Vector3> corners = [];
@@ -60,8 +60,9 @@ public sealed class NavAgent : Component
 
     private Vector3 Feet => Transform.Position - new Vector3(0, BaseOffset, 0);
 
-    /// <summary>Moves the object to the ground near a point, and clears its destination.</summary>
-    /// <returns>False if there is no ground near the point. The object then stays where it is.</returns>
+    /// <summary>
+    /// Moves the object to the ground near a point, and clears its destination. Returns false if there is no ground near the point.
+    /// </summary>
     public bool TryWarp(Vector3 position)
     {
         if (!World.Navigation.FindNearest(position, MaxGroundDistance, out var ground)) return false;

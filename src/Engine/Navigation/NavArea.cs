@@ -8,6 +8,6 @@ public sealed class NavArea : Component
     /// <summary>The area's index, from 0 to 31. Ground without an area has the index 0.</summary>
     public int Index { get; set; }
 
-    /// <summary>Whether the colliders are neither ground nor obstacles, such as a barrier that will open later.</summary>
+    /// <summary>Whether to ignore the colliders, for example those of a barrier that will open later.</summary>
     public bool IsIgnored { get; set; }
 }

@@ -173,7 +173,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
         void AddEdge(Vector3 from, Vector3 to)
         {
             var outward = Maths.Normalize(Vector3.Cross(to - from, normal));
-            // Make each triangle slightly larger, so that no line passes between two of them.
+            // Make each triangle slightly larger, so that there are no gaps between neighbouring triangles.
             AddSide(outward, Vector3.Dot(outward, from) + 0.001f);
         }
     }
@@ -263,7 +263,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
 
     /// <summary>Finds where the vertical line through a grid cell enters and leaves a solid.</summary>
     /// <param name="margin">How far the solid is widened, in units.</param>
-    /// <param name="topSide">The side through which the line leaves at the top, or -1 at the solid's highest point.</param>
+    /// <param name="topSide">The index of the side through which the line leaves the solid at the top, or -1 if there is none.</param>
     private bool IntersectsVerticalLine(in Solid solid, int x, int z, float margin, out float bottom, out float top, out int topSide)
     {
         var at = new Vector2(origin.X + (x + 0.5f) * cell, origin.Y + (z + 0.5f) * cell);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>The ground of the loaded scene on which characters can walk. It is calculated when it is first needed.</summary>
+/// <summary>The ground that characters can walk on in the loaded scene. It is calculated when it is first needed.</summary>
 public sealed class Navigation(World world)
 {
     private Task<Ground>? ground;
@@ -13,7 +13,7 @@ public sealed class Navigation(World world)
     /// <summary>The highest step that characters can climb, in units.</summary>
     public const float Step = 0.2f;
 
-    /// <summary>The free height that a character needs above the ground, in units.</summary>
+    /// <summary>The headroom that a character needs, in units.</summary>
     public const float Height = 1.2f;
 
     /// <summary>The minimum distance between a character's centre and a wall, in units.</summary>
@@ -30,24 +30,21 @@ public sealed class Navigation(World world)
         return Task.Factory.StartNew(baker.Bake, CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
     }
 
-    /// <summary>Starts to calculate the ground in the background, if this hasn't happened yet.</summary>
+    /// <summary>Starts to calculate the ground in the background, unless this has already been done.</summary>
     public Task<Ground> Begin() => ground ??= CalculateGround(world.TopObjects);
 
-    /// <summary>Calculates the ground again, after colliders were added, removed or moved.</summary>
+    /// <summary>Calculates the ground again after colliders have been added, removed or moved.</summary>
     public void RecalculateGround()
     {
         ClearGround();
         _ = Ground;
     }
 
-    /// <inheritdoc cref="Ground.GetAreaMaskFrom"/>
     public uint GetAreaMaskFrom(string lowestAreaName) => Ground.GetAreaMaskFrom(lowestAreaName);
 
-    /// <inheritdoc cref="Ground.FindNearest"/>
     public bool FindNearest(Vector3 point, float distance, out Vector3 groundPoint, uint allowedAreas = Ground.AllAreas) =>
         Ground.FindNearest(point, distance, out groundPoint, allowedAreas);
 
-    /// <inheritdoc cref="Ground.FindPath"/>
     public bool FindPath(Vector3 from, Vector3 to, List<Vector3> corners, uint allowedAreas = Ground.AllAreas) =>
         Ground.FindPath(from, to, corners, allowedAreas);
 

@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Where a player or resident stands and looks. It is used to keep people out of each other's view.</summary>
-/// <param name="Facing">The direction in which the person looks.</param>
+/// <summary>The place where a player or resident is standing, used to keep people from blocking each other's view.</summary>
+/// <param name="Facing">The direction in which the person is looking.</param>
 /// <param name="HasCamera">Whether a camera follows the person from behind.</param>
 public readonly record struct StandingPerson(Vector3 Place, Vector3 Facing = default, bool HasCamera = false)
 {
     /// <summary>The distance from a player to the camera behind them, in units.</summary>
     private const float Eyes = 6;
 
-    /// <summary>The smallest distance between a person and a line of sight that they don't block, in units.</summary>
+    /// <summary>How far a person must be from someone's line of sight so as not to block it, in units.</summary>
     private const float MinSightDistance = 0.58f;
 
     /// <summary>The largest distance from a camera at which people can hide each other, in units.</summary>
@@ -19,7 +19,7 @@ public readonly record struct StandingPerson(Vector3 Place, Vector3 Facing = def
     /// <summary>The distance behind a player at which another person starts to block the player's camera, in units.</summary>
     private const float MinBlockingDistance = 1.2f;
 
-    /// <summary>Half the width of what a camera sees at a distance of one unit.</summary>
+    /// <summary>Half the width of the camera's view at a distance of one unit.</summary>
     private const float HalfViewWidth = 0.8f;
 
     /// <summary>Returns whether someone at this place would stand between the player and the player's camera.</summary>

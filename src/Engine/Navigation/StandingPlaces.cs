@@ -14,7 +14,7 @@ public static class StandingPlaces
     private const float Arm = 1;
     private const int Rings = 4;
 
-    /// <summary>How strongly a place at someone's side is preferred to a place in front of them or behind them.</summary>
+    /// <summary>How strongly places at someone's side are preferred to places in front of or behind them.</summary>
     private const float SidePreference = 3;
 
     public static bool IsFree(Vector3 place, IEnumerable<StandingPerson> others) =>
@@ -32,10 +32,10 @@ public static class StandingPlaces
     }
 
     /// <summary>
-    /// Returns the given place, or a free one nearby if someone already stands there. Places to the left and right are preferred.
+    /// Returns the given place, or a free one nearby if someone is already standing there. Places to the left and right are preferred.
     /// </summary>
-    /// <param name="facing">The direction in which the people look.</param>
-    /// <param name="firstSide">The direction in which the search starts, from 0 to 7. With different numbers, people who leave the same
+    /// <param name="facing">The direction in which the people are looking.</param>
+    /// <param name="firstSide">The direction in which the search starts, from 0 to 7. Different numbers make people who leave the same
     /// place move apart.</param>
     /// <param name="isForbidden">Returns whether a place must stay free.</param>
     public static Vector3 FindFreePlace(

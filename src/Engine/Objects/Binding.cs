@@ -5,7 +5,7 @@ using System.Runtime.CompilerServices;
 namespace Engine;
 
 /// <summary>
-/// A method call that is written in a template or an animation, such as what a button does. The method can have one number as its argument.
+/// A method call from a template or an animation, such as the action of a button. The method can have one number as its argument.
 /// </summary>
 public sealed class Binding
 {
@@ -27,9 +27,7 @@ public sealed class Binding
 
     public float Argument { get; }
 
-    /// <summary>
-    /// Creates a binding to a method without parameters, or with one number. Returns null if the component has no such method.
-    /// </summary>
+    /// <summary>Creates a binding to a method that takes one number or nothing. Returns null if the component has no such method.</summary>
     public static Binding? Create(Component target, string method, float argument = 0) =>
         FindMethod(target.GetType(), method) is { } call ? new Binding(target, method, argument, call) : null;
 

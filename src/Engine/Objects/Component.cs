@@ -12,7 +12,8 @@ public abstract class Component
     internal Component? Copy;
 
     /// <summary>
-    /// The settings that the template sets, because only they must be copied. Null for other components, whose settings are all copied.
+    /// The settings that the template contains, which are the only ones to copy. Null for components created by code, whose settings are
+    /// all copied.
     /// </summary>
     internal List<Setting>? TemplateSettings;
 
@@ -27,7 +28,7 @@ public abstract class Component
     /// </summary>
     public bool IsAlive { get; private set; } = true;
 
-    /// <summary>Whether the component is switched on. It only runs while its object is active, too.</summary>
+    /// <summary>Whether the component is switched on. It still doesn't run while its object is inactive.</summary>
     public bool Enabled
     {
         get => enabled;
@@ -66,7 +67,7 @@ public abstract class Component
 
     protected virtual void OnFrame() { }
 
-    /// <summary>Called in each frame after the animations, in the order of <see cref="RunsAtAttribute"/>.</summary>
+    /// <summary>Called every frame after the animations, in the order of <see cref="RunsAtAttribute"/>.</summary>
     protected virtual void OnAfterFrame() { }
 
     protected virtual void OnDisable() { }

@@ -9,6 +9,8 @@ public static class ObjectExtensions
     /// </summary>
     public static bool IsAlive([NotNullWhen(true)] this SceneObject? thing) => thing is { IsAlive: true };
 
-    /// <inheritdoc cref="IsAlive(SceneObject?)"/>
+    /// <summary>
+    /// Returns whether the component exists and hasn't been destroyed. Check this before using a component from an earlier frame.
+    /// </summary>
     public static bool IsAlive([NotNullWhen(true)] this Component? thing) => thing is { IsAlive: true };
 }

@@ -1,11 +1,11 @@
 namespace Engine;
 
-/// <summary>Copies objects with everything below them. Templates are added to the world in the same way.</summary>
+/// <summary>Copies objects with everything below them.</summary>
 public sealed partial class SceneObject
 {
     /// <summary>Copies the object and everything below it. References between the copied objects point to the copies.</summary>
     /// <param name="parent">The copy's parent, or null for the top level of the world.</param>
-    /// <param name="keepPlace">Whether the copy keeps its position, rotation and size in the world, and not those relative to its
+    /// <param name="keepPlace">Whether the copy keeps its position, rotation and size in the world, instead of those relative to its
     /// parent.</param>
     public SceneObject CopyTo(SceneObject? parent, bool keepPlace = false)
     {
@@ -36,7 +36,8 @@ public sealed partial class SceneObject
         var copy = new SceneObject(Name, world) { Tag = Tag, Layer = Layer, isActive = isActive };
         copy.Transform.CopyLocalTransformFrom(Transform);
         Copy = copy;
-        // Leave out parts that are being destroyed, unless the whole object is. Otherwise, the copy of a destroyed object would be empty.
+        // Leave out components and children that are being destroyed. If the whole object is being destroyed, copy them all, because the
+        // copy would otherwise be empty.
         foreach (var component in components)
             if (!component.IsDying || IsDying) component.Copy = copy.AddWithoutHooks(component.Type);
         foreach (var child in children)

@@ -36,7 +36,7 @@ public sealed partial class SceneObject
         {
             if (field == value) return;
             field = value;
-            // Handle a new layer like a movement, because models that stand still are joined with others of the same layer.
+            // Report a new layer like a movement. Otherwise, the object would still be drawn together with models on its old layer.
             Transform.MarkMoved();
         }
     }
@@ -104,7 +104,7 @@ public sealed partial class SceneObject
 
     private List<SceneObject> Siblings => Parent?.children ?? World.Roots;
 
-    /// <summary>Returns whether this object is the given one, or anywhere below it in the object tree.</summary>
+    /// <summary>Returns whether this is the given object, or is below it in the object tree.</summary>
     public bool IsPartOf(SceneObject other)
     {
         for (var at = this; at is not null; at = at.Parent)
@@ -134,7 +134,7 @@ public sealed partial class SceneObject
     }
 
     /// <summary>Makes the object a child of another one, or moves it to the top level of the world if the parent is null.</summary>
-    /// <param name="keepPlace">Whether the object keeps its position, rotation and size in the world, and not those relative to its
+    /// <param name="keepPlace">Whether the object keeps its position, rotation and size in the world, instead of those relative to its
     /// parent.</param>
     public void SetParent(SceneObject? parent, bool keepPlace = false)
     {
@@ -220,7 +220,7 @@ public sealed partial class SceneObject
     }
 
     /// <summary>Adds a complete object tree to the world. Its components' OnCreate and OnEnable run before this method returns.</summary>
-    /// <exception cref="InvalidOperationException">The world has too many objects.</exception>
+    /// <exception cref="InvalidOperationException">Thrown if the world would have too many objects.</exception>
     internal void EnterWorld(SceneObject? parent)
     {
         World.AddToObjectCount(this);

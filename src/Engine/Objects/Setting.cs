@@ -30,10 +30,12 @@ public sealed class Setting
 
     internal FieldInfo Field { get; }
 
+    /// <summary>Returns the setting's value.</summary>
     /// <param name="owner">The component or <see cref="SettingGroup"/> that has the setting.</param>
     public object? Get(object owner) => Field.GetValue(owner);
 
-    /// <inheritdoc cref="Get"/>
+    /// <summary>Changes the setting's value, without running the property's setter.</summary>
+    /// <param name="owner">The component or <see cref="SettingGroup"/> that has the setting.</param>
     public void Set(object owner, object? value) => Field.SetValue(owner, value);
 
     internal static IEnumerable<Setting> FindSettings(Type ownerType)

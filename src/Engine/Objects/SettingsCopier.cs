@@ -11,7 +11,7 @@ internal static class SettingsCopier
         foreach (var setting in settings) setting.Set(to, GetCopiedValue(setting.Get(from)));
     }
 
-    /// <summary>Returns a setting's value for the copy. References to objects that are copied as well point to their copies.</summary>
+    /// <summary>Returns a setting's value for the copy. If the value is an object that is being copied too, its copy is returned.</summary>
     private static object? GetCopiedValue(object? value) => value switch
     {
         SceneObject thing => thing.Copy ?? thing,

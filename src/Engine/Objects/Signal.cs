@@ -18,7 +18,7 @@ public sealed class Signal : SignalBase
     }
 }
 
-/// <inheritdoc cref="Signal"/>
+/// <summary>An event of a UI control that passes on a value, such as the new text of a text field.</summary>
 public sealed class Signal<T> : SignalBase
 {
     private Action<T>? listeners;

@@ -29,7 +29,7 @@ public sealed partial class World : IDisposable
 
     public Random Random { get; }
 
-    /// <summary>Whether the game's window receives the player's key presses. It is false while they use another program.</summary>
+    /// <summary>Whether the game's window receives key presses. It is false while the player is using another program.</summary>
     public bool HasFocus { get; set; } = true;
 
     /// <summary>The objects at the top level, which have no parent.</summary>
@@ -93,7 +93,7 @@ public sealed partial class World : IDisposable
     }
 
     /// <summary>Adds a new object and everything below it to the number of objects in the world.</summary>
-    /// <exception cref="InvalidOperationException">The world has too many objects.</exception>
+    /// <exception cref="InvalidOperationException">Thrown if the world would have too many objects.</exception>
     internal void AddToObjectCount(SceneObject newObject)
     {
         var count = Count(newObject);

@@ -49,7 +49,7 @@ public sealed partial class BallTable
             free.RemoveAt(slot);
             PlaceBall(ball, RackPosition + Radius * new Vector2(row - 2 * column, 1.8f * row));
         }
-        // Move each ball a little. In a perfect rack, a straight first shot may send no ball to a cushion, which is a foul.
+        // Move each ball a little. In a perfect rack, a straight first shot may send fewer than four balls to a cushion, which is a foul.
         for (var ball = 1; ball < Count; ball++)
             Balls[ball].Position += Unevenness * new Vector2(random.NextSingle() * 2 - 1, random.NextSingle() * 2 - 1);
         PlaceBall(0, new Vector2(0, BreakLine));
@@ -151,7 +151,7 @@ public sealed partial class BallTable
         {
             for (var y = -1; y <= 1; y += 2)
             {
-                // Each quarter of the table has half a long cushion, and three slanted ends of cushions beside the pockets.
+                // Each quarter of the table has half a long cushion, and three slanted cushion ends next to the pockets.
                 var (near, far) = (At(HalfSize.X, Side), At(HalfSize.X, HalfSize.Y - Corner));
                 yield return (near, far);
                 yield return (near, At(HalfSize.X + 0.35f, Side - 0.08f));

@@ -10,9 +10,7 @@ public sealed partial class BallTable
     public const int Count = 16;
     public const float Radius = 0.19f;
 
-    /// <summary>
-    /// The speed that the white ball gets for each step of a shot's power, in units per second. The strongest shot has 50 steps.
-    /// </summary>
+    /// <summary>The white ball's speed for each step of a shot's power, in units per second. The strongest shot has 50 steps.</summary>
     public const float SpeedPerPowerStep = 0.42f;
 
     private const float Friction = 1.8f;

@@ -46,7 +46,7 @@ public sealed class Body : Component, ITransformWatcher
         }
     } = 1;
 
-    /// <summary>How much speed and how much spin the body loses in each physics step, as fractions.</summary>
+    /// <summary>The fractions of its speed and its spin that the body loses in each physics step.</summary>
     public Vector2 Damping
     {
         get;
@@ -151,7 +151,7 @@ public sealed class Body : Component, ITransformWatcher
     {
         Transform.RemoveWatcher(this);
         Object.Dying -= RemoveFromPhysics;
-        // Separate the colliders from this body, because they may stay active without it.
+        // Detach the colliders from this body, because they may stay active without it.
         IsLeaving = true;
         if (Object is { IsActiveInTree: true, IsDying: false }) UpdateBodiesOfColliders();
         RemoveFromPhysics();
@@ -194,7 +194,7 @@ public sealed class Body : Component, ITransformWatcher
         isTakingPose = true;
         Transform.Position = solid.Position;
         Transform.Rotation = (Quaternion)solid.Orientation;
-        // Read the matrix, because the object only reports its next movement after that.
+        // Read the matrix. Otherwise, the object wouldn't report its next movement.
         _ = Transform.Matrix;
         isTakingPose = false;
     }

@@ -58,7 +58,7 @@ public sealed class CapsuleCharacter : Collider
         }
     } = 1.2f;
 
-    /// <summary>Whether the character lies on their back. The collider then lies as well, so that clicks still hit the character.</summary>
+    /// <summary>Whether the character is lying on their back. The collider lies down too, so that clicks still hit the character.</summary>
     public bool IsLying
     {
         get;
@@ -99,7 +99,7 @@ public sealed class CapsuleCharacter : Collider
 
     private float HalfLength => MathF.Max(Height / 2 - Radius, 0);
 
-    /// <summary>Moves the character until an obstacle is in the way. A disabled character doesn't move.</summary>
+    /// <summary>Moves the character until they reach an obstacle. A disabled character doesn't move.</summary>
     public void Move(Vector3 movement)
     {
         if (!IsRunning) return;
@@ -183,7 +183,7 @@ public sealed class CapsuleCharacter : Collider
         return position;
     }
 
-    /// <summary>Moves a resting character back from an edge, so that their feet don't hang in the air.</summary>
+    /// <summary>Moves a character who is standing still back from an edge, so that their feet don't hang in the air.</summary>
     private Vector3 StepBackFromEdge(Vector3 position)
     {
         var back = RemoveHeight(footing - position);
@@ -237,7 +237,7 @@ public sealed class CapsuleCharacter : Collider
     private static Vector3 RemoveHeight(Vector3 vector) => vector with { Y = 0 };
 
     /// <summary>
-    /// Returns whether the character can stand on the ground below. On the edge of a step, the ground just behind the edge counts.
+    /// Returns whether the character can stand on the ground below. At the edge of a step, the ground just behind the edge counts.
     /// </summary>
     private bool CanStandOn(Vector3 position, Hit ground)
     {
@@ -246,7 +246,8 @@ public sealed class CapsuleCharacter : Collider
         var outward = Maths.Normalize(RemoveHeight(ground.Point - position));
         var above = ground.Point + outward * 0.02f + new Vector3(0, 0.05f, 0);
         foreach (var shape in ground.Collider.Shapes)
-            if (shape.RayCast(above, -Vector3.UnitY, out var groundNormal, out var depth) && depth < 0.1f) return CanStandOn((Vector3)groundNormal);
+            if (shape.RayCast(above, -Vector3.UnitY, out var groundNormal, out var depth) && depth < 0.1f)
+                return CanStandOn((Vector3)groundNormal);
         return false;
     }
 
@@ -279,7 +280,7 @@ public sealed class CapsuleCharacter : Collider
         return Math.Clamp(nearest - Skin, 0, maxDistance);
     }
 
-    /// <summary>Moves the character out of colliders that have moved into them, by the shortest way.</summary>
+    /// <summary>Moves the character out of overlapping colliders, by the shortest route.</summary>
     private Vector3 PushOutOfColliders(Vector3 position)
     {
         var radius = Radius + Touch;
@@ -315,7 +316,7 @@ public sealed class CapsuleCharacter : Collider
             && !IsOwnCollider(collider);
     }
 
-    /// <summary>Returns whether a collider belongs to the character or to something that they carry.</summary>
+    /// <summary>Returns whether a collider belongs to the character or to something that they are carrying.</summary>
     private bool IsOwnCollider(Collider collider)
     {
         for (var at = collider.Object; at is not null; at = at.Parent)

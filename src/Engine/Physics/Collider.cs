@@ -19,7 +19,8 @@ public abstract class Collider : Component, ITransformWatcher
     private Quaternion turned;
 
     /// <summary>
-    /// Whether the collider is a trigger. A trigger stops nothing, but <see cref="ITriggerListener"/>s are told what overlaps it.
+    /// Whether the collider is a trigger. Triggers don't stop anything, but they notify <see cref="ITriggerListener"/>s of objects that
+    /// overlap them.
     /// </summary>
     public bool IsTrigger
     {
@@ -169,7 +170,7 @@ public abstract class Collider : Component, ITransformWatcher
             if (shape is SolidShape solid) solid.SetPoseInBody(place, turn);
     }
 
-    /// <summary>Joins a body that was added to the object or above it, or leaves one that is being removed.</summary>
+    /// <summary>Attaches the collider to the nearest body on its object or above it. Bodies that are being removed are ignored.</summary>
     internal void JoinNearestBody()
     {
         if (shapes.Count == 0 || FindBody() == Body) return;

@@ -26,7 +26,7 @@ public sealed partial class PhysicsSpace
     {
         movers.Remove(collider);
         if (collider.IsTrigger) triggers--;
-        // Forget the collider's overlaps, so that it enters its triggers again if it is enabled again.
+        // Forget the collider's overlaps, so that they are reported again if the collider is enabled again.
         foreach (var pair in overlaps.Keys)
             if (pair.Item1 == collider || pair.Item2 == collider) overlaps.Remove(pair);
     }

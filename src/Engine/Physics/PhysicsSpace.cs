@@ -38,7 +38,7 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
         set => space.Gravity = value;
     }
 
-    /// <summary>How often each contact is calculated in a physics step. More often is more accurate, but slower.</summary>
+    /// <summary>How many times each contact is calculated in a physics step. Higher values are more accurate, but slower.</summary>
     public int SolverIterations
     {
         get => space.SolverIterations.Item1;
@@ -60,7 +60,7 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
 
     internal List<Body> MovedBodies { get; } = [];
 
-    /// <summary>Lets the objects on two layers pass through each other.</summary>
+    /// <summary>Lets objects on these two layers pass through each other.</summary>
     public void Pass(Layer firstLayer, Layer secondLayer)
     {
         passing[firstLayer.Index] |= 1u << secondLayer.Index;

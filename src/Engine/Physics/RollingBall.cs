@@ -23,7 +23,7 @@ public sealed class RollingBall
 
     /// <summary>Hits the ball with a cue.</summary>
     /// <param name="velocity">The ball's speed and direction after the hit.</param>
-    /// <param name="cueOffset">How far to the right of the ball's centre and above it the cue hits, as fractions of the radius.</param>
+    /// <param name="cueOffset">How far the cue hits to the right of the ball's centre and above it, as fractions of the radius.</param>
     public void Strike(Vector2 velocity, Vector2 cueOffset)
     {
         Velocity = velocity;

@@ -13,8 +13,7 @@ public sealed class Scenes(World world)
     /// <summary>Returns the asset path of a scene with the given name. The game can replace this function.</summary>
     public Func<string, string> GetAssetPath { get; set; } = name => $"Assets/Scenes/{name}";
 
-    /// <summary>Changes to a scene immediately.</summary>
-    /// <returns>False if there is no such scene. The old scene then stays.</returns>
+    /// <summary>Changes to a scene immediately. Returns false and keeps the old scene if there is no such scene.</summary>
     public bool TryLoad(string sceneName)
     {
         if (FindTemplate(sceneName) is not { } template) return false;

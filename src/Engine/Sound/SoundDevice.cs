@@ -13,7 +13,7 @@ public sealed class SoundDevice : IDisposable
         card.SamplesNeeded += mixer.Mix;
     }
 
-    /// <summary>Updates which sounds are played. It must be called once per frame.</summary>
+    /// <summary>Updates which sounds are being played. It must be called once per frame.</summary>
     public void Run()
     {
         if (card.IsOpen) mixer.UpdateSounds(world.Sounds);

@@ -3,14 +3,14 @@ namespace Engine;
 /// <summary>Mixes all sounds of a world into one stereo sound. The sound card requests the samples on its own thread.</summary>
 public sealed class SoundMixer(int rate)
 {
-    /// <summary>Sounds with fewer seconds left than this are played to the end, because the sound card lags behind the world.</summary>
+    /// <summary>A sound with fewer seconds left than this isn't cut off, because the sound card is slightly behind the game.</summary>
     private const float Tail = 0.25f;
 
     private readonly Lock gate = new();
     private readonly List<Voice> voices = [];
     private float[] own = new float[4096];
 
-    /// <summary>Updates which sounds are playing, and how loud they are.</summary>
+    /// <summary>Updates which sounds are being played, and how loud they are.</summary>
     public void UpdateSounds(Sounds sounds)
     {
         lock (gate)

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The notes of a synthesised sound. Their samples are only calculated while the sound is played.</summary>
+/// <summary>The notes of a synthesised sound. Their samples are calculated only while the sound is playing.</summary>
 internal sealed class SoundScore
 {
     /// <summary>How much of a sound is used to measure its loudness, in seconds.</summary>

@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>The settings of a whole synthesised sound, which are the attributes of its root element.</summary>
 internal sealed class SoundSettings
 {
-    /// <summary>The loudness that the loudest part of the sound gets, in LUFS.</summary>
+    /// <summary>The loudness of the loudest part of the sound, in LUFS.</summary>
     public float Loud { get; set; } = -20;
 
     /// <summary>The length of the sound in seconds. If it is 0, the sound ends with its last note.</summary>

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Plays a sound at the position of its object. The sound gets quieter with the distance to the listener.</summary>
+/// <summary>Plays a sound at the position of its object. The sound gets quieter with distance from the listener.</summary>
 public sealed class SoundSource : Component
 {
     private bool isNew;
@@ -28,7 +28,7 @@ public sealed class SoundSource : Component
     /// <summary>How many times the sound has been started. The mixer uses this number to notice a restart.</summary>
     public int StartCount { get; private set; }
 
-    /// <summary>The volume for the listener, which depends on the distance.</summary>
+    /// <summary>The volume that the listener hears, which depends on their distance from the sound.</summary>
     public float HeardVolume =>
         Range <= 0 ? Volume : Volume * MathF.Max(0, 1 - Vector3.Distance(World.Sounds.ListenerPosition, Transform.Position) / Range);
 

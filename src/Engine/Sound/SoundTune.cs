@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Engine;
 
 /// <summary>
-/// A melody. "F#4" is a note of one beat, "C4:1.5" one of one and a half, and "C4+E4+G4" a chord. "-" is a rest, "x" a drumbeat, "|" a bar
-/// line, and any other word the name of a phrase.
+/// A melody. "F#4" is a note that lasts one beat, and "C4:1.5" lasts one and a half. "C4+E4+G4" is a chord, "-" is a rest, "x" is a
+/// drumbeat, and "|" is a bar line. Any other word is the name of a phrase.
 /// </summary>
 internal sealed class SoundTune : SoundVoice
 {
@@ -15,7 +15,7 @@ internal sealed class SoundTune : SoundVoice
     /// <summary>Beats per minute.</summary>
     public float Tempo { get; set; }
 
-    /// <summary>How long each note sounds, as a multiple of its written length. Notes overlap if it is more than 1.</summary>
+    /// <summary>How long each note sounds, as a multiple of its written length. With a value above 1, notes overlap.</summary>
     public float Hold { get; set; } = 1;
 
     public override IEnumerable<SoundNote> CreateNotes(IReadOnlyDictionary<string, string> phrases, Action<string> reportError)

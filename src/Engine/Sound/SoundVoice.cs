@@ -10,14 +10,15 @@ internal abstract class SoundVoice
     /// <summary>Seconds before the first note.</summary>
     public float At { get; set; }
 
-    /// <summary>Seconds in which a note rises to its full volume.</summary>
+    /// <summary>How long a note takes to reach its full volume, in seconds.</summary>
     public float Attack { get; set; } = 0.005f;
 
-    /// <summary>Seconds in which a note fades out at its end.</summary>
+    /// <summary>How long a note takes to fade out at its end, in seconds.</summary>
     public float Release { get; set; } = 0.08f;
 
     /// <summary>
-    /// Seconds in which a note fades to about a third of its volume, like a plucked string. If it is 0, the volume stays the same.
+    /// How long a note takes to fade to about a third of its volume, in seconds, like a plucked string. If it is 0, the volume stays the
+    /// same.
     /// </summary>
     public float Decay { get; set; }
 
@@ -31,6 +32,7 @@ internal abstract class SoundVoice
 
     public float? CutTo { get; set; }
 
-    /// <param name="phrases">Sequences of notes by their names, which tunes can contain.</param>
+    /// <summary>Creates the notes of this group.</summary>
+    /// <param name="phrases">Named sequences of notes that tunes can use.</param>
     public abstract IEnumerable<SoundNote> CreateNotes(IReadOnlyDictionary<string, string> phrases, Action<string> reportError);
 }

@@ -14,7 +14,8 @@ internal struct SoundingNote
     private float low, lower;
     private uint noise;
 
-    /// <param name="skipped">How many samples to skip, if the note began earlier.</param>
+    /// <summary>Starts to play a note.</summary>
+    /// <param name="skipped">The number of samples to skip if the note began earlier.</param>
     public SoundingNote(SoundNote note, int rate, int skipped)
     {
         this.note = note;
@@ -25,8 +26,7 @@ internal struct SoundingNote
         if (skipped > 0) AddSamplesAndCheckIsSounding(new float[skipped * 2]);
     }
 
-    /// <summary>Adds the note's next samples to the left and right channel of the buffer.</summary>
-    /// <returns>False if the note has ended.</returns>
+    /// <summary>Adds the note's next samples to the left and right channel of the buffer. Returns false if the note has ended.</summary>
     public bool AddSamplesAndCheckIsSounding(Span<float> buffer)
     {
         var voice = note.Voice;

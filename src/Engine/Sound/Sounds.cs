@@ -7,7 +7,7 @@ public sealed class Sounds(World world)
 {
     private readonly List<SoundSource> sources = [];
 
-    /// <summary>The object at whose position the player hears the world, or null for the main camera.</summary>
+    /// <summary>The object from which the player hears the world, or null for the main camera.</summary>
     public Transform? Listener { get; set; }
 
     /// <summary>Raised when a sound starts to play.</summary>

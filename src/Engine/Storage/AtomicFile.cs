@@ -3,15 +3,14 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>
-/// Reads and writes files safely. If the program crashes or the disk is full while a file is being written, the old file remains.
-/// </summary>
+/// <summary>Reads and writes files safely. If the program crashes or the disk fills up during writing, the old file is kept.</summary>
 public static class AtomicFile
 {
     /// <summary>How long to wait while another program is using the file, such as a virus scanner.</summary>
     private static readonly TimeSpan LockTimeout = TimeSpan.FromSeconds(1);
 
-    /// <param name="isSecret">Whether to hide the file from other users of the machine. It has no effect on Windows.</param>
+    /// <summary>Writes a file, and keeps the old one if this fails.</summary>
+    /// <param name="isSecret">Whether to hide the file from other users of the machine. This has no effect on Windows.</param>
     public static void Write(string path, ReadOnlySpan<byte> bytes, bool isSecret = false)
     {
         var form = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
@@ -24,7 +23,8 @@ public static class AtomicFile
         });
     }
 
-    /// <inheritdoc cref="Write(string, ReadOnlySpan{byte}, bool)"/>
+    /// <summary>Writes text to a file, and keeps the old file if this fails.</summary>
+    /// <param name="isSecret">Whether to hide the file from other users of the machine. This has no effect on Windows.</param>
     public static void Write(string path, string text, bool isSecret = false) => Write(path, Encoding.UTF8.GetBytes(text), isSecret);
 
     public static byte[] Read(string path) => RetryWhileLocked(() => File.ReadAllBytes(path));

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Keeps three backup copies of an important file: a recent one, and two that are some days older.</summary>
+/// <summary>Keeps three backup copies of an important file: a recent one, and two that are a few days older.</summary>
 /// <param name="count">Returns the number of entries in a file, such as accounts, or null if the file is damaged.</param>
 public sealed class BackupCopies(string file, Func<string, int?> count)
 {
@@ -11,9 +11,11 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
     /// <summary>The path to which a damaged file is moved, in case some of its data can be recovered.</summary>
     public string DamagedPath { get; } = FindFreePath(file + ".damaged");
 
-    /// <summary>Replaces a missing, empty or damaged file with the backup copy that contains the most.</summary>
+    /// <summary>
+    /// Replaces a missing, empty or damaged file with the backup copy that has the most entries. Returns false if the file is intact, or if
+    /// there has never been any data.
+    /// </summary>
     /// <param name="copyTime">When the copy was made, or null if no copy was used.</param>
-    /// <returns>False if the file is intact, or if there has never been any data.</returns>
     public bool RestoreIfDamaged(out DateTime? copyTime)
     {
         copyTime = null;
@@ -23,7 +25,7 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
         var isThere = Count(spare) > 0;
         // Nothing was lost, because there was never any data.
         if (held == 0 && !isThere) return false;
-        // Also move the two extra files that a database can have beside its main file.
+        // Also move the two extra files that a database can have next to its main file.
         foreach (var part in new[] { "", "-wal", "-shm" })
             if (new FileInfo(file + part) is { Exists: true, Length: > 0 } old) old.MoveTo(DamagedPath + part, overwrite: true);
         if (!isThere) return true;
@@ -33,8 +35,10 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
         return true;
     }
 
-    /// <summary>Removes the copies after the player has replaced the file. Otherwise, the old data could come back by accident.</summary>
-    /// <returns>The path where the best copy is kept, or null if there was none.</returns>
+    /// <summary>
+    /// Removes the copies after the player has replaced the file, so that the old data can't come back by accident. Returns the path where
+    /// the best copy is kept, or null if there was none.
+    /// </summary>
     public string? RemoveCopies()
     {
         var last = copies.MaxBy(Count)!;
@@ -63,7 +67,7 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
-            // Ignore the error, because the next start of the program makes a copy, too.
+            // Ignore the error, because the program makes another copy the next time it starts.
         }
     }
 
@@ -71,7 +75,7 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
     private static string FindFreePath(string path) =>
         Enumerable.Range(2, int.MaxValue - 2).Select(number => $"{path}{number}").Prepend(path).First(free => !File.Exists(free));
 
-    /// <summary>Replaces a copy with a newer one, unless the newer one contains less.</summary>
+    /// <summary>Replaces a copy with a newer one, unless the newer one has fewer entries.</summary>
     private void ReplaceCopy(string copyPath, string newerPath)
     {
         if (File.Exists(newerPath) && (Count(newerPath) ?? 0) >= (Count(copyPath) ?? 0)) File.Move(newerPath, copyPath, overwrite: true);

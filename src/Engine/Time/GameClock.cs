@@ -4,7 +4,7 @@ namespace Engine;
 public sealed class GameClock
 {
     /// <summary>
-    /// The longest time by which one frame can advance the game, in seconds. After a long pause, the game doesn't jump ahead.
+    /// The most game time that can pass in one frame, in seconds, so that the game doesn't jump ahead after a long pause.
     /// </summary>
     private const float MaxFrameTime = 0.3f;
 
@@ -24,7 +24,10 @@ public sealed class GameClock
         beganDate = provider.GetUtcNow();
     }
 
-    /// <summary>Game time in seconds, which <see cref="Scale"/> can slow down or stop. The value stays the same during a frame.</summary>
+    /// <summary>
+    /// Game time in seconds, which <see cref="Scale"/> can slow down or stop. The value only changes between frames, and between physics
+    /// steps.
+    /// </summary>
     public double Now => IsStepping ? stepped : scaledNow;
 
     /// <summary>Returns how many seconds of game time have passed since a certain moment.</summary>
@@ -75,8 +78,7 @@ public sealed class GameClock
         Frame++;
     }
 
-    /// <summary>Starts the next physics step.</summary>
-    /// <returns>False if no more steps are due in this frame.</returns>
+    /// <summary>Starts the next physics step. Returns false if no more steps are due in this frame.</summary>
     internal bool TryBeginStep()
     {
         // Allow for rounding errors. Otherwise, a frame could miss its step, and the next frame would run two.

@@ -45,7 +45,7 @@ public sealed class Routines(GameClock clock, Log log)
     private void Run(List<Routine> routines)
     {
         if (routines.Count == 0) return;
-        // Run a copy of the list, because Resume adds unfinished routines to the original again.
+        // Loop over a copy of the list, because Resume adds unfinished routines to the original again.
         due.AddRange(routines);
         routines.Clear();
         for (var i = 0; i < due.Count; i++)

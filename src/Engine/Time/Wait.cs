@@ -5,13 +5,13 @@ namespace Engine;
 /// </summary>
 public abstract class Wait
 {
-    /// <summary>Waits until everything else has been updated in this frame.</summary>
+    /// <summary>Waits until all components have been updated in this frame. The layout of the UI is updated afterwards.</summary>
     public static Wait EndOfFrame { get; } = new Mark();
 
     /// <summary>Waits for the next physics step.</summary>
     public static Wait Step { get; } = new Mark();
 
-    /// <summary>Waits for some seconds of game time.</summary>
+    /// <summary>Waits for the given number of seconds in game time.</summary>
     public static Wait Seconds(float seconds) => new ForSeconds(seconds);
 
     /// <summary>Waits for the first frame in which the condition is true.</summary>

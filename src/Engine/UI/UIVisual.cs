@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>A visible component of the UI, such as a picture or a text.</summary>
+/// <summary>A visible component of the UI, such as a picture or text.</summary>
 public abstract class UIVisual : Component
 {
     public Color Color { get; set; } = Color.White;

@@ -3,9 +3,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>
-/// Paints all objects of a UI canvas, from back to front. Shadows and gradients are stored, so that they can be used again.
-/// </summary>
+/// <summary>Paints all objects of a UI canvas, from back to front. Shadows and gradients are kept for later frames.</summary>
 internal sealed class UiPainter(World world)
 {
     /// <summary>
@@ -109,7 +107,7 @@ internal sealed class UiPainter(World world)
     private void PaintContent(SKCanvas canvas, SceneObject target, float alpha)
     {
         UIRect? rect = null;
-        // PERF: Find all components that affect the painting in a single loop.
+        // PERF: Find all components that affect painting in a single loop.
         foreach (var component in target.ComponentList)
         {
             if (component is UIRect own)
@@ -167,9 +165,7 @@ internal sealed class UiPainter(World world)
         return gradients[(from, to, height)] = gradient;
     }
 
-    /// <summary>
-    /// Empties a cache that has 500 entries. Otherwise, colours that change in each frame would make it grow without end.
-    /// </summary>
+    /// <summary>Empties a cache when it has 500 entries. Otherwise, colours that change every frame would make it grow endlessly.</summary>
     private static void ClearIfFull<TKey, T>(Dictionary<TKey, T> cache) where TKey : notnull where T : IDisposable
     {
         if (cache.Count < 500) return;

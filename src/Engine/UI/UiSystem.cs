@@ -9,7 +9,7 @@ public sealed class UiSystem(World world)
     private readonly List<UICanvas> canvases = [];
     private readonly UiPainter painter = new(world);
 
-    /// <summary>The named styles of boxes and texts.</summary>
+    /// <summary>The named styles of boxes and text.</summary>
     public Theme Theme { get; private set; } = Theme.Empty;
 
     public IReadOnlyList<UICanvas> Canvases => canvases;
@@ -17,7 +17,7 @@ public sealed class UiSystem(World world)
     /// <summary>Raised when the player clicks a button or a toggle.</summary>
     public event Action? Clicked;
 
-    /// <summary>The button whose click has caused the code that is running now, or null.</summary>
+    /// <summary>The button whose click led to the code that is now running, or null.</summary>
     public Button? CausingButton { get; private set; }
 
     internal List<Backdrop> Backdrops { get; } = [];
@@ -79,7 +79,7 @@ public sealed class UiSystem(World world)
         foreach (var child in root.ChildList) ClearLayout(child);
     }
 
-    /// <summary>Runs code that is the result of a button's click, such as handling the server's answer.</summary>
+    /// <summary>Runs code that results from a button click, such as handling the server's answer.</summary>
     public void Run(Button? causingButton, Action action)
     {
         var before = CausingButton;

@@ -3,8 +3,7 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Darkens a mesh where its parts are close together, because less light reaches these places. This happens only once, when the mesh is
-/// built.
+/// Darkens a mesh where its parts are close together, because less light gets there. This happens only once, when the mesh is built.
 /// </summary>
 internal sealed class AmbientOcclusion
 {
@@ -26,8 +25,8 @@ internal sealed class AmbientOcclusion
         var body = Matrix4x4.CreateScale((part.Max - part.Min) / 2) * Matrix4x4.CreateTranslation(part.Center) * transform;
         Span<float> radii = [GetRow(body, 0).Length(), GetRow(body, 1).Length(), GetRow(body, 2).Length()];
         radii.Sort();
-        // Don't darken long parts, because they would be dark from end to end. Flat parts cast no shadow, because they aren't shaped like
-        // an ellipsoid.
+        // Don't darken long parts, because they would be dark from end to end. Flat parts cast no shadow, because shadows are calculated
+        // for ellipsoids.
         if (radii[2] > 4 * radii[1]) shadowStrength = 0;
         var castsShadow = Matrix4x4.Invert(body, out var inverse) && radii[0] * 4 > radii[1];
         pieces.Add(new Piece(

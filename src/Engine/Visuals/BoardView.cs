@@ -13,7 +13,7 @@ public sealed class BoardView : Component
     private const float SideViewAngle = 30 * Angle.ToRadians;
 
     /// <summary>
-    /// The factor by which the camera's view must be larger if it looks from the side, because the near end of the board looks larger.
+    /// If the camera is tilted, it must show an area larger by this factor, because the near end of the board looks larger.
     /// </summary>
     private const float SideViewMargin = 1.25f;
 

@@ -3,14 +3,14 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Draws what is in front of its object, on the screen or into a picture. Positions on the screen are in surface units, with y pointing up.
+/// Draws what is in front of its object, on the screen or into a picture. Screen positions are in surface units, with y pointing up.
 /// </summary>
 public sealed class Camera : Component
 {
     /// <summary>The vertical field of view in degrees. In an unusually tall window, the camera sees more.</summary>
     public float FieldOfView { get; set; } = 48;
 
-    /// <summary>Half the height that a camera without perspective sees, in units. With 0, the camera has perspective.</summary>
+    /// <summary>Half the height of the view of a camera without perspective, in units. If it is 0, the camera has perspective.</summary>
     public float HalfHeight { get; set; }
 
     /// <summary>How far the picture is rotated, in degrees. At 90, the upper end of the scene points to the right.</summary>
@@ -23,7 +23,7 @@ public sealed class Camera : Component
     /// <summary>The layers whose objects the camera draws.</summary>
     public LayerMask Layers { get; set; } = new LayerMask(uint.MaxValue & ~(1u << Layer.UI.Index));
 
-    /// <summary>The order of the cameras. Those with higher numbers draw over those with lower ones.</summary>
+    /// <summary>The drawing order. Cameras with higher numbers draw over those with lower ones.</summary>
     public int Depth { get; set; }
 
     /// <summary>Whether the camera draws over the pictures of other cameras, without a sky or a background of its own.</summary>
@@ -35,14 +35,14 @@ public sealed class Camera : Component
     /// <summary>The colour behind everything if there is no sky. It can be transparent.</summary>
     public Color Background { get; set; } = Color.Clear;
 
-    /// <summary>Whether this is the main camera, through which the player sees the world.</summary>
+    /// <summary>Whether this is the main camera, which shows the world to the player.</summary>
     public bool IsMain { get; set; } = true;
 
     /// <summary>The person or object that must stay visible. Anyone or anything that hides it from the camera is faded out.</summary>
     [NotASetting]
     public SceneObject? Subject { get; set; }
 
-    /// <summary>The vehicle in which the <see cref="Subject"/> rides. The vehicle and its passengers are never faded out.</summary>
+    /// <summary>The vehicle in which the <see cref="Subject"/> rides. The vehicle and its other passengers are never faded out.</summary>
     [NotASetting]
     public SceneObject? Carrier { get; set; }
 
@@ -92,7 +92,8 @@ public sealed class Camera : Component
     }
 
     /// <summary>
-    /// Converts a point in the world to a position on the screen. Z is the distance from the camera, and negative behind it.
+    /// Converts a point in the world to a position on the screen. Z is the distance in front of the camera, and is negative for points
+    /// behind it.
     /// </summary>
     public Vector3 ToScreen(Vector3 point)
     {
@@ -133,7 +134,7 @@ public sealed class Camera : Component
         IsOrthographic ? HalfHeight : distance * MathF.Tan(FieldOfView / 2 * Angle.ToRadians) * ViewEnlargement;
 
     /// <summary>Returns the <see cref="FieldOfView"/> at which the camera sees a certain height.</summary>
-    /// <param name="halfHeightPerDistance">Half of the height, divided by its distance from the camera.</param>
+    /// <param name="halfHeightPerDistance">Half the height, divided by its distance from the camera.</param>
     public float GetFieldOfView(float halfHeightPerDistance) => 2 * MathF.Atan(halfHeightPerDistance / ViewEnlargement) * Angle.ToDegrees;
 
     /// <summary>

@@ -22,7 +22,7 @@ public readonly partial struct CameraObstacles
     private const float FadeLength = 0.06f;
     private const float HeadHeight = 1.5f;
 
-    // Characters that are smaller than this, in units, can't hide the subject. Dogs are an example.
+    // Characters that are smaller than this, in units, can't hide the subject. Dogs are one example.
     private const float Small = 0.8f;
 
     // How far parts of a person's body can be from its centre, in units.
@@ -58,7 +58,7 @@ public readonly partial struct CameraObstacles
         return (GetOwnerOpacity(person) ?? GetOpacityByDistance(person)) < 0.5f;
     }
 
-    /// <summary>Returns whether anything inside this sphere could need to be faded out.</summary>
+    /// <summary>Returns whether anything inside this sphere might need to be faded out.</summary>
     internal bool MayNeedFading(Vector3 center, float radius) =>
         GetDistanceFromSightLine(center) < radius + SubjectWidth + MaxLimbDistance
             || Vector3.Distance(eye, center) < radius + MinOthersDistance + MaxLimbDistance;

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// A flat or transparent object in the world, such as a sprite, a text or a line. All of these are drawn after the solid models.
+/// A flat or transparent object in the world, such as a sprite, text or a line. All of these are drawn after the solid models.
 /// </summary>
 public abstract class FlatVisual : Component
 {

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A light source in the world. Cameras show the light of only the nearest lamps, and none without a graphics card.</summary>
+/// <summary>A light source in the world. Only the lamps nearest to the camera give light, and none do without a graphics card.</summary>
 public sealed class Lamp : Component
 {
     public Color Light { get; set; } = new(1, 0.72f, 0.40f);

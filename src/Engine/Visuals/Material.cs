@@ -2,13 +2,15 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>The material of a solid in a mesh, such as leaves or water. Everything inside the solid's element has the same one.</summary>
+/// <summary>
+/// The material of a solid in a mesh, such as leaves or water. Solids in a group have the group's material, unless they have their own.
+/// </summary>
 /// <param name="Word">"wind" for swaying leaves, "ground", "lamp" for things that shine, "water", or "soft" for faces.</param>
 /// <param name="Value">How strongly leaves sway, ground varies in colour, lamps shine, or faces are lit in the shade. For water, it is the
-/// distance from the middle to the shore.</param>
+/// distance from the centre to the shore.</param>
 internal readonly record struct Material(string Word, float Value)
 {
-    /// <summary>Stands for ground in <see cref="Vertex.Matter"/>. The material's value is added to it.</summary>
+    /// <summary>The number for ground in <see cref="Vertex.Matter"/>, to which the material's own value is added.</summary>
     public const float Ground = 10;
 
     private static readonly string[] Words = ["wind", "ground", "lamp", "water", "soft"];

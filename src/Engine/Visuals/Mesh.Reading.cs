@@ -140,7 +140,7 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
 
         void AddRing(float thickness)
         {
-            // Use more sides for rings. Otherwise, the pole inside a ring could stick out.
+            // Use more sides for rings. Otherwise, a pole inside a ring could stick out through it.
             detailSize /= 2;
             solid.Add(Solids.Torus(thickness, GetSideCount(28), GetStepCount(thickness * MathF.Max(width / 2, height) / 2, MathF.PI, 3)),
                 1);
@@ -176,7 +176,7 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
     }
 
     /// <summary>Describes how to add the solids of an element to a mesh.</summary>
-    /// <param name="DetailSize">Details that are smaller than this can be left out, in units. With 0, nothing is left out.</param>
+    /// <param name="DetailSize">The size below which details can be left out, in units. If it is 0, nothing is left out.</param>
     private readonly record struct Solid(
         MeshBuilder Builder, AmbientOcclusion Creases, Matrix4x4 Place, Color Color, Material Matter, bool IsCoarse, float DetailSize)
     {

@@ -30,7 +30,7 @@ public sealed partial class Mesh
             ? twin : last;
     }
 
-    /// <summary>Returns the mesh without details up to a certain size, to use it as a part of another mesh.</summary>
+    /// <summary>Returns the mesh without details up to a certain size, for use as part of another mesh.</summary>
     /// <param name="detailSize">The size of these details, in this mesh's own units.</param>
     private Mesh GetSimplifiedForDetailSize(float detailSize)
     {

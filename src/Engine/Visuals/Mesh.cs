@@ -32,11 +32,12 @@ public sealed partial class Mesh
     public ushort[] Indices { get; }
 
     /// <summary>
-    /// The parts of the mesh, such as the posts and the roof of a house. If one part hides a player, only that part is faded out.
+    /// The parts of the mesh, such as the posts and the roof of a house. In large meshes, only the parts that hide the camera's subject are
+    /// faded out.
     /// </summary>
     internal MeshPart[] Parts => field ??= [.. starts.Zip([.. starts[1..], Indices.Length], (start, end) => CreatePart(start..end))];
 
-    /// <summary>The smallest coordinates of the box around the mesh.</summary>
+    /// <summary>The corner with the smallest coordinates of the box around the mesh.</summary>
     public Vector3 Min { get; }
 
     public Vector3 Max { get; }
@@ -46,7 +47,7 @@ public sealed partial class Mesh
     /// <summary>The radius of the sphere around the mesh.</summary>
     internal float Radius { get; }
 
-    /// <summary>Whether some of the mesh has a special material, such as ground or water, which takes longer to draw.</summary>
+    /// <summary>Whether part of the mesh has a special material, such as ground or water, which takes longer to draw.</summary>
     internal bool HasSpecialMaterial { get; }
 
     /// <summary>A simplified version of the mesh. It is drawn at long distances, and on machines without a graphics card.</summary>

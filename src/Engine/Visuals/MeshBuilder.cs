@@ -10,7 +10,7 @@ public sealed class MeshBuilder
     private readonly List<ushort> indices = [];
     private readonly List<int> starts = [];
 
-    // Working memory for merging vertices. It is reused, to avoid allocations.
+    // Working memory for merging vertices. It is reused to avoid allocations.
     private readonly Dictionary<(int, int, int), Vector3> spots = [];
     private readonly Dictionary<(Vector3 Spot, Vector3 Normal, float Matter, uint Rgba), ushort> known = [];
     private readonly List<Vertex> corners = [];
@@ -78,7 +78,7 @@ public sealed class MeshBuilder
         Vector3 GetMergedPosition(int index)
         {
             var at = corners[indices[index]].Position;
-            // Shift the cells, because rounding errors could otherwise separate equal vertices at whole coordinates.
+            // Shift the cells. Otherwise, rounding errors could separate identical vertices at whole coordinates.
             var place = at / cellSize + new Vector3(0.37f);
             var key = ((int)MathF.Floor(place.X), (int)MathF.Floor(place.Y), (int)MathF.Floor(place.Z));
             return spots.TryGetValue(key, out var spot) ? spot : spots[key] = at;

@@ -11,18 +11,18 @@ public sealed class Model : Component, ITransformWatcher
     internal ModelGroup? Group;
     internal int GroupIndex;
     internal StaticCell? Cell;
-    /// <summary>The model counts as standing still from this frame on, unless it moves before.</summary>
+    /// <summary>The frame from which the model counts as standing still, unless it moves before then.</summary>
     internal int StillFromFrame;
     private int patience = 60;
     private Action<bool>? seen;
 
     public Mesh? Mesh { get; set => ChangeSetting(ref field, value); }
 
-    /// <summary>A picture on the surface of the mesh. Its colours are multiplied by those of the mesh.</summary>
+    /// <summary>A picture on the surface of the mesh. Its colours are multiplied by the mesh's colours.</summary>
     public Sprite? Picture { get; set => ChangeSetting(ref field, value); }
 
     /// <summary>
-    /// The colour by which those of the mesh are multiplied. If it is transparent, the model is drawn after the solid ones.
+    /// The colour by which the mesh's colours are multiplied. If it is transparent, the model is drawn after the solid ones.
     /// </summary>
     public Color Color { get; set => ChangeSetting(ref field, value); } = Color.White;
 
@@ -40,7 +40,7 @@ public sealed class Model : Component, ITransformWatcher
 
     public bool CastsShadow { get; set => ChangeSetting(ref field, value); } = true;
 
-    /// <summary>The drawing order among sprites and other flat objects. With 0, an opaque model is drawn before all of them.</summary>
+    /// <summary>The drawing order among sprites and other flat objects. If it is 0, an opaque model is drawn before all of them.</summary>
     public int Order { get; set => ChangeSetting(ref field, value); }
 
     /// <summary>
@@ -48,7 +48,7 @@ public sealed class Model : Component, ITransformWatcher
     /// </summary>
     public bool IsInView { get; internal set; }
 
-    /// <summary>Raised with true when a camera first sees the model, and with false when no camera sees it any more.</summary>
+    /// <summary>Raised with true when the model comes into a camera's view, and with false when no camera sees it any more.</summary>
     public event Action<bool>? InViewChanged
     {
         add
@@ -71,8 +71,10 @@ public sealed class Model : Component, ITransformWatcher
     /// <summary>Whether the model can be joined with its neighbours once it stands still. This makes drawing faster.</summary>
     internal bool CanBeJoined => Glow.A == 0 && Rim.A == 0 && Outline.A == 0 && seen is null;
 
-    /// <summary>Sets one of the model's colours by its name, such as "_Color" or "_EmissionColor".</summary>
-    /// <returns>False if there is no colour with this name.</returns>
+    /// <summary>
+    /// Sets one of the model's colours by its name, such as "_Color" or "_EmissionColor". Returns false if there is no colour with this
+    /// name.
+    /// </summary>
     public bool SetColor(string name, Color value)
     {
         switch (name)
@@ -87,7 +89,7 @@ public sealed class Model : Component, ITransformWatcher
 
     void ITransformWatcher.OnMoved()
     {
-        // Wait longer before the model is joined with others again, because this isn't worth the effort for a model that often moves.
+        // Wait longer before the model is joined with others again, because joining isn't worth the effort for a model that often moves.
         if (Cell is not null && patience < 10000) patience *= 4;
         StillFromFrame = World.Time.Frame + patience;
         if (Cell is not null) MoveToMatchingGroup();

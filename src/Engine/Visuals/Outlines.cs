@@ -13,7 +13,7 @@ internal static class Outlines
     }
 
     /// <summary>
-    /// Divides a shape into triangles, by cutting off one corner after the other. The corners must be in counter-clockwise order.
+    /// Divides a shape into triangles by cutting off one corner after another. The corners must be in counter-clockwise order.
     /// </summary>
     public static List<(int A, int B, int C)> DivideIntoTriangles(Vector2[] outline)
     {

@@ -20,13 +20,15 @@ public sealed class Particles : FlatVisual
 
     public bool IsLooping { get; set; }
 
-    /// <summary>The length of the effect in seconds. If it loops, it starts again after this time.</summary>
+    /// <summary>The length of the effect in seconds. A looping effect starts again after this time.</summary>
     public float Duration { get; set; } = 1;
 
     /// <summary>The number of new particles per second.</summary>
     public float Rate { get; set; } = 10;
 
-    /// <summary>The number of particles that appear at once when the effect starts. If it loops, they appear in each loop.</summary>
+    /// <summary>
+    /// The number of particles that appear at once when the effect starts. In a looping effect, they appear in each loop.
+    /// </summary>
     public int Burst { get; set; }
 
     /// <summary>The shortest and the longest lifetime of a particle, in seconds.</summary>
@@ -36,17 +38,17 @@ public sealed class Particles : FlatVisual
     public Vector2 Speed { get; set; } = new(1);
 
     /// <summary>
-    /// The largest angle between a new particle's direction and the up axis, in degrees. With 180, particles fly in all directions.
+    /// The largest angle between a new particle's direction and the up axis, in degrees. At 180 degrees, particles fly in all directions.
     /// </summary>
     public float Spread { get; set; } = 25;
 
     /// <summary>Half the size of the box in which new particles appear, in units.</summary>
     public Vector3 Room { get; set; }
 
-    /// <summary>The acceleration of the particles, for example by gravity, in units per second squared.</summary>
+    /// <summary>The acceleration of the particles, for example due to gravity, in units per second squared.</summary>
     public Vector3 Pull { get; set; } = new(0, -2, 0);
 
-    /// <summary>How strongly the air slows the particles down. With 0, they keep their speed.</summary>
+    /// <summary>How strongly the air slows the particles down. If it is 0, they keep their speed.</summary>
     public float Drag { get; set; }
 
     /// <summary>The smallest and the largest size of a new particle, in units.</summary>
@@ -60,7 +62,7 @@ public sealed class Particles : FlatVisual
     /// <summary>If this is set, each particle starts with a random colour between <see cref="StartColor"/> and this one.</summary>
     public Color? OtherColor { get; set; }
 
-    /// <summary>At the end of its life, a particle's own colour is multiplied by this one. It changes gradually until then.</summary>
+    /// <summary>The colour by which a particle's own colour is multiplied at the end of its life. The change is gradual.</summary>
     public Color EndColor { get; set; } = new(1, 1, 1, 0);
 
     /// <summary>The smallest and the largest angle by which a new particle is rotated, in degrees.</summary>
@@ -72,10 +74,10 @@ public sealed class Particles : FlatVisual
     /// <summary>Whether the particles brighten everything behind them, like light.</summary>
     public bool Glows { get; set; }
 
-    /// <summary>Whether existing particles follow the object. If not, they continue on their own way.</summary>
+    /// <summary>Whether existing particles follow the object. If not, they keep moving independently.</summary>
     public bool IsLocal { get; set; }
 
-    /// <summary>Whether the lower edge of each picture is at the particle's position, instead of its middle.</summary>
+    /// <summary>Whether the bottom of each picture, instead of its centre, is at the particle's position.</summary>
     public bool Stands { get; set; }
 
     /// <summary>The picture of each particle. If it is null, the particles are soft dots.</summary>
@@ -149,7 +151,7 @@ public sealed class Particles : FlatVisual
     internal override void Run(float deltaSeconds)
     {
         if (isDone) return;
-        // Calculate the exact movement, so that particles fly equally far at any frame rate.
+        // Calculate the exact movement, so that particles fly the same distance at any frame rate.
         var kept = MathF.Exp(-Drag * deltaSeconds);
         var way = Drag > 0 ? (1 - kept) / Drag : deltaSeconds;
         foreach (ref var particle in CollectionsMarshal.AsSpan(living))

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>The base class of sprites and texts in the world. It shows a flat picture at the position of its object.</summary>
+/// <summary>The base class of sprites and text in the world. It shows a flat picture at the position of its object.</summary>
 public abstract class PictureInWorld : FlatVisual
 {
     public Color Color { get; set; } = Color.White;
@@ -14,10 +14,10 @@ public abstract class PictureInWorld : FlatVisual
     [NotASetting]
     public float Ceiling { get; set; } = float.PositiveInfinity;
 
-    /// <summary>The picture that is shown now, or null if there is none.</summary>
+    /// <summary>The picture that is currently being shown, or null if there is none.</summary>
     private protected abstract Sprite? CurrentSprite { get; }
 
-    /// <summary>How many pixels of the picture are one unit long in the world.</summary>
+    /// <summary>The number of pixels of the picture per unit in the world.</summary>
     private protected abstract float PixelsPerUnit { get; }
 
     internal override (Vector3 Center, float Radius) Bounds

@@ -8,7 +8,7 @@ namespace Engine;
 /// </summary>
 public static class Solids
 {
-    /// <summary>The number of sides of a round solid that is seen from close up.</summary>
+    /// <summary>The number of sides of a round solid that is seen up close.</summary>
     public const int Fine = 24;
 
     /// <summary>The number of sides of a round solid that is small or far away.</summary>
@@ -16,7 +16,8 @@ public static class Solids
 
     private const uint White = uint.MaxValue;
 
-    /// <param name="maxSteps">The maximum number of steps from pole to pole. The number of sides limits it, too.</param>
+    /// <summary>Creates a ball.</summary>
+    /// <param name="maxSteps">The maximum number of steps from pole to pole. There may be fewer if the ball has few sides.</param>
     public static Mesh Ball(int sides = Fine, int? maxSteps = null)
     {
         var usual = Math.Max(sides / 2, 3);
@@ -35,7 +36,8 @@ public static class Solids
         return Turn(rings, sides);
     }
 
-    /// <param name="top">The width of the upper end. With 0, the solid is a cone.</param>
+    /// <summary>Creates a cylinder or a cone.</summary>
+    /// <param name="top">The width of the upper end, or 0 for a cone.</param>
     /// <param name="hasEnds">Whether the ends are closed.</param>
     public static Mesh Cylinder(int sides = Fine, float top = 1, bool hasEnds = true)
     {
@@ -51,8 +53,8 @@ public static class Solids
 
     /// <summary>Creates a cylinder with round ends, which is one unit wide.</summary>
     /// <param name="height">The total height, which is at least 1.</param>
-    /// <param name="maxSteps">The maximum number of steps from the middle of a round end to its edge. The number of sides limits it,
-    /// too.</param>
+    /// <param name="maxSteps">The maximum number of steps from the centre of a round end to its edge. There may be fewer if the capsule has
+    /// few sides.</param>
     public static Mesh Capsule(float height = 2, int sides = Fine, int? maxSteps = null)
     {
         var half = Math.Min(maxSteps ?? int.MaxValue, Math.Max(sides / 4, 2));
@@ -69,7 +71,8 @@ public static class Solids
 
     /// <summary>Creates a ring that lies flat.</summary>
     /// <param name="thickness">The thickness of the ring, as a fraction of its total width.</param>
-    /// <param name="maxSteps">The maximum number of steps around the ring's cross-section. The number of sides limits it, too.</param>
+    /// <param name="maxSteps">The maximum number of steps around the ring's cross-section. There may be fewer if the ring has few
+    /// sides.</param>
     public static Mesh Torus(float thickness = 0.2f, int sides = Fine, int? maxSteps = null)
     {
         var rings = new Ring[Math.Min(maxSteps ?? int.MaxValue, Math.Max(sides / 2, 5)) + 1];
@@ -117,6 +120,7 @@ public static class Solids
         return new Mesh(vertices, indices);
     }
 
+    /// <summary>Creates a box with round edges.</summary>
     /// <param name="bevel">The radius of the round edges along each axis, as a fraction of the box's size.</param>
     public static Mesh RoundedBox(Vector3 bevel, int sides = Fine)
     {
@@ -152,7 +156,9 @@ public static class Solids
         return new Mesh(vertices, [.. indices]);
     }
 
-    /// <summary>Creates a flat plate from its outline, which must not cross itself. With a depth of 0, it has no edge.</summary>
+    /// <summary>
+    /// Creates a flat plate from its outline, which must not cross itself. If the depth is 0, the plate has only a front and a back.
+    /// </summary>
     public static Mesh Plate(ReadOnlySpan<Vector2> outlinePoints, float depth)
     {
         Vector2[] outline = [.. outlinePoints];
@@ -212,7 +218,8 @@ public static class Solids
         new(new Vector3(x, 0, z) / 2, Vector3.UnitY, new Vector2(1 + x, 1 - z) / 2, White);
 
     /// <summary>
-    /// Creates a round solid by rotating an outline around the y axis. On the outside of the solid, the outline must go upwards.
+    /// Creates a round solid by rotating an outline around the y axis. The points on the outside of the solid must be listed from bottom to
+    /// top.
     /// </summary>
     private static Mesh Turn(ReadOnlySpan<Ring> outlinePoints, int sideCount)
     {

@@ -102,7 +102,7 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
             node.Read(file, "ink", node["fill"] is null ? ParseColor("#5B4550") : Color.White), paint);
     });
 
-    /// <summary>Draws a text in the middle of a box. If it is too wide, it is drawn smaller.</summary>
+    /// <summary>Draws text in the centre of a box. Text that is too wide is drawn smaller.</summary>
     private static void DrawText(SKCanvas canvas, string text, Vector2 box, float size, Color color, SKPaint paint)
     {
         if (text.Length == 0) return;

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Makes an object move smoothly at any frame rate, by drawing it between its positions in the last two physics steps. Other code still
-/// sees its real position.
+/// Makes an object move smoothly at any frame rate, by drawing it between its positions in the last two physics steps. OnStep and OnFrame
+/// still see its real position.
 /// </summary>
 [RunsAt(int.MinValue)]
 public sealed class StepSmoothing : Component

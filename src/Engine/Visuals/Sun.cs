@@ -7,12 +7,10 @@ public sealed class Sun : Component
 {
     public Color Light { get; set; } = new(1.02f, 0.85f, 0.61f);
 
-    /// <summary>How many times brighter the light is than the <see cref="Light"/> colour.</summary>
+    /// <summary>The factor by which the light is brighter than the <see cref="Light"/> colour.</summary>
     public float Brightness { get; set; } = 1;
 
-    /// <summary>
-    /// The colour of the indirect light from the sky. <see cref="Ground"/> is the colour of the light that the ground reflects.
-    /// </summary>
+    /// <summary>The colour of the indirect light from the sky.</summary>
     public Color Sky { get; set; } = new(0.68f, 0.79f, 1.03f);
 
     public Color Ground { get; set; } = new(0.81f, 0.74f, 0.65f);
@@ -26,7 +24,7 @@ public sealed class Sun : Component
     /// <summary>The colour of the sun itself, and of the sky and the air around it.</summary>
     public Color Glow { get; set; } = new(1, 0.95f, 0.82f);
 
-    /// <summary>X is the distance at which the fog begins, in units. Y is how much denser it gets with each further unit.</summary>
+    /// <summary>X is the distance at which the fog begins, in units. Y is how much denser it gets with each additional unit.</summary>
     public Vector2 Fog { get; set; } = new(45, 0.0035f);
 
     public bool HasShadows { get; set; } = true;

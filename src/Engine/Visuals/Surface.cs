@@ -39,13 +39,13 @@ public sealed class Surface
     /// <summary>How many times taller the surface is than a game for wide screens expects. It is above 1 only in a narrow window.</summary>
     public float Growth { get; private set; }
 
-    /// <summary>Whether the surface is wider than it is high. This is possible even in a game for upright screens.</summary>
+    /// <summary>Whether the surface is wider than it is tall. This is possible even in a game for upright screens.</summary>
     public bool IsWide => Width > Height;
 
     /// <summary>Surface units per inch, to calculate how far a finger has moved.</summary>
     public float Dpi => 400;
 
-    /// <summary>Whether the current game is designed for upright screens. In a wide window, it has free space at both sides.</summary>
+    /// <summary>Whether the current game is designed for upright screens. In a wide window, it has free space on both sides.</summary>
     public bool IsPortrait
     {
         get;

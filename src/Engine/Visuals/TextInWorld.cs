@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>A text in the world, such as the name above a player.</summary>
+/// <summary>Text in the world, such as the name above a player.</summary>
 public sealed class TextInWorld : PictureInWorld
 {
     private const int PixelHeight = 48;
@@ -16,7 +16,7 @@ public sealed class TextInWorld : PictureInWorld
     /// <summary>The height of the letters, in units.</summary>
     public float Size { get; set; } = 0.3f;
 
-    /// <summary>The maximum width of the text, in units. Longer texts are drawn smaller.</summary>
+    /// <summary>The maximum width of the text, in units. Longer text is drawn smaller.</summary>
     public float Widest { get; set; } = float.PositiveInfinity;
 
     public bool IsBold { get; set => ChangeSetting(ref field, value); } = true;
@@ -30,7 +30,7 @@ public sealed class TextInWorld : PictureInWorld
     private protected override float PixelsPerUnit => MathF.Max(PixelHeight / Size, (CurrentSprite?.Width ?? 0) / Widest);
 
     /// <summary>
-    /// Skips texts that are seen from behind. Otherwise, text on the far side of a board would be visible while the board fades out.
+    /// Skips text that is seen from behind. Otherwise, text on the far side of a board would be visible while the board fades out.
     /// </summary>
     internal override void AddQuads(QuadList quads, in Viewpoint view)
     {

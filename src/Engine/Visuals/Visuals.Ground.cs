@@ -8,7 +8,7 @@ public sealed partial class Visuals
     private const float Sole = 0.3f;
 
     /// <summary>Returns the visible colour of the ground under a person's feet, or null if there is no ground.</summary>
-    /// <param name="person">The person. Their own body doesn't count as ground.</param>
+    /// <param name="person">The person standing there, whose own body doesn't count as ground.</param>
     public Color? FindGroundColor(Vector3 feet, SceneObject person)
     {
         Color? found = null;

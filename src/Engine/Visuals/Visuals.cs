@@ -25,11 +25,11 @@ public sealed partial class Visuals(World world)
         set => quality = Math.Clamp(value, 0, 5);
     }
 
-    /// <summary>Draws the picture of a camera immediately, or null if the game has no window.</summary>
+    /// <summary>Immediately draws what a camera sees. It is null if the game has no window.</summary>
     public Action<Camera>? DrawCamera { get; set; }
 
     /// <summary>
-    /// Returns whether UI covers a part of the screen, given its centre and half its size. Texts in the world are faded out there.
+    /// Returns whether UI covers part of the screen, given its centre and half its size. Text in the world is faded out there.
     /// </summary>
     public Func<Vector2, Vector2, bool>? IsCovered { get; set; }
 
@@ -63,7 +63,7 @@ public sealed partial class Visuals(World world)
     /// <summary>The models whose <see cref="Model.InViewChanged"/> event has subscribers.</summary>
     internal List<Model> Watched { get; } = [];
 
-    /// <summary>Returns whether a text in the world is visible in a part of the screen.</summary>
+    /// <summary>Returns whether text would be visible in a part of the screen.</summary>
     /// <param name="halfSize">Half the width and height of this part.</param>
     public bool IsTextVisible(Camera camera, Vector2 center, Vector2 halfSize)
     {
@@ -143,14 +143,14 @@ public sealed partial class Visuals(World world)
             {
                 var model = group.Models[i];
                 if (model.StillFromFrame > now || !model.CanBeJoined) continue;
-                // Never join people and signs, because each of them must be able to fade out alone.
+                // Never join people and signs, because each of them must be able to fade out on its own.
                 if (model.Object.GetAbove<CapsuleCharacter>() is not null || model.Object.Get<TextInWorld>() is not null)
                 {
                     model.StillFromFrame = int.MaxValue;
                     continue;
                 }
                 model.GetBounds(group.Mesh, out var center, out var radius);
-                // Don't join large models, because their neighbours would be drawn whenever any part of them is visible.
+                // Don't join large models. Otherwise, their small neighbours would be drawn even when they are out of view.
                 if (radius > size / 2) continue;
                 var place = new StaticCell.Place(
                     (int)MathF.Floor(center.X / size), (int)MathF.Floor(center.Z / size), size, model.Object.Layer, group.Picture,

@@ -81,9 +81,11 @@ public sealed class GameLink(IConnector connector, TimeProvider time) : IDisposa
         _ = RunConnection(host, port, attempt.Token);
     }
 
-    /// <summary>Sends a request to the server. One of the two callbacks runs during a later call of <see cref="DeliverMessages"/>.</summary>
+    /// <summary>
+    /// Sends a request to the server. One of the two callbacks runs during a later call of <see cref="DeliverMessages"/>. Returns the
+    /// request's ID, for <see cref="IsPending"/>.
+    /// </summary>
     /// <param name="onError">Receives the error's code and message.</param>
-    /// <returns>The request's ID, for <see cref="IsPending"/>.</returns>
     public uint Request<TReply>(string route, IMessage message, Action<TReply>? onReply, Action<string, string>? onError = null)
         where TReply : IMessage<TReply>, new()
     {
@@ -116,7 +118,8 @@ public sealed class GameLink(IConnector connector, TimeProvider time) : IDisposa
     public bool IsPending(uint requestId) => pendingRequests.ContainsKey(requestId);
 
     /// <summary>Sends a message that needs no answer. It can be called from any thread, and does nothing without a connection.</summary>
-    /// <param name="isMomentary">Whether the message is useless later, like voice data. It is dropped while the network is down.</param>
+    /// <param name="isMomentary">Whether the message soon becomes useless, like voice data. It is dropped while the network is
+    /// down.</param>
     public void Notify(string route, IMessage message, bool isMomentary = false)
     {
         if (isMomentary && transport?.Silence > MaxNormalSilence) return;

@@ -26,7 +26,7 @@ public static class HostConnector
     public static HttpClient WebHttpClient { get; } = new() { Timeout = Timeout.InfiniteTimeSpan };
 
     /// <summary>Connects to a host, at the first of its addresses that responds.</summary>
-    /// <exception cref="SocketException">None of the addresses responds.</exception>
+    /// <exception cref="SocketException">Thrown if none of the addresses responds.</exception>
     public static async Task<Socket> Connect(string host, int port, CancellationToken cancel)
     {
         var addresses = await Dns.GetHostAddressesAsync(host, cancel).ConfigureAwait(false);

@@ -5,7 +5,8 @@ using Engine;
 namespace Platform;
 
 /// <summary>
-/// Remembers the certificates of all servers that the player has connected to. Each line of the file has the form "host:port fingerprint".
+/// Remembers the certificates of the servers that the player has connected to, except those at loopback addresses. Each line of the file
+/// has the form "host:port fingerprint".
 /// </summary>
 public sealed class KnownServers(string file)
 {

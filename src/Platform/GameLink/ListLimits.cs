@@ -13,7 +13,7 @@ namespace Platform;
 /// </summary>
 internal static class ListLimits
 {
-    /// <summary>The size in bytes up to which a message isn't checked, because it can't contain a list that is too long.</summary>
+    /// <summary>The size in bytes up to which a message isn't checked, because it has no room for long lists.</summary>
     public const int UncheckedSize = 500;
 
     private static readonly ConcurrentDictionary<Type, PropertyInfo[]> CheckedProperties = [];
@@ -47,7 +47,8 @@ internal static class ListLimits
     /// </summary>
     private static int GetMaxEntries(object? entry) => entry switch
     {
-        // Allow fewer planes, tanks and bullets, because moving objects are checked for collisions with each other.
+        // Allow fewer planes, tanks and bullets, because tanks, bullets and the boxes that planes drop are checked for collisions with each
+        // other.
         AirdropState.Types.Plane => 10,
         TankBattle.Types.Tank or TankBattle.Types.Bullet => 60,
         IMessage => 400,

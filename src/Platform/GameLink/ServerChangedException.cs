@@ -1,8 +1,8 @@
 namespace Platform;
 
 /// <summary>
-/// The server's certificate isn't the one from the player's first visit. The server may have been reinstalled, or a different server may
-/// have taken its address.
+/// Thrown if a server's certificate isn't the one that was remembered for it. The server may have been reinstalled, or a different server
+/// may have taken its address.
 /// </summary>
 /// <param name="trust">Trusts the new certificate from now on.</param>
 public sealed class ServerChangedException(string server, Action trust)

@@ -25,7 +25,7 @@ public sealed class TcpConnector(KnownServers servers) : IConnector
     public string CertificateFingerprint { get; private set; } = "";
 
     /// <summary>
-    /// Returns whether to check the certificates of local servers too, because a tunnel can connect a local address to another computer.
+    /// Returns whether to ask local servers for their certificates too, because a tunnel can connect a local address to another computer.
     /// </summary>
     public Func<bool> ChecksLocalServers { get; init; } = () => false;
 
@@ -52,9 +52,10 @@ public sealed class TcpConnector(KnownServers servers) : IConnector
         }
     }
 
-    /// <summary>Finds out which server responds at an address, without trusting it.</summary>
-    /// <returns>The port of a server on this computer, as in <see cref="ServerIdentity"/>. For any other server, the key that
-    /// <see cref="SendTestKey"/> has sent to it.</returns>
+    /// <summary>
+    /// Finds out which server responds at an address, without trusting it. Returns the port of a server on this computer, as in
+    /// <see cref="ServerIdentity"/>. For any other server, returns the key that <see cref="SendTestKey"/> has sent to it.
+    /// </summary>
     public static async Task<string> IdentifyServer(string host, int port, CancellationToken cancel)
     {
         var (stream, identity, certificate) = await Connect(host, port, _ => true, checksLocalServer: false, cancel).ConfigureAwait(false);
@@ -72,9 +73,11 @@ public sealed class TcpConnector(KnownServers servers) : IConnector
         }
     }
 
-    /// <summary>Sends a random key to a server. If the player's own park has received this key, the address leads to it.</summary>
-    /// <returns>The key.</returns>
-    /// <exception cref="IOException">The server doesn't answer.</exception>
+    /// <summary>
+    /// Sends a random key to a server, and returns the key. If the player's own park has received this key, it is the server at this
+    /// address.
+    /// </summary>
+    /// <exception cref="IOException">Thrown if the server doesn't answer.</exception>
     public static async Task<string> SendTestKey(Stream stream, CancellationToken cancel)
     {
         // Pretend to continue an old connection, because the server answers this without starting a new one.

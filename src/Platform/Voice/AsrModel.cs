@@ -1,6 +1,6 @@
 namespace Platform;
 
-/// <summary>A file with data that the speech recognition needs.</summary>
+/// <summary>A file with data that speech recognition needs.</summary>
 /// <param name="Addresses">The addresses from which the file can be downloaded. Some of them may be blocked in the player's
 /// country.</param>
 /// <param name="Megabytes">The size of the file, to show to the player.</param>

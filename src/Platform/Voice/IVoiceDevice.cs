@@ -12,8 +12,7 @@ public interface IVoiceDevice
 
     void SetMicrophone(bool isOn);
 
-    /// <summary>Fills a frame with the next recorded samples.</summary>
-    /// <returns>False if there aren't enough samples yet.</returns>
+    /// <summary>Fills a frame with the next recorded samples. Returns false if there aren't enough samples yet.</summary>
     bool TryReadRecordedFrame(short[] frame);
 
     /// <summary>Plays the next part of a player's voice, after the parts that are still waiting.</summary>

@@ -2,7 +2,7 @@ using Concentus;
 
 namespace Platform;
 
-/// <summary>Converts sound from the microphone to the lower sample rate that the speech recognition needs.</summary>
+/// <summary>Converts sound from the microphone to the lower sample rate that speech recognition needs.</summary>
 public sealed class SpeechResampler
 {
     private const int Quality = 5;
@@ -10,7 +10,7 @@ public sealed class SpeechResampler
     private readonly IResampler resampler = ResamplerFactory.CreateResampler(1, IVoiceDevice.Rate, IRealtimeAsr.Rate, Quality);
     private readonly short[] samples = new short[IVoiceDevice.FrameLength * IRealtimeAsr.Rate / IVoiceDevice.Rate];
 
-    /// <returns>The converted samples. The next call overwrites them.</returns>
+    /// <summary>Converts a frame, and returns its new samples. The next call overwrites them.</summary>
     public ReadOnlySpan<short> Resample(short[] frame)
     {
         var (read, made) = (frame.Length, samples.Length);

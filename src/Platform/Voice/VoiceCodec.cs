@@ -20,8 +20,9 @@ public sealed class VoiceCodec
 
     public ReadOnlySpan<byte> Encode(short[] frame) => packet.AsSpan(0, encoder.Encode(frame, frame.Length, packet, packet.Length));
 
-    /// <summary>Decompresses a part of a player's voice.</summary>
-    /// <returns>The samples, or none if the data is damaged. The next call overwrites them.</returns>
+    /// <summary>
+    /// Decompresses part of a player's voice. Returns no samples if the data is damaged. The next call overwrites the samples.
+    /// </summary>
     public ReadOnlySpan<short> Decode(long speakerId, ReadOnlySpan<byte> packet)
     {
         if (!decoders.TryGetValue(speakerId, out var decoder))

@@ -61,8 +61,8 @@ public sealed class VoicePlayback(IVoiceDevice device)
 
         public void StartDelayMeasurement() => (frames, LowestWaiting) = (0, int.MaxValue);
 
+        /// <summary>Adds a value to the measurement, and returns whether the measurement is complete.</summary>
         /// <param name="waitingSamples">The number of samples that are waiting to be played.</param>
-        /// <returns>Whether the measurement is complete.</returns>
         public bool TryCompleteMeasurement(int waitingSamples)
         {
             LowestWaiting = Math.Min(LowestWaiting, waitingSamples);

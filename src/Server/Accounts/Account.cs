@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>A player's account, with everything that they own. There is only one object for each account.</summary>
+/// <summary>A player's account, with everything that they own. Loading it twice returns the same object.</summary>
 public sealed class Account(string name, User user)
 {
     public string Name => name;

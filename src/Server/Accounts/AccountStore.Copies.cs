@@ -19,7 +19,7 @@ public sealed partial class AccountStore
         new(new SqliteConnectionStringBuilder { DataSource = source, Pooling = false }.ToString());
 
     /// <summary>Returns the number of accounts in a file, or null if the file is damaged.</summary>
-    /// <exception cref="IOException">The file can't be opened, but may be intact.</exception>
+    /// <exception cref="IOException">Thrown if the file can't be opened, although it may be intact.</exception>
     private static int? CountAccounts(string path)
     {
         using var file = CreateConnection(path);
@@ -37,8 +37,7 @@ public sealed partial class AccountStore
             return failure.SqliteErrorCode switch
             {
                 Corrupt or NoDatabase => null,
-                // An empty database remains after a crash at the first start, and is fine. One with other tables belongs to another
-                // program.
+                // An empty database isn't damaged. It can remain after a crash during the first start.
                 NoTable => IsDatabaseEmpty(file) ? 0 : null,
                 _ => throw CreateOpenException(path, failure),
             };
@@ -52,14 +51,12 @@ public sealed partial class AccountStore
         return count.ExecuteScalar() is 0L;
     }
 
-    /// <summary>
-    /// Returns whether a player has replaced the accounts file, for example with a backup or with the file of another computer.
-    /// </summary>
+    /// <summary>Returns whether the accounts file was replaced, for example with a backup or a file from another computer.</summary>
     private static bool HasFileBeenReplaced(string path)
     {
         if (!File.Exists(path)) return false;
         var mark = File.Exists(GetFileIdPath(path)) ? File.ReadAllBytes(GetFileIdPath(path)) : [];
-        // Without a valid file id, for example after a power cut, compare the name of the first account.
+        // If there is no valid file id, for example after a power cut, check whether the first account is still the same.
         if (mark.Length != sizeof(int) || !mark.AsSpan().ContainsAnyExcept((byte)0))
             return FindFirstAccountName(path) is { } first && FindFirstAccountName(path + ".copy") is { } before && before != first;
         using var file = File.OpenHandle(path, share: FileShare.ReadWrite | FileShare.Delete);
@@ -92,7 +89,8 @@ public sealed partial class AccountStore
     }
 
     /// <summary>
-    /// Writes a new random id into the accounts file and a second file. If they differ at the next start, the accounts file was replaced.
+    /// Writes a new random id into the accounts file and a second file. If the ids differ at the next start, the accounts file was
+    /// replaced.
     /// </summary>
     private void WriteFileId()
     {
@@ -102,7 +100,7 @@ public sealed partial class AccountStore
         var start = RandomNumberGenerator.GetInt32(1, int.MaxValue);
         try
         {
-            // Write into the accounts file itself instead of its write-ahead log, which players may forget to copy.
+            // Write to the accounts file itself, because players may copy it without its write-ahead log.
             using var mark = GetCommand($"PRAGMA journal_mode = DELETE; PRAGMA user_version = 0; PRAGMA application_id = {start}");
             // Don't delay the start of the game for long if another program has the file open.
             mark.CommandTimeout = 1;
@@ -146,8 +144,8 @@ public sealed partial class AccountStore
             copy.Open();
             database.BackupDatabase(copy);
             using var mark = copy.CreateCommand();
-            // Clear the file id, so that the server notices when a player puts this backup in place. Earlier versions look for user version
-            // 12.
+            // Clear the file id, so that the server notices when a player restores this backup. Earlier versions of the game recognise
+            // backups by user version 12.
             mark.CommandText = "PRAGMA application_id = 0; PRAGMA user_version = 12";
             mark.ExecuteNonQuery();
             RestrictAccess(backupPath);

@@ -21,7 +21,7 @@ public sealed partial class AccountStore
     }
 
     /// <summary>Returns the private messages between two players, newest first.</summary>
-    /// <param name="beforeId">Only messages with a lower id are returned. 0 means all.</param>
+    /// <param name="beforeId">The id before which messages are returned, or 0 to start with the newest message.</param>
     public List<PrivateMessage> GetMessages(long firstUid, long secondUid, long beforeId, int count)
     {
         using var query = GetCommand(
@@ -48,7 +48,7 @@ public sealed partial class AccountStore
     }
 
     /// <summary>Deletes the pictures and voice recordings that players have sent to residents, except for the newest ones.</summary>
-    /// <param name="keptCount">Number of messages that keep their media, for all residents together.</param>
+    /// <param name="keptCount">Total number of messages that keep their media.</param>
     public void DeleteOldMediaSentToResidents(int keptCount) => ExecuteWrite(
         """
         UPDATE messages SET media = NULL WHERE id IN (
@@ -56,8 +56,8 @@ public sealed partial class AccountStore
         """,
         ("$first", FirstResidentUid), ("$last", ResidentUidEnd - 1), ("$count", keptCount));
 
-    /// <summary>Returns the id of the newest message from one player to another up to a time, or 0 if there is none.</summary>
-    /// <param name="latestTime">In Unix milliseconds.</param>
+    /// <summary>Returns the id of the newest message that one player has sent to another, or 0 if there is none.</summary>
+    /// <param name="latestTime">Time after which messages are ignored, in Unix milliseconds.</param>
     public long FindLastMessageId(long receiverUid, long senderUid, long latestTime)
     {
         using var query = GetCommand(

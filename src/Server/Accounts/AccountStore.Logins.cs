@@ -3,8 +3,7 @@ using System.Security.Cryptography;
 namespace Server;
 
 /// <summary>
-/// Manages the additional logins of accounts, for example for a player's other computers. All names and secrets of an account work in any
-/// combination.
+/// Manages additional logins for accounts, such as those for other computers. Each name of an account works with each of its secrets.
 /// </summary>
 public sealed partial class AccountStore
 {
@@ -13,7 +12,7 @@ public sealed partial class AccountStore
 
     private const string UidsWithName = "(SELECT uid FROM accounts WHERE name = $name UNION SELECT uid FROM logins WHERE name = $name)";
 
-    /// <summary>Adds a login to an account, unless it already works, or another additional login has the same name.</summary>
+    /// <summary>Adds an additional login to an account, unless there is already one with the same name.</summary>
     public void AddLogin(Account account, Login login)
     {
         if (IsFull || OpenAccount(login.Name, login.Secret) is not null) return;
@@ -26,7 +25,7 @@ public sealed partial class AccountStore
             ("$uid", account.Uid), ("$most", MaxLogins));
     }
 
-    /// <summary>Sets the account's main secret, which is the only one that earlier versions of the game know.</summary>
+    /// <summary>Sets the account's main secret, which is the only one that earlier versions of the game accept.</summary>
     public void SetMainSecret(Account account, string secret)
     {
         if (IsFull) return;
@@ -47,7 +46,7 @@ public sealed partial class AccountStore
         return FindAccount(account.Uid)!;
     }
 
-    /// <summary>Locks an account whose player continues with another one, and frees its name.</summary>
+    /// <summary>Locks an account that its player no longer uses, and frees its name.</summary>
     public void CloseAccount(Account account)
     {
         if (IsFull) return;

@@ -8,19 +8,16 @@ using Microsoft.Data.Sqlite;
 
 namespace Server;
 
-/// <summary>
-/// Saves all data of the park in a database. The changes of a request are saved together or not at all, so that no player pays without
-/// getting their purchase.
-/// </summary>
+/// <summary>Saves the park's data in a database. If a request fails, none of its changes are saved.</summary>
 public sealed partial class AccountStore : IDisposable
 {
     /// <summary>The uid for data that belongs to the whole park, and not to an account.</summary>
     public const long ParkUid = 0;
 
-    /// <summary>Free disk space below which changes aren't saved any more, in bytes.</summary>
+    /// <summary>Minimum free disk space, in bytes. If there is less, changes aren't saved.</summary>
     private const long MinFreeSpace = 4 << 20;
 
-    /// <summary>Uid of the first account. It belongs to the player who opened the park for the first time.</summary>
+    /// <summary>Uid of the first account. It usually belongs to the player who opened the park for the first time.</summary>
     internal const long FirstUid = 100_001;
 
     /// <summary>The first of the uids that are reserved for residents.</summary>
@@ -44,7 +41,7 @@ public sealed partial class AccountStore : IDisposable
     private bool hasFailed;
     private bool? isFull;
 
-    /// <exception cref="IOException">The accounts file can't be opened.</exception>
+    /// <exception cref="IOException">Thrown if the accounts file can't be opened.</exception>
     public AccountStore(string? folder)
     {
         if (folder is not null) Directory.CreateDirectory(folder);
@@ -70,15 +67,13 @@ public sealed partial class AccountStore : IDisposable
         }
     }
 
-    /// <summary>A message for the player if the accounts were damaged, restored or replaced. Null if there is nothing to report.</summary>
+    /// <summary>A message for the player about damaged, restored or replaced files, or null.</summary>
     public string? StorageReport { get; set; }
 
     /// <summary>Returns the free disk space, in bytes.</summary>
     public Func<long> GetFreeSpace { get; set; } = () => long.MaxValue;
 
-    /// <summary>
-    /// Whether changes can't be saved now, usually because the disk is full. Requests that must be saved are then refused.
-    /// </summary>
+    /// <summary>Whether nothing can be saved now, usually because the disk is full.</summary>
     internal bool IsFull => isFull ??= GetFreeSpace() < MinFreeSpace;
 
     /// <summary>Uid of the newest account, or 0 if there are no accounts yet.</summary>
@@ -94,7 +89,7 @@ public sealed partial class AccountStore : IDisposable
     /// <summary>Whether the current request has changed anything that must be saved.</summary>
     internal bool HasChanges => transaction is not null;
 
-    /// <summary>Returns the account with a uid, even if its player isn't online. Null if there is none.</summary>
+    /// <summary>Returns the account with a uid, or null if there is none. Its player may be offline.</summary>
     public Account? FindAccount(long uid)
     {
         if (accounts.TryGetValue(uid, out var known) && known.TryGetTarget(out var account)) return account;
@@ -103,16 +98,16 @@ public sealed partial class AccountStore : IDisposable
         return row.Read() ? CacheAccount(new Account(row.GetString(0), User.Parser.ParseFrom((byte[])row[1]))) : null;
     }
 
-    /// <summary>Returns the account with a name, without checking a secret. Null if there is none.</summary>
+    /// <summary>Returns the account with a name, or null if there is none. No secret is needed.</summary>
     public Account? FindAccount(string name)
     {
         using var query = GetCommand("SELECT uid FROM accounts WHERE name = $name", ("$name", name));
         return query.ExecuteScalar() is long uid ? FindAccount(uid) : null;
     }
 
-    /// <summary>Returns the account for a name and a secret, or null if the secret is wrong.</summary>
-    /// <param name="createUser">Creates the data of a new account if the name is unknown. Null if no account should be created.</param>
-    /// <param name="oldSecret">The player's previous secret. If the account still has this one, it's replaced by the new secret.</param>
+    /// <summary>Returns the account for a name and a secret, or null if they are wrong.</summary>
+    /// <param name="createUser">Creates the data of a new account if the name is unknown. If this is null, no account is created.</param>
+    /// <param name="oldSecret">The player's previous secret. If it still works, it's replaced by the new one.</param>
     public Account? OpenAccount(string name, string secret, Func<User>? createUser = null, string oldSecret = "")
     {
         long? uid = null;
@@ -156,7 +151,7 @@ public sealed partial class AccountStore : IDisposable
         account.User = user;
     }
 
-    /// <summary>Adds the coins of a payment to an account, unless this was already done. Returns whether the payment is new.</summary>
+    /// <summary>Adds the coins from a payment to an account. Returns false if they have already been added.</summary>
     public bool AddPayment(Account account, long paymentId, int coins)
     {
         var isNew = ExecuteWrite(
@@ -188,7 +183,7 @@ public sealed partial class AccountStore : IDisposable
             ("$data", data is IMessage message ? message.ToByteArray() : JsonSerializer.SerializeToUtf8Bytes(data, JsonOptions)));
     }
 
-    /// <summary>Returns the owner's uid and the kind of all saved data whose kind starts with a prefix, such as "dog with ".</summary>
+    /// <summary>Finds all saved data whose kind starts with a prefix, such as "dog with ".</summary>
     internal List<(long Uid, string Kind)> FindSaves(string kindPrefix)
     {
         using var query = GetCommand(
@@ -208,7 +203,7 @@ public sealed partial class AccountStore : IDisposable
         database.Dispose();
     }
 
-    /// <summary>Starts to collect changes. They are saved by <see cref="Commit"/>, or discarded by <see cref="Rollback"/>.</summary>
+    /// <summary>Starts collecting changes. They are saved by <see cref="Commit"/>, or discarded by <see cref="Rollback"/>.</summary>
     internal void BeginTransaction() => isWorking = true;
 
     /// <summary>Stops saving changes until the current request is finished.</summary>
@@ -306,8 +301,7 @@ public sealed partial class AccountStore : IDisposable
         }
     }
 
-    /// <summary>Runs a command that changes saved data.</summary>
-    /// <returns>Whether it has changed anything.</returns>
+    /// <summary>Runs a command that changes saved data. Returns whether it has changed anything.</summary>
     private bool ExecuteWrite(string sql, params (string Name, object Value)[] values)
     {
         if (!isWorking) throw new InvalidOperationException("Accounts change only within the park's work.");

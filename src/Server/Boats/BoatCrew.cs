@@ -3,7 +3,7 @@ using EOpCode = DefProto.CSBoatOperate.Types.EOpCode;
 
 namespace Server;
 
-/// <summary>A boat that is out in the sea battle, with its two players.</summary>
+/// <summary>A boat in the sea battle, with its two players.</summary>
 internal sealed class BoatCrew(int boatId, IReadOnlyList<Player> players, string voiceRoomUid, int hp, long startTime)
 {
     private readonly HashSet<(Player, EOpCode)> heldButtons = [];
@@ -21,7 +21,7 @@ internal sealed class BoatCrew(int boatId, IReadOnlyList<Player> players, string
     /// <summary>The player whose client moves the boat. The server moves boats that have only residents.</summary>
     public Player Simulator { get; set; } = players.FirstOrDefault(player => player is not Resident) ?? players[0];
 
-    /// <summary>The last known position of the boat. It is zero until the first report.</summary>
+    /// <summary>The boat's last known position, or zero if none has been reported yet.</summary>
     public Transform Transform { get; set; } = new() { Position = Vector3.Zero };
 
     public int Hp { get; set; } = hp;
@@ -34,7 +34,7 @@ internal sealed class BoatCrew(int boatId, IReadOnlyList<Player> players, string
 
     public int Kills { get; set; }
 
-    /// <summary>Shots that wait for a client to report their hits.</summary>
+    /// <summary>Shots whose hits haven't been reported yet.</summary>
     public List<BoatShot> Shots { get; } = [];
 
     /// <summary>The position to which a boat with only residents is sailing.</summary>
@@ -50,10 +50,10 @@ internal sealed class BoatCrew(int boatId, IReadOnlyList<Player> players, string
 
     public bool IsGoingHome { get; set; }
 
-    /// <summary>The player who first asked to sail home, and when the server ends the trip at the latest.</summary>
+    /// <summary>The player who first asked to sail home, and the time limit for the trip.</summary>
     public (Player Player, DateTimeOffset Until)? ReturnRequest { get; set; }
 
-    /// <summary>Time since the last position report while the boat should be moving.</summary>
+    /// <summary>How long the boat's client has failed to report a new position.</summary>
     public TimeSpan SilentTime { get; set; }
 
     public bool ShouldMove => IsGoingHome || EngineDirections.Any(direction => direction != 0);
@@ -68,7 +68,7 @@ internal sealed class BoatCrew(int boatId, IReadOnlyList<Player> players, string
         else heldButtons.Remove((player, button));
     }
 
-    /// <summary>Returns an engine's direction, which depends on the buttons that a player holds down.</summary>
+    /// <summary>Returns the direction of an engine, based on the buttons that a player is holding down.</summary>
     public int GetEngineDirection(Player player, bool isLeftEngine)
     {
         var drive = IsHeld(EOpCode.Forward) ? 1 : IsHeld(EOpCode.Backward) ? -1 : 0;

@@ -2,13 +2,13 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>The state of the sea battle in one scene: the boats that are out, floating items and target ships.</summary>
+/// <summary>The state of the sea battle in one scene, with its boats, floating items and target ships.</summary>
 internal sealed class Sea
 {
-    /// <summary>The boats that are out, by boat id.</summary>
+    /// <summary>The boats at sea, by boat id.</summary>
     public Dictionary<int, BoatCrew> Crews { get; } = [];
 
-    /// <summary>Ids of the boats that have come home since the last push.</summary>
+    /// <summary>Ids of the boats that have returned to the pier since the last update to the clients.</summary>
     public HashSet<int> ReturnedBoatIds { get; } = [];
 
     public List<BoatProps> Props { get; } = [];
@@ -18,7 +18,7 @@ internal sealed class Sea
     /// <summary>When each sunken target ship appears again, in milliseconds. The key is the ship's ID in the table.</summary>
     public Dictionary<int, long> ShipRespawnTimes { get; } = [];
 
-    /// <summary>Events since the last push, such as shots and hits.</summary>
+    /// <summary>Events since the last update to the clients, such as shots and hits.</summary>
     public List<BoatEvent> Events { get; } = [];
 
     public bool HasChanges { get; set; }

@@ -11,18 +11,18 @@ public sealed partial class SeaBattle
     private const int SpinBuffId = 7;
     private const int DefaultStreak = 5;
 
-    /// <summary>Tolerance for reported hits and pickups, in units, because boats keep moving until the report arrives.</summary>
+    /// <summary>Tolerance for reported hits and pickups, in units, because boats move while a report is on its way.</summary>
     private const float PositionTolerance = 8;
 
     private static readonly TimeSpan MaxReportDelay = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan RankInterval = TimeSpan.FromSeconds(5);
 
-    /// <summary>Time until the server takes a sunken boat home, in case the crew's client doesn't.</summary>
+    /// <summary>Maximum time until a sunken boat returns to the pier.</summary>
     private static readonly TimeSpan SinkTime = TimeSpan.FromSeconds(3);
 
     private static readonly Refusal NoWeapon = new("OBE-303", "the boat has nothing to fire");
 
-    /// <summary>Limits how fast a boat may fire, so that other boats have a chance to escape.</summary>
+    /// <summary>Limits how often a boat may fire, so that other boats have a chance to escape.</summary>
     private readonly RateLimit<BoatCrew> shotLimit;
 
     [Route("room.boat.attack")]
@@ -36,7 +36,7 @@ public sealed partial class SeaBattle
         return new SCBoatAttack();
     }
 
-    /// <summary>Handles a client's report of what its player's shot has hit.</summary>
+    /// <summary>Handles a client's report of what a shot has hit.</summary>
     [Route("room.boat.attackresult")]
     public Answer<SCBoatAttackResult> HandleHitReport(Player player, Scene scene, CSBoatAttackResult request)
     {
@@ -129,7 +129,7 @@ public sealed partial class SeaBattle
         {
             if (sea.Crews.GetValueOrDefault(target.BoatId) == target) ReturnBoat(sea, target);
         });
-        // A crew that sinks itself with its own mine doesn't get a kill.
+        // A crew doesn't get a kill for sinking itself with its own mine.
         if (attackerBoatId == target.BoatId || sea.Crews.GetValueOrDefault(attackerBoatId) is not { } killer) return;
         killer.Kills++;
         var names = killer.Players.Select(player => player.Name).ToArray();

@@ -33,17 +33,17 @@ public sealed partial class SeaBattle
     private const float BoatChoiceRange = 10;
 
     private static readonly TimeSpan ResidentBoatDelay = TimeSpan.FromSeconds(8);
-    /// <summary>How long residents leave a new boat alone, so that its players can learn to steer and find a weapon.</summary>
+    /// <summary>How long a boat is safe from residents after it sets out, so that its players can learn to steer.</summary>
     private static readonly TimeSpan TruceTime = TimeSpan.FromSeconds(45);
 
     private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(45);
     private static readonly TimeSpan FlightTime = TimeSpan.FromSeconds(1);
 
-    /// <summary>Returns a random position on the pier, near the spot to which the guide book leads players.</summary>
+    /// <summary>Returns a random position on the pier, close to where the guide book sends players.</summary>
     private Vector3 PickPierPosition() => Server.Get<GuideBook>().GetRidePosition(Kind)
         + SceneMap.Load("ParkScene").FindObject("Dock").Transform.Right * (Server.Random.NextSingle() * 6 - 3);
 
-    /// <summary>Returns the moored boats that residents may take, which are those that point out to sea.</summary>
+    /// <summary>Returns the moored boats that point out to sea. Residents only use these.</summary>
     private static IEnumerable<(int Id, Vector2 Place, float Yaw)> FindMooredBoats(Scene scene)
     {
         var seaward = scene.Map.FindObject("Dock").Transform.Forward;
@@ -71,7 +71,7 @@ public sealed partial class SeaBattle
     private void LaunchResidentBoat(Scene scene, Sea sea)
     {
         var free = Server.Get<Residents>().FindIdleResidents(scene).Take(2).ToArray();
-        // A player on the pier may be choosing this boat.
+        // Leave out boats near a player on the pier, because the player may be choosing one.
         var mooring = FindMooredBoats(scene).FirstOrDefault(
             mooring => !sea.Crews.ContainsKey(mooring.Id)
                 && Exists(scene, mooring.Id)
@@ -122,7 +122,7 @@ public sealed partial class SeaBattle
         if (crew.Weapon != EWeapon.NoneWeapon && Server.Clock.Milliseconds >= crew.NextShotTime) ShootAtNearbyBoat(sea, crew);
     }
 
-    /// <summary>Returns the boat that a resident's boat should chase, or null if the resident's boat can't shoot yet.</summary>
+    /// <summary>Returns the boat that a resident's boat should chase, or null if it can't shoot yet or there is no target.</summary>
     private BoatCrew? FindTargetBoat(Sea sea, BoatCrew crew) =>
         crew.Weapon == EWeapon.NoneWeapon || Server.Clock.Milliseconds < crew.NextShotTime
         ? null
@@ -130,7 +130,7 @@ public sealed partial class SeaBattle
             .MinBy(other => (
                 !other.HasHumanPlayers, other.BoatId != crew.LastAttackerBoatId, Vector2.Distance(other.Position, crew.Position)));
 
-    /// <summary>Returns where a resident's boat sails next. This is the nearest weapon, another item or a random position.</summary>
+    /// <summary>Returns where a resident's boat sails next: to the nearest weapon, to another item, or to a random position.</summary>
     private Vector2 PickDestination(Sea sea, BoatCrew crew)
     {
         if (sea.Props.Where(prop => prop.Id != MinePropId && !IsUnneededWeapon(crew, prop)

@@ -5,7 +5,7 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Server;
 
-/// <summary>Handles what floats on the sea besides boats: items to collect, and target ships.</summary>
+/// <summary>Handles the target ships and the floating items in the sea battle.</summary>
 public sealed partial class SeaBattle
 {
     private const int PropsPerZone = 9;
@@ -51,7 +51,7 @@ public sealed partial class SeaBattle
         else if (row.Type == BuffPropType) ApplyBuff(crew, row.SubID);
     }
 
-    /// <summary>Makes a mine explode under a boat. A client reports which boats were hit, unless only residents are on board.</summary>
+    /// <summary>Makes a mine explode under a boat. If a player is on board, their client reports which boats were hit.</summary>
     private void TriggerMine(Sea sea, BoatCrew crew, BoatProps mine)
     {
         if (crew.Simulator is Resident) ApplyHits(sea, mine.FromBoatId, EWeapon.Mine, [crew.BoatId], [], crew.Position);
@@ -74,7 +74,7 @@ public sealed partial class SeaBattle
             });
     }
 
-    /// <summary>Adds random items to each part of the sea until it has enough again.</summary>
+    /// <summary>Adds random items to each part of the sea until there are enough.</summary>
     private void ScatterProps(Sea sea)
     {
         sea.NextPropsTime = Server.Clock.Milliseconds + (Server.Tables.Get<TableBoat_Config>()?.Find(1)?.PropsRefreshTime ?? 15) * 1000L;
@@ -125,7 +125,7 @@ public sealed partial class SeaBattle
         sea.HasChanges = true;
     }
 
-    /// <summary>Sends target ships on a new course when they have reached the end of the last one.</summary>
+    /// <summary>Sends target ships on a new course when they reach the end of their last one.</summary>
     private void MoveTargetShips(Sea sea)
     {
         var now = Server.Clock.Milliseconds;
@@ -137,7 +137,7 @@ public sealed partial class SeaBattle
             if (ship is { } sailing && sailing.EndTime > now) continue;
             var from = ship is null ? home : new Vector2(ship.TargetPosition.X, ship.TargetPosition.Z);
             var to = home + new Vector2(Server.Random.NextSingle() * 2 - 1, Server.Random.NextSingle() * 2 - 1) * row.MovingRange;
-            // The ship would push boats out of its way, so try another course in the next step.
+            // There are boats in the way, so try another course in the next step.
             if (sea.Crews.Values.Any(crew => IsOnCourse(crew.Position, from, to))) continue;
             if (ship is null) sea.Ships.Add(ship = new TargetShip { Uid = ++sea.LastUid, Id = row.ID });
             ship.Transform = CreateTransform(from);

@@ -4,8 +4,8 @@ using Tables;
 namespace Server;
 
 /// <summary>
-/// The sea battle, in which two players share a boat, collect weapons and sink other boats. Clients move the boats and report hits, and the
-/// server applies the damage.
+/// The sea battle, in which two players share a boat, collect weapons and sink other boats. Clients move the players' boats and report
+/// their hits. The server applies the damage, and controls boats that have only residents.
 /// </summary>
 public sealed partial class SeaBattle : Ride
 {
@@ -35,7 +35,7 @@ public sealed partial class SeaBattle : Ride
         return new SCFacilityStart { ChannelUid = voiceRoomUid };
     }
 
-    /// <summary>Takes the whole boat home, because one player can't sail it alone.</summary>
+    /// <summary>Returns the boat to the pier with both players, because one can't sail it alone.</summary>
     public override void RemovePlayer(Scene scene, Player player)
     {
         var sea = scene.Get<Sea>();
@@ -100,7 +100,7 @@ public sealed partial class SeaBattle : Ride
         sea.HasChanges = false;
         sea.Events.Clear();
         sea.ReturnedBoatIds.Clear();
-        // Remove buffs that work instantly, because clients have now received them.
+        // Remove buffs with an instant effect now that clients have received them.
         foreach (var crew in sea.Crews.Values) crew.Buffs.RemoveAll(buff => buff.Deadline == 0);
     }
 

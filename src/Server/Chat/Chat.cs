@@ -10,17 +10,17 @@ public sealed class Chat(ParkServer server) : Feature(server)
     private const int MaxRememberedMessages = 50;
     private static readonly TimeSpan MemoryTime = TimeSpan.FromMinutes(15);
 
-    /// <summary>How long after their last message players still count as talking to each other.</summary>
+    /// <summary>How long players count as being in a conversation after their last message.</summary>
     private static readonly TimeSpan ConversationTime = TimeSpan.FromMinutes(3);
     private static readonly Refusal EmptyMessage = new("OBE-020", "there is nothing to say");
     internal static readonly Refusal Forbidden = new("OBE-019", "uncomfortable content");
     private static readonly Refusal TooFast = new("OBE-021", "发言太快啦，请稍后再试");
 
-    /// <summary>Players may send two messages a second, or up to 30 at once after they have lost the connection.</summary>
+    /// <summary>Limits players to two messages a second. After a lost connection, up to 30 may arrive at once.</summary>
     private readonly RateLimit<long> messageLimit = new(server.Clock, TimeSpan.FromMilliseconds(500), atOnce: 30);
 
     /// <summary>
-    /// Recent scene messages that each player has received, by the player's uid. IsTalk marks those between human players.
+    /// The latest messages that each player has received in scenes, by the player's uid. IsTalk marks messages between human players.
     /// </summary>
     private readonly Dictionary<long, List<(string Place, SceneChatMessageBody Line, bool IsTalk)>> receivedMessages = [];
 
@@ -37,7 +37,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
         return new SCSceneChat();
     }
 
-    /// <summary>Shows players who come back to a scene, for example from a game, the latest messages that they received there.</summary>
+    /// <summary>Shows returning players the latest messages that they received in this scene.</summary>
     public override void OnJoined(Scene scene, Player player)
     {
         if (!receivedMessages.TryGetValue(player.Uid, out var lines)) return;
@@ -85,7 +85,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
         foreach (var guest in guests) RememberMessage(guest, body, isBetweenPlayers: player is not Resident && guests.Count > 1);
     }
 
-    /// <summary>Returns whether a player and other human players have written to each other in the last few minutes.</summary>
+    /// <summary>Returns whether a player has sent or received scene messages between human players in the last few minutes.</summary>
     internal bool HasRecentlyChattedWithPlayers(Player player)
     {
         var since = Server.Clock.Milliseconds - (long)ConversationTime.TotalMilliseconds;

@@ -2,23 +2,23 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>Lets residents answer what players write in the chat of a scene.</summary>
+/// <summary>Lets residents reply to what players write in a scene's chat.</summary>
 public sealed class SmallTalk(ParkServer server) : Feature(server)
 {
     private const float Earshot = 8;
 
-    /// <summary>Distance, in units, within which the nearest resident answers a question that isn't addressed to anyone.</summary>
+    /// <summary>Maximum distance at which a resident answers a question that isn't addressed to anyone, in units.</summary>
     private const float CallingRange = 40;
 
     /// <summary>How long a resident keeps listening to a player after answering them.</summary>
     private static readonly TimeSpan ListeningTime = TimeSpan.FromMinutes(1);
 
-    /// <summary>The resident who last answered each player, by the player's uid, and until when this resident keeps listening.</summary>
+    /// <summary>The resident who last answered each player, and when they stop listening. The keys are the players' uids.</summary>
     private readonly Dictionary<long, (Resident Listener, DateTimeOffset Until)> conversations = [];
 
     public override void OnLogout(Player player) => conversations.Remove(player.Uid);
 
-    /// <summary>Lets the resident to whom a message is addressed answer it after a moment, if they have something to say.</summary>
+    /// <summary>Makes a resident answer a player's chat message if it's meant for them.</summary>
     internal void LetResidentAnswer(Player player, string text)
     {
         if (player is Resident || player.Scene is not { } scene || Server.Get<Contests>().TryAnswerRequest(player, text)) return;
@@ -41,8 +41,8 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
         conversations.TryGetValue(player.Uid, out var talk) && talk.Until > Server.Clock.Now ? talk.Listener : null;
 
     /// <summary>
-    /// Returns the resident to whom a message is addressed, or null. Names in the message come first, then the player's companions, then
-    /// residents nearby.
+    /// Returns the resident to whom a message is addressed, or null. Residents addressed by name come first, then the player's companions,
+    /// then residents nearby.
     /// </summary>
     private Resident? FindAddressedResident(Scene scene, Player player, string text)
     {
@@ -50,8 +50,7 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
         var named = residents.FindAll(resident => text.Contains(resident.Name, StringComparison.Ordinal));
         if (residents.Find(resident => Server.Get<ResidentReplies>().IsResidentAddressed(player, resident, text)) is { } called)
             return called;
-        // While players chat with each other, residents only answer when they are named. On a ride without other players, they answer as
-        // usual.
+        // While players chat with each other, residents usually answer only if they are mentioned by name.
         var isInTalk = Server.Get<Chat>().HasRecentlyChattedWithPlayers(player);
         if (isInTalk && Server.Get<Facilities>().FindRide(scene, player) is null) return named.FirstOrDefault();
         var companions = Server.Get<PlayerInteractions>().FindCompanions(player);

@@ -5,7 +5,7 @@ using System.Text.RegularExpressions;
 
 namespace Server;
 
-/// <summary>Cleans texts that players write, compares names, and recognises forbidden words and other patterns.</summary>
+/// <summary>Cleans and checks the texts that players write, such as names and chat messages.</summary>
 public static class TextFilter
 {
     private const int ZeroWidthJoiner = 0x200D;
@@ -47,7 +47,7 @@ public static class TextFilter
     public static bool Matches(string text, string pattern) => GetRegex(pattern).IsMatch(text);
 
     /// <summary>
-    /// Returns a compiled pattern. Those with repeated groups use no backtracking, because a malicious text could otherwise block the
+    /// Returns a compiled pattern. Patterns with repeated groups don't use backtracking, because a malicious text could otherwise block the
     /// server.
     /// </summary>
     internal static Regex GetRegex(string pattern) => Patterns.GetOrAdd(pattern, static pattern => new Regex(

@@ -5,9 +5,7 @@ using PieceType = DefProto.ChessboardState.Types.PieceType;
 
 namespace Server;
 
-/// <summary>
-/// Lets residents play five in a row at the park's chessboards with players who sit there alone, and sometimes with each other.
-/// </summary>
+/// <summary>Lets residents play five in a row at the park's chessboards, with players or with each other.</summary>
 public sealed class ChessPartners : Feature
 {
     private const int CarrySteps = 6;
@@ -87,7 +85,7 @@ public sealed class ChessPartners : Feature
             board.PlayersOfferedSeat.Add(friend);
             SayRandomPhrase(resident, [$"{friend.Name}，位子给你留着呢，快来坐！"]);
             Server.Get<Chessboards>().RemovePlayer(scene, resident);
-            // Send a resident to the seat in case the player doesn't take it.
+            // Send a resident to the seat if the player doesn't take it.
             SendResidentIfOpponentIsMissing(scene, board);
             return;
         }
@@ -112,7 +110,7 @@ public sealed class ChessPartners : Feature
         void CheckAgain(int steps) => Server.Clock.RunAfter(StepTime, () => ContinueGame(scene, board, resident, steps));
     }
 
-    /// <summary>Returns a player near the chessboard to whom a resident can offer their seat, or null.</summary>
+    /// <summary>Returns a player near the chessboard who could take over a resident's seat, or null.</summary>
     private Player? FindPlayerToOfferSeat(Scene scene, Chessboard board) => HasHumanPlayer(scene, board)
         ? scene.Players.FirstOrDefault(
             player => player is not Resident
@@ -144,7 +142,7 @@ public sealed class ChessPartners : Feature
         CarryPiece(scene, board, resident, point, board.State.Pieces.Count, 1);
     }
 
-    /// <summary>Moves a resident's piece to a point of the board in small steps, as a hand would.</summary>
+    /// <summary>Moves a resident's piece smoothly to a point on the board.</summary>
     /// <param name="pieceCount">The number of pieces on the board when the resident picked this one up.</param>
     private void CarryPiece(Scene scene, Chessboard board, Resident resident, (int X, int Y) point, int pieceCount, int step) =>
         Server.Clock.RunAfter(CarryStepTime, () =>
@@ -174,7 +172,7 @@ public sealed class ChessPartners : Feature
             Pos = position,
         });
 
-    /// <summary>Ends a game. With a human player, the resident starts a new one. Otherwise, the residents get up and leave.</summary>
+    /// <summary>Ends a game. Residents then start another one with a human player, but not with each other.</summary>
     private void FinishGame(Scene scene, Chessboard board, Resident resident, int seat)
     {
         var hasHumanPlayer = HasHumanPlayer(scene, board);
@@ -203,7 +201,7 @@ public sealed class ChessPartners : Feature
         // A player who stands near the chessboard may be about to sit down there.
         if (Server.Get<Facilities>().HasIdlePlayerNear(scene, board.Position)) return;
         var idle = Server.Get<Residents>().FindIdleResidents(scene).ToList();
-        // If only a few residents are idle, leave them to the players.
+        // If only a few residents are idle, keep them available for players.
         if (idle.Count < 6 || idle.MinBy(resident => Vector3.Distance(resident.Position, board.Position)) is not { } first) return;
         SeatResident(scene, board, first, Chessboard.White);
     }

@@ -50,7 +50,7 @@ internal sealed class Chessboard(int id, SceneObject table)
 
     public Vector3 GetPointPosition(int x, int y) => table.Transform.ToWorld(new Vector3(x * GridSize, SurfaceHeight, y * GridSize));
 
-    /// <summary>Returns the position of the pile from which a seat's new pieces are taken.</summary>
+    /// <summary>Returns the position of the pile of new pieces for a seat.</summary>
     public Vector3 GetNewPiecePosition(int seat) =>
         table.Find(seat == White ? "WhiteChessHeap" : "BlackChessHeap")!.Transform.Position + new Vector3(0, 0.1f, 0);
 

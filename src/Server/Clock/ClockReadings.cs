@@ -1,6 +1,6 @@
 namespace Server;
 
-/// <summary>The times that the park's clock and the system clock showed at the same moment.</summary>
+/// <summary>Readings of the park's clock and the system clock, taken at the same moment.</summary>
 public sealed class ClockReadings
 {
     public DateTimeOffset Park;

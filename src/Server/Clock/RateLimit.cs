@@ -2,20 +2,18 @@ namespace Server;
 
 /// <summary>Limits how often something may be done. Uses are counted separately for each key, such as a player's uid.</summary>
 /// <param name="pause">Minimum average time between two uses.</param>
-/// <param name="atOnce">Number of uses that are allowed without a pause. It should allow for messages that are delayed and arrive
-/// together.</param>
+/// <param name="atOnce">Number of uses that are allowed without a pause, for example when delayed messages arrive together.</param>
 internal sealed class RateLimit<T>(ServerClock clock, TimeSpan pause, int atOnce) where T : notnull
 {
     private const int MinCleanUpSize = 100;
 
-    /// <summary>For each key, the time at which all earlier uses are forgotten.</summary>
+    /// <summary>For each key, the time from which earlier uses no longer count.</summary>
     private readonly Dictionary<T, DateTimeOffset> recoveryTimes = [];
     private int cleanUpSize = MinCleanUpSize;
 
     public bool IsUseAllowed(T key) => GetRecoveryTime(key) - clock.Now <= pause * (atOnce - 1);
 
-    /// <summary>Counts another use if it's allowed now.</summary>
-    /// <returns>Whether it was allowed.</returns>
+    /// <summary>Counts another use if it's allowed now. Returns whether it was allowed.</summary>
     public bool TryUse(T key)
     {
         if (!IsUseAllowed(key)) return false;

@@ -1,7 +1,7 @@
 namespace Server;
 
 /// <summary>The park's clock, with timers for everything that the server does later. Tests control it through the time provider.</summary>
-/// <param name="lastReadings">What both clocks showed when the park was last open, or null at the first start.</param>
+/// <param name="lastReadings">The clock readings that were saved when the park was last open, or null at the first start.</param>
 public sealed class ServerClock(TimeProvider time, ClockReadings? lastReadings = null)
 {
     /// <summary>
@@ -22,11 +22,11 @@ public sealed class ServerClock(TimeProvider time, ClockReadings? lastReadings =
     /// <summary>The time of the system clock, for dates that players read and for events that start on a certain date.</summary>
     public DateTimeOffset Date => time.GetUtcNow();
 
-    /// <summary>Number of the current day in local time, for everything that starts again each day.</summary>
+    /// <summary>Number of the current day in local time, for everything that resets daily.</summary>
     public int Today => DateOnly.FromDateTime(Date.LocalDateTime).DayNumber;
 
     /// <summary>
-    /// What both clocks show now, to be saved for the next start. If the system clock has been set back, the correct time is saved instead.
+    /// The current readings of the park's clock and the system clock. If the system clock was set back, its reading is corrected.
     /// </summary>
     internal ClockReadings CurrentReadings =>
         new() { Park = Now, Machine = systemTimeAtStart + Elapsed is var unset && unset > Date ? unset : Date };
@@ -40,14 +40,14 @@ public sealed class ServerClock(TimeProvider time, ClockReadings? lastReadings =
 
     private TimeSpan Elapsed => time.GetElapsedTime(startTimestamp);
 
-    /// <summary>The park's time in Unix milliseconds, as it is used in messages.</summary>
+    /// <summary>The park's time in Unix milliseconds, as used in messages.</summary>
     public long Milliseconds => Now.ToUnixTimeMilliseconds();
 
     public Timer RunAfter(TimeSpan delay, Action action) => AddTimer(delay, TimeSpan.Zero, action);
 
     public Timer RunEvery(TimeSpan period, Action action) => AddTimer(period, period, action);
 
-    /// <summary>Regularly runs an action for each item of a list. If it fails for one item, the others aren't affected.</summary>
+    /// <summary>Regularly runs an action for each item of a list. If it fails for one item, it still runs for the others.</summary>
     public Timer RunEvery<T>(TimeSpan period, Func<IEnumerable<T>> getItems, Action<T> action) => RunEvery(period, () =>
     {
         foreach (var item in getItems().ToArray())
@@ -61,7 +61,7 @@ public sealed class ServerClock(TimeProvider time, ClockReadings? lastReadings =
         {
             timers.Dequeue();
             if (timer.IsStopped) continue;
-            // Skip the runs that a repeating timer has missed. Otherwise, they would all follow at once.
+            // Skip the runs that a repeating timer has missed. Otherwise, they would all happen at once.
             if (timer.Period > TimeSpan.Zero) timers.Enqueue(timer, (GetNextDueTime(at.Due, now, timer.Period), order++));
             return timer.Action;
         }

@@ -8,26 +8,18 @@ using Microsoft.AspNetCore.Connections;
 
 namespace Server;
 
-/// <summary>
-/// Accepts clients from the network. If a connection breaks, the client can reconnect and continue, and other players only see its player
-/// stand still.
-/// </summary>
+/// <summary>Accepts clients from the network. If a connection breaks, the client can reconnect and continue.</summary>
 internal sealed class ClientGateway
 {
     private const int MaxBufferedBytes = 64 << 10;
 
-    /// <summary>
-    /// Maximum number of unsent bytes for all clients from one address. It allows for a large group whose shared network fails for a while.
-    /// </summary>
+    /// <summary>Maximum number of unsent bytes for all clients with the same address together.</summary>
     private const long MaxBytesPerAddress = 128 << 20;
 
     /// <summary>Number of five-second checks after which a silent client is disconnected. This gives it 90 seconds to reconnect.</summary>
     private const int MaxSilentChecks = 18;
 
-    /// <summary>
-    /// How long a new connection may stay silent before it's closed. Clients send something at once, but the network may lose it a few
-    /// times.
-    /// </summary>
+    /// <summary>How long the server waits for the first data from a new connection before closing it.</summary>
     private static readonly TimeSpan FirstDataTimeout = TimeSpan.FromSeconds(30);
 
     /// <summary>Number of bytes at the start of an IPv6 address that are the same for a whole household.</summary>
@@ -35,25 +27,23 @@ internal sealed class ClientGateway
 
     private static readonly TimeSpan MemoryCheckInterval = TimeSpan.FromSeconds(1);
 
-    /// <summary>
-    /// Maximum number of remembered connection keys. After a restart of the server, every client asks for its old connection.
-    /// </summary>
+    /// <summary>Maximum number of unknown keys to remember. After a server restart, every client that reconnects sends one.</summary>
     private const int MaxUnknownKeys = 1000;
 
     private readonly ParkServer server;
     private readonly ConcurrentDictionary<Guid, Lazy<(ResumableTransport Line, Connection Client)>> transports = [];
 
-    /// <summary>Keys of clients that recently tried to continue a connection which the server doesn't know.</summary>
+    /// <summary>Unknown keys that clients have recently sent to continue an old connection.</summary>
     private readonly ConcurrentQueue<string> unknownKeys = [];
 
     /// <summary>
-    /// Limits the connections for players and downloads. Players in the same network share an address, and each may download twenty files
-    /// at once.
+    /// Limits the connections for players and downloads. The limit per address is high, because players in the same network share one.
     /// </summary>
     private readonly ConnectionSlots connections = new(maxPerAddress: 500, maxInTotal: 1500);
 
     /// <summary>
-    /// Limits the number of clients. The limit is lower than that for connections, so that new clients can always connect.
+    /// Limits the number of clients. The limit is lower than the one for connections, so that clients can connect even when the park is
+    /// full.
     /// </summary>
     private readonly ConnectionSlots clients = new(maxPerAddress: 100, maxInTotal: 1000);
 
@@ -64,8 +54,8 @@ internal sealed class ClientGateway
     }
 
     /// <summary>
-    /// Returns whether a client has recently tried to reconnect with a key that the server doesn't know. Players use this to test their
-    /// park's address.
+    /// Returns whether the server has recently received this unknown key. The game uses such keys to check whether an address belongs to
+    /// the player's own park.
     /// </summary>
     public bool HasReceivedUnknownKey(string key) => unknownKeys.Contains(key);
 
@@ -124,7 +114,7 @@ internal sealed class ClientGateway
             return;
         }
 
-        // A client that hasn't received anything yet gets a new connection. Repeated attempts have the same key, and share one connection.
+        // Only create a connection for a new client. A client that has already received data wants to continue its old connection.
         var known = has <= 0
             ? transports.GetOrAdd(key, _ => new(() => StartResumableClient(key, isLocal, slot, memory)))
             : transports.GetValueOrDefault(key);
@@ -187,7 +177,7 @@ internal sealed class ClientGateway
         }
     }
 
-    /// <summary>Serves a client until it disconnects for good, even if its network connection breaks in between.</summary>
+    /// <summary>Serves a client until it disconnects for good. It may reconnect in the meantime.</summary>
     /// <param name="connectionSlot">The slot of the first network connection, or null if the park is closed to guests.</param>
     private async Task ServeClient(Connection client, ConnectionSlot? connectionSlot)
     {

@@ -1,15 +1,11 @@
 namespace Server;
 
-/// <summary>
-/// Limits how many messages a client may send, and how much working time of the server it may use. A client that uses too much must wait.
-/// </summary>
+/// <summary>Limits how many messages a client may send, and how much of the server's time they may take.</summary>
 internal sealed class ClientQuota(TimeProvider time)
 {
     private const double MessagesPerSecond = 200;
 
-    /// <summary>
-    /// Maximum number of messages at once. A client that was offline for 45 seconds may send one per frame, at 60 frames a second.
-    /// </summary>
+    /// <summary>Maximum number of messages that may arrive at once, for example after a client was offline for 45 seconds.</summary>
     private const double MaxMessages = 45 * 60;
 
     /// <summary>Share of the server's time that all guests together may use.</summary>
@@ -17,13 +13,15 @@ internal sealed class ClientQuota(TimeProvider time)
     private const double MinShare = 0.005;
     private static readonly TimeSpan MaxAvailableTime = TimeSpan.FromMilliseconds(50);
 
-    /// <summary>The most working time that is counted for one request. If it took longer, something else has held up the server.</summary>
+    /// <summary>
+    /// Maximum working time that is counted for one request. If it takes longer, other programs have probably slowed down the server.
+    /// </summary>
     public static readonly TimeSpan MaxWorkTime = TimeSpan.FromMilliseconds(5);
 
-    /// <summary>Requests that usually take less time than this are quick, and don't wait for slow ones.</summary>
+    /// <summary>Requests that usually take less time than this count as quick, and don't wait for slow ones.</summary>
     public static readonly TimeSpan QuickWorkTime = TimeSpan.FromMilliseconds(0.3);
 
-    /// <summary>Working time that is counted for each megabyte that a request receives or sends.</summary>
+    /// <summary>Extra time that is counted for each megabyte that a request receives or sends.</summary>
     private static readonly TimeSpan TimePerMegabyte = TimeSpan.FromMilliseconds(20);
 
     private double messages = MaxMessages;
@@ -36,8 +34,8 @@ internal sealed class ClientQuota(TimeProvider time)
     /// <summary>Counts a message from the client. Returns whether the client is still within its limit.</summary>
     public bool TryCountMessage() => --messages >= 0;
 
-    /// <summary>Gives the client more messages and working time for the time since the last call.</summary>
-    /// <param name="otherClientCount">Number of other clients, with whom this one shares the server's time.</param>
+    /// <summary>Restores part of the client's quota, depending on the time since the last call.</summary>
+    /// <param name="otherClientCount">Number of other clients that share the server's time.</param>
     public void Refill(int otherClientCount)
     {
         var now = time.GetTimestamp();
@@ -48,7 +46,7 @@ internal sealed class ClientQuota(TimeProvider time)
         availableTime = refilled < MaxAvailableTime ? refilled : MaxAvailableTime;
     }
 
-    /// <summary>Subtracts a request's working time from the client's quota, and extra time for its size.</summary>
+    /// <summary>Subtracts a request's working time from the client's quota, plus extra time for large messages.</summary>
     public void SubtractWorkTime(TimeSpan workTime, long bytes) =>
         availableTime -= workTime + TimePerMegabyte * (bytes / (double)(1 << 20));
 }

@@ -35,7 +35,7 @@ public sealed class Connection
         IsLocal = isLocal;
         this.server = server;
         this.transport = transport;
-        // Resumable transports send on another thread, because the current one holds the server's lock.
+        // For resumable transports, send messages on another thread, so that sending doesn't block the server.
         unsentMessages = Channel.CreateBounded<byte[]>(
             new BoundedChannelOptions(
                 MaxUnsentMessages) { SingleReader = true, AllowSynchronousContinuations = transport is not ResumableTransport });
@@ -51,9 +51,7 @@ public sealed class Connection
     /// <summary>The network address of a guest, or null for clients on the server's own computer.</summary>
     internal string? Address { get; set; }
 
-    /// <summary>
-    /// Tries to take a slot for a player who was here on an earlier day. Null if the client already has a slot, or needs none.
-    /// </summary>
+    /// <summary>Tries again to take a slot when the player logs in, or null if none is needed.</summary>
     internal Func<bool>? TryTakeSlot { get; set; }
 
     /// <summary>Number of new accounts that were created over this connection.</summary>
@@ -62,7 +60,7 @@ public sealed class Connection
     /// <summary>Number of checks, five seconds apart, since the client last sent something.</summary>
     internal int SilentChecks { get; set; }
 
-    /// <summary>Number of silent checks after which the client is disconnected. The usual 12 checks take a minute.</summary>
+    /// <summary>Number of silent checks after which the client is disconnected. The default of 12 takes one minute.</summary>
     internal int MaxSilentChecks { get; set; } = 12;
 
     /// <summary>Number of bytes that are kept in memory until the client has received them.</summary>
@@ -85,7 +83,7 @@ public sealed class Connection
             unsentMessages.Writer.TryComplete();
             return;
         }
-        // Remember how much the current request sends. A client with too many unsent messages is disconnected to save memory.
+        // Count these bytes, because requests with large replies use up more of the client's quota.
         server.SentBytes += frame.Length;
         if (!IsClosed && (Interlocked.Add(ref unsentBytes, frame.Length) > MaxUnsentBytes || !unsentMessages.Writer.TryWrite(frame)))
             Close();
@@ -108,7 +106,7 @@ public sealed class Connection
         }
         catch (Exception failure) when (IsConnectionFailure(failure))
         {
-            // The connection broke, or the client sent invalid data. This only ends its own connection.
+            // The connection broke, or the client sent invalid data. Other clients aren't affected.
         }
         finally
         {
@@ -160,9 +158,8 @@ public sealed class Connection
         }
     }
 
-    /// <summary>Handles a message immediately, and subtracts the working time from the client's quota.</summary>
-    /// <param name="maxTime">The most that is subtracted, because other programs may have held up the server.</param>
-    /// <returns>The working time that was subtracted.</returns>
+    /// <summary>Handles a message immediately. Returns the working time, which is subtracted from the client's quota.</summary>
+    /// <param name="maxTime">The maximum time to subtract, in case other programs have slowed down the server.</param>
     private TimeSpan HandleMessageNow(Frame frame, TimeSpan maxTime)
     {
         lock (server.Gate)
@@ -209,7 +206,7 @@ public sealed class Connection
         }
         catch (Exception failure) when (IsConnectionFailure(failure))
         {
-            // Do nothing, because reading from the client fails as well and ends the connection.
+            // Nothing to do here. Reading from the client also fails, which ends the connection.
         }
         await transport.Output.CompleteAsync().ConfigureAwait(false);
     }

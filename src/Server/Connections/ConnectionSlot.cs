@@ -1,6 +1,6 @@
 namespace Server;
 
-/// <summary>One of a limited number of slots for network connections or for clients. It's taken until the connection ends.</summary>
+/// <summary>A place for one network connection or client. The server has a limited number of them.</summary>
 internal sealed class ConnectionSlot : IDisposable
 {
     private readonly ConnectionSlots slots;

@@ -1,8 +1,8 @@
 namespace Server;
 
 /// <summary>
-/// Limits the number of connections, in total and from one address. If all slots are taken, a new connection replaces an old one without a
-/// login.
+/// Limits the number of connections, in total and from one address. If all slots are taken, a new connection replaces an old one that
+/// hasn't logged in.
 /// </summary>
 internal sealed class ConnectionSlots(int maxPerAddress, int maxInTotal)
 {
@@ -15,10 +15,9 @@ internal sealed class ConnectionSlots(int maxPerAddress, int maxInTotal)
     private readonly Dictionary<string, LinkedList<ConnectionSlot>> slotsByAddress = [];
     private int count;
 
-    /// <summary>Takes a slot, and frees another one if necessary.</summary>
+    /// <summary>Takes a slot, and frees another one if necessary. Returns null if all are taken and none can be freed.</summary>
     /// <param name="disconnect">Called if the slot is given to another client later.</param>
-    /// <param name="isReturning">Whether the player was here on an earlier day. They may replace a player who isn't trusted.</param>
-    /// <returns>The slot, or null if all are taken and none can be freed.</returns>
+    /// <param name="isReturning">Whether a known player is returning. They may replace a player who isn't trusted.</param>
     public ConnectionSlot? TakeSlot(string address, Action disconnect, bool isReturning = false)
     {
         ConnectionSlot? replacedSlot = null;
@@ -40,7 +39,7 @@ internal sealed class ConnectionSlots(int maxPerAddress, int maxInTotal)
         return slot;
     }
 
-    /// <summary>Disconnects the clients with the most unsent data if all clients from one address together need too much memory.</summary>
+    /// <summary>Disconnects clients if their address uses too much memory, starting with those that have the most unsent data.</summary>
     public void DisconnectClientsOverMemoryLimit(long maxBytesPerAddress)
     {
         ConnectionSlot[][] crowds;

@@ -4,7 +4,7 @@ using Google.Protobuf;
 
 namespace Server;
 
-/// <summary>A person in the park. It's either a player with a client, or a resident controlled by the server.</summary>
+/// <summary>A person in the park: either a player with a client, or a resident controlled by the server.</summary>
 public class Player(Account account, Connection? connection)
 {
     private const float JumpHeight = 1.5f;
@@ -15,7 +15,7 @@ public class Player(Account account, Connection? connection)
 
     public string Name => account.User.NickName;
 
-    /// <summary>Type of the host app in which the player runs the game. Some offers depend on it.</summary>
+    /// <summary>Type of the host app in which the player runs the game.</summary>
     public string ClientType { get; init; } = "";
 
     /// <summary>Whether the player is the park's owner, a friend, a friend of a friend, or a regular visitor.</summary>
@@ -33,9 +33,7 @@ public class Player(Account account, Connection? connection)
     /// <summary>The player's position, direction and speed, as other players see them.</summary>
     public PlayerTransform Transform { get; set; } = new() { Position = Vector3.Zero };
 
-    /// <summary>
-    /// Type of the scene in which the player's position is valid. In other scenes, they start at a saved position or at the starting point.
-    /// </summary>
+    /// <summary>Type of the scene to which the player's position belongs. The position isn't used in other scenes.</summary>
     public string PositionSceneType { get; set; } = "";
 
     /// <summary>The player's last position in each type of public scene.</summary>
@@ -56,9 +54,7 @@ public class Player(Account account, Connection? connection)
 
     public Vector3 Position => Transform.Position;
 
-    /// <summary>
-    /// Where the player stands and looks, so that others can find a free place nearby. For a jumping player, it's the ground below them.
-    /// </summary>
+    /// <summary>The player's position on the ground, and the direction in which they are looking.</summary>
     internal virtual StandingPerson StandingPose => new(
         Scene?.Map.Ground.FindNearest(Position, JumpHeight, out var ground) == true ? ground : Position,
         Vector3.Transform(Vector3.UnitZ, Angle.YawToRotation(Transform.Rotation)), HasCamera: true);

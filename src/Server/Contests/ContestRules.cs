@@ -3,7 +3,7 @@ using ContestTeam = DefProto.Team;
 
 namespace Server;
 
-/// <summary>The rules of one type of contest in the woods, and how residents play it. <see cref="Contests"/> runs the contests.</summary>
+/// <summary>The rules of one type of contest in the woods, and how residents play it.</summary>
 public abstract class ContestRules : Feature
 {
     private protected static readonly Refusal NotPlaying = new("OBE-110", "the player does not take part");

@@ -12,7 +12,9 @@ public sealed partial class Contests
     /// <summary>When each team member was last seen in the woods or at the stage, by uid.</summary>
     private readonly Dictionary<long, DateTimeOffset> lastSeenTimes = [];
 
-    /// <summary>Starts the game without the teams that are too small. If too few teams are left, everyone waits for more players.</summary>
+    /// <summary>
+    /// Removes the teams that are too small, and starts the game. If fewer than two teams are left, everyone waits for more players.
+    /// </summary>
     private void BeginGame()
     {
         RemoveAbsentMembers();
@@ -33,7 +35,7 @@ public sealed partial class Contests
         foreach (var player in Visitors) NotifyPlayerWithoutTeam(player);
     }
 
-    /// <summary>Tells a player without a team that a game is being played, and that they can join the next one.</summary>
+    /// <summary>Tells a player without a team that a game is in progress, and that they can join the next one.</summary>
     private void NotifyPlayerWithoutTeam(Player player)
     {
         if (phase is not (Phase.End or Phase.Ready or Phase.Start) && FindTeam(player) is null && player != host)
@@ -61,7 +63,7 @@ public sealed partial class Contests
         var relationships = Server.Get<Relationships>();
         foreach (var player in Contestants)
         {
-            // Players who were in the same team become closer, unless one has recently kicked the other from a lobby.
+            // Teammates become better friends, unless one of them has recently kicked the other from a lobby.
             foreach (var mate in Contestants.Where(
                 mate => mate != player && FindTeam(player) is var (team, _) && FindTeam(mate)?.Team == team))
                 if (!relationships.AreKeptApart(player, mate))

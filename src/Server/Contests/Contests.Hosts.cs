@@ -6,7 +6,7 @@ namespace Server;
 /// <summary>Decides who hosts the contests in the woods. A resident does, unless a player has asked to host.</summary>
 public sealed partial class Contests
 {
-    /// <summary>A player who hosts is replaced after this time if they neither open a contest nor talk with others.</summary>
+    /// <summary>How long a player may host without opening a contest or talking to others.</summary>
     private static readonly TimeSpan MaxIdleTime = TimeSpan.FromMinutes(1.5);
 
     /// <summary>How long a player may host if another player wants to host, or if no game is started.</summary>
@@ -25,10 +25,10 @@ public sealed partial class Contests
     /// <summary>Until this time, only residents can host, because players have hosted for too long without starting a game.</summary>
     private DateTimeOffset residentHostsUntil;
 
-    /// <summary>The current visit of the player who wants to host next, or null.</summary>
+    /// <summary>Identifies the player who is waiting to host after another player, or null.</summary>
     private Visit? nextHostVisit;
 
-    /// <summary>The current visit of the player who has asked to host, or null. The request ends with the visit.</summary>
+    /// <summary>Identifies the player who has asked to host, or null. The request ends when they leave.</summary>
     private Visit? volunteerVisit;
 
     private bool MustResidentHost => Server.Clock.Now < residentHostsUntil;
@@ -75,7 +75,7 @@ public sealed partial class Contests
         if (Volunteer is null) (volunteerVisit, nextHostVisit) = (nextHostVisit, null);
         var isPlayed = phase is not (Phase.End or Phase.Ready);
         var isHere = host is not null && IsInContestArea(host.Uid);
-        // Replace a host who resigns during the losers' punishment at once, so that the new host can end it.
+        // Immediately replace a host who resigns during the losers' punishment, so that the new host can end the punishment.
         var hasResigned = isHere && host is not Resident && host != Volunteer && (!isPlayed || phase == Phase.Show);
         if (isHere && phase != Phase.End && !hasResigned) return;
         var residents = Server.Get<WoodsResidents>().Present;
@@ -94,7 +94,7 @@ public sealed partial class Contests
             scene.HasSinging = false;
         }
         foreach (var player in Visitors) player.Push("room.host.update", new SCUpdateHostedPlayer { HostPlayerId = host?.Uid ?? 0 });
-        // Close the contest if the host leaves between two games. A host who only resigns may want to join a team.
+        // Close the contest if the host leaves between two games, but not if they only resign.
         if (phase == Phase.Ready && result is not null && !hasResigned) CloseContest();
     }
 }

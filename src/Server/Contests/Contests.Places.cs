@@ -4,12 +4,12 @@ using Phase = DefProto.Game.Types.Event;
 
 namespace Server;
 
-/// <summary>Forms the teams of a contest. Residents invite friends to the same team, and fill the empty seats.</summary>
+/// <summary>Forms the teams of a contest. Residents invite players to join their friends, and fill the empty seats.</summary>
 public sealed partial class Contests
 {
     private const int DefaultTeamSize = 4;
 
-    /// <summary>The players in the woods or at the stage who may join a team: all except the host.</summary>
+    /// <summary>The players who may join a team. This is everyone in the woods or at the stage, except the host.</summary>
     private IEnumerable<Player> Contestants => Visitors.Where(player => player != host);
 
     private void FormTeams()
@@ -34,7 +34,7 @@ public sealed partial class Contests
 
     private static int CountNeededTeams(int playerCount) => (playerCount + MaxTeamSize - 1) / MaxTeamSize;
 
-    /// <summary>Makes residents invite players without a team to the teams of their friends.</summary>
+    /// <summary>Makes residents invite players without a team. If possible, each player is invited to a friend's team.</summary>
     private void InvitePlayersToTeams()
     {
         var playersWithoutTeam = Contestants.Where(player => FindJoinedOrInvitedTeam(player) is null && HasBeenFreeFor(player, Patience))
@@ -52,7 +52,7 @@ public sealed partial class Contests
                     FindMembersAndInvitees(team).Count(friends.Contains), FindMembersAndInvitees(team).Count(group.Contains),
                     -FindMembersAndInvitees(team).Count()))!;
                 InviteThroughResident(player, team);
-                // There was no seat in the team of the player's friends, so invite these friends to this team, too.
+                // No friend's team had a free seat, so invite the player's friends to this team as well.
                 if (!friends.Exists(friend => FindJoinedOrInvitedTeam(friend) == team))
                     friends.ForEach(friend => InviteThroughResident(friend, team));
             }
@@ -92,7 +92,7 @@ public sealed partial class Contests
         return groups;
     }
 
-    /// <summary>Returns the player's team, or else the team to which they are invited, if it has a seat for them.</summary>
+    /// <summary>Returns the team that a player has joined, or can join by invitation. Returns null if there is none.</summary>
     private ContestTeam? FindJoinedOrInvitedTeam(Player player) => FindTeam(player)?.Team
         ?? (visits.GetValueOrDefault(player)?.InvitedTeam is { } team && FindTeam(team.Id) == team && !IsFullOfHumanPlayers(team)
             ? team : null);

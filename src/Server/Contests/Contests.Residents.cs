@@ -34,7 +34,7 @@ public sealed partial class Contests
     }
 
     /// <summary>
-    /// Puts a resident at a random position near a place. The resident looks at the stage, or at the middle of the group.
+    /// Puts a resident at a random position near a place. The resident looks at the stage, or at the centre of the group.
     /// </summary>
     private void PlaceResident(Resident resident, Scene scene, Vector3 place, float radius)
     {
@@ -52,7 +52,7 @@ public sealed partial class Contests
         _ => (Woods.Square, 13),
     };
 
-    /// <summary>Makes the resident who hosts say something in the chat, or any resident if a player hosts.</summary>
+    /// <summary>Makes the resident host say something in the chat. If a player hosts, any resident says it.</summary>
     private void SayAsHost(string text)
     {
         if ((host as Resident ?? Server.Get<WoodsResidents>().Present.FirstOrDefault()) is { } speaker)
@@ -65,7 +65,7 @@ public sealed partial class Contests
         var waited = Server.Clock.Now - phaseStart;
         switch (phase)
         {
-            // Give all players time to arrive, because friends come one by one and want to be in the same team.
+            // Wait until all players have had time to arrive, so that friends can join the same team.
             case Phase.End when Visitors.Any()
                 && (Visitors.All(player => HasBeenFreeFor(player, FirstPause))
                     || Visitors.Any(player => HasBeenFreeFor(player, MaxWaitTime))):
@@ -74,7 +74,7 @@ public sealed partial class Contests
             case Phase.Ready when isChangeRequested && waited > Patience:
                 CloseContest();
                 break;
-            // Give players without a team time to read the rules. At the stage, give everyone this time, because they may want to sing.
+            // Give players without a team time to read the rules, and players at the stage time to sing.
             case Phase.Ready when HasWaitedLongEnough(player => IsAtStage || FindTeam(player) is null ? ReadingTime : Patience)
                 && Visitors.Any(player => FindTeam(player) is not null)
                 && FindResidentForTeam() is null:
@@ -83,7 +83,7 @@ public sealed partial class Contests
                 else if (shortageLimit.TryUse(AccountStore.ParkUid)) SayAsHost("还差几个人才能开始，叫朋友一起来吧！");
                 break;
             case Phase.Show when waited > UsualPunishmentTime || (HaveAllVoted && waited > Patience):
-                // Close the contest as well, because the next one may be of another type, or have another host.
+                // End the punishment and the contest, so that the next contest can have another type or host.
                 EndPunishment();
                 CloseContest();
                 break;
@@ -106,7 +106,7 @@ public sealed partial class Contests
         hasGreeted = true;
     }
 
-    /// <summary>The rules of the next contest. Players can ask for one, otherwise the types follow in order.</summary>
+    /// <summary>The rules of the next contest. This is the one that a player has asked for, or else the next in order.</summary>
     private ContestRules NextRules => rulesByType.GetValueOrDefault(requestedType) ?? FindRulesAfter(lastType);
 
     private ContestRules FindRulesAfter(Game.Types.Type type) =>

@@ -12,7 +12,7 @@ public sealed partial class Contests
     /// <summary>Longest duration of the losers' punishment, in case the contest host forgets to end it.</summary>
     private static readonly TimeSpan MaxPunishmentTime = TimeSpan.FromMinutes(3);
 
-    /// <summary>Time between two votes that the losers can win by entertaining residents.</summary>
+    /// <summary>How long the losers must wait before they can win another vote for their release.</summary>
     private static readonly TimeSpan LaughTime = TimeSpan.FromSeconds(2);
 
     private readonly HashSet<long> votes = [];
@@ -32,9 +32,7 @@ public sealed partial class Contests
         return new SCShowVote();
     }
 
-    /// <summary>
-    /// Handles a player who says something or shows an emoji. In prison, this entertains a resident, who then votes to release the losers.
-    /// </summary>
+    /// <summary>Handles a player who says something or shows an emoji. In prison, this wins the losers a vote for their release.</summary>
     internal void OnSpeechOrEmoji(Player player)
     {
         if (visits.TryGetValue(player, out var visit)) visit.LastMessageTime = Server.Clock.Now;
@@ -100,7 +98,7 @@ public sealed partial class Contests
 
     private void UpdatePunishment()
     {
-        // On average, residents vote after 18 seconds, or after a minute if there are players in prison, who can entertain them.
+        // Residents vote after 18 seconds on average, or after a minute if there are players in prison.
         var averageVoteSteps = teams[result!.DefeatId].Players.Any(mate => Server.Find(mate.PlayerId) is not null) ? 300 : 90;
         foreach (var (team, mate) in GetAllMembers().ToArray())
         {

@@ -14,7 +14,7 @@ public sealed partial class Contests
 
     private readonly Dictionary<Player, Visit> visits = [];
 
-    /// <summary>When the first player joined one of the teams that wait for the next game.</summary>
+    /// <summary>When the first player joined a team for the next game.</summary>
     private DateTimeOffset firstJoinTime;
 
     /// <summary>The players in the woods and at the stage.</summary>
@@ -31,7 +31,7 @@ public sealed partial class Contests
         visits.TryGetValue(player, out var visit)
             && Server.Clock.Now - (visit.FreeSince > phaseStart ? visit.FreeSince : phaseStart) > duration;
 
-    /// <summary>Returns whether all players have had enough time, or the contest has waited long enough for them.</summary>
+    /// <summary>Returns whether the contest has waited long enough for all players.</summary>
     private bool HasWaitedLongEnough(Func<Player, TimeSpan> getNeededTime) =>
         Visitors.All(player => HasBeenFreeFor(player, getNeededTime(player)))
         || Server.Clock.Now - firstJoinTime > (Visitors.Any(IsSinging) ? MaxHostingTime : MaxWaitTime);

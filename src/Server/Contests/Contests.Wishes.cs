@@ -3,7 +3,7 @@ using Phase = DefProto.Game.Types.Event;
 
 namespace Server;
 
-/// <summary>Responds to what players ask the contest host for in the chat.</summary>
+/// <summary>Answers players who ask the contest host for something in the chat.</summary>
 public sealed partial class Contests
 {
     private Game.Types.Type requestedType;
@@ -14,14 +14,14 @@ public sealed partial class Contests
     /// <summary>True if the stage is about to open, false if it is about to close, and null otherwise.</summary>
     private bool? willStageOpen;
 
-    /// <summary>Responds to a chat message if the player asks the contest host for something. Returns whether this was the case.</summary>
+    /// <summary>Answers a chat message if it contains a request to the contest host. Returns whether it was answered.</summary>
     internal bool TryAnswerRequest(Player player, string text)
     {
         if (!IsContestScene(player.Scene)) return false;
         var (wish, game) = HostRequestPhrases.FindRequest(text, rulesByType.Values.Select(GetShortName));
         return wish switch
         {
-            // If another player hosts, the player who asks must wait, unless that host has already resigned.
+            // If another player has already asked to host, this one has to wait.
             HostRequest.Host => Volunteer is { } first && first != player ? AnswerWishToHostNext(player)
                 : (host != player || Volunteer is null) && AnswerWishToHost(player),
             HostRequest.NotHost => host == player && ResignAsHost(),
@@ -48,7 +48,9 @@ public sealed partial class Contests
         };
     }
 
-    /// <summary>Whether a player's request may dismiss the forming teams. If this happens too often, the teams play first.</summary>
+    /// <summary>
+    /// Whether a player's request may break up the teams that are forming. This is limited, so that the teams get to play.
+    /// </summary>
     private bool MayDismissTeams => isChangeRequested || phase != Phase.Ready || dismissalLimit.TryUse(AccountStore.ParkUid);
 
     private static string GetShortName(ContestRules contest) => contest.Name[..2];

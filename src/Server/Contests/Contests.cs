@@ -60,11 +60,11 @@ public sealed partial class Contests : Feature
     /// <summary>The rules of the game that is being played now, or null.</summary>
     internal ContestRules? Playing => phase == Phase.Gaming ? rules : null;
 
-    /// <summary>Returns whether a player takes part in a contest, from the countdown to the end of the losers' punishment.</summary>
+    /// <summary>Returns whether a player is taking part in a contest, from the countdown to the end of the losers' punishment.</summary>
     internal bool IsInGame(Player player) => phase is not (Phase.End or Phase.Ready) && FindTeam(player) is not null;
 
-    /// <summary>Returns whether a resident must stay, because they host a contest or play in it with other players.</summary>
-    /// <param name="invitingPlayers">Players who don't count, because they want the resident to join them.</param>
+    /// <summary>Returns whether other players need a resident as the host or as a team member.</summary>
+    /// <param name="invitingPlayers">Players who want the resident to join them elsewhere. They don't count as other players.</param>
     internal bool MustResidentStay(Resident resident, IEnumerable<Player> invitingPlayers) =>
         (IsHost(resident) || FindTeam(resident) is not null) && Visitors.Except(invitingPlayers).Any();
 
@@ -223,7 +223,7 @@ public sealed partial class Contests : Feature
     private Refusal? OpenContest(Game.Types.Type type)
     {
         if (!rulesByType.TryGetValue(type, out rules)) return NotNow;
-        // Remember the first contest, so that the contests begin with the next type when the server is restarted.
+        // Remember the first contest, so that the server starts with a different one after a restart.
         if (lastId == 0) Server.Accounts.Save(AccountStore.ParkUid, FirstContestKey, new Activity { Type = type });
         (start, result, isChangeRequested, lastType) = (null, null, false, type);
         AddTeams();

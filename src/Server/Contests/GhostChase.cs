@@ -4,10 +4,7 @@ using Kind = DefProto.TeamMateGhostData.Types.Kind;
 
 namespace Server;
 
-/// <summary>
-/// A contest between two sides. Ghosts catch players of the other side, who then become ghosts as well. Teams earn points for catches and
-/// survivors.
-/// </summary>
+/// <summary>A contest in which ghosts catch players and turn them into ghosts. Teams earn points for catches and survivors.</summary>
 public sealed class GhostChase(ParkServer server) : ContestRules(server)
 {
     private const int PointsForCatch = 2;
@@ -71,7 +68,7 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
     public override IEnumerable<ContestTeam> RankTeams(IEnumerable<ContestTeam> teams) =>
         teams.OrderByDescending(team => team.GhostData.Points);
 
-    /// <summary>Turns the target into a ghost if a ghost of the other side has grabbed them.</summary>
+    /// <summary>Turns a player into a ghost if a ghost from the other side has grabbed them.</summary>
     internal void CatchPlayer(Player catcher, Player? target)
     {
         var contests = Server.Get<Contests>();
@@ -112,7 +109,7 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
         team.GhostData.HumanCnt--;
     }
 
-    /// <summary>Returns the ghosts or the humans of the other side.</summary>
+    /// <summary>Returns either the ghosts or the humans on the other side.</summary>
     private IEnumerable<Player> FindOpponents(Resident resident, ContestTeam team, Kind kind) =>
         from other in Server.Get<Contests>().Teams
         where other.GhostData?.Camp != team.GhostData?.Camp

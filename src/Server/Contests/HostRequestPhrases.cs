@@ -2,10 +2,10 @@ using System.Text.RegularExpressions;
 
 namespace Server;
 
-/// <summary>Recognizes what players ask the contest host for in the chat.</summary>
+/// <summary>Recognises what players ask the contest host for in the chat.</summary>
 public static class HostRequestPhrases
 {
-    /// <summary>Matches "不" and "别" as a refusal, but not the "不" in questions such as "能不能" and "行不行".</summary>
+    /// <summary>Matches "不" (not) and "别" (don't) as a refusal, but not the "不" in questions such as "能不能" (can you).</summary>
     private const string RefusalPattern = @"(不(?!(?<=(?<verb>.)不)\k<verb>)|别)";
 
     /// <summary>All phrases, in the order in which they are tried. The sentences after each pattern are examples for a test.</summary>
@@ -36,9 +36,8 @@ public static class HostRequestPhrases
         new(HostRequest.None, "", "等我换一个发型", "主持人真好看", "舞台上那个人是谁", "我在摘苹果", "你是大明星", "大家好"),
     ];
 
-    /// <summary>Finds out what a player wants from the contest host.</summary>
+    /// <summary>Returns what a player wants from the contest host, and the short name of the contest that they mention, if any.</summary>
     /// <param name="contestNames">The short names of all contests.</param>
-    /// <returns>The request, and the short name of the contest that the player mentions, if any.</returns>
     public static (HostRequest Wish, string Game) FindRequest(string text, IEnumerable<string> contestNames)
     {
         var gamePattern = $"(?<game>{string.Join('|', contestNames.Select(Regex.Escape))})";
@@ -49,7 +48,7 @@ public static class HostRequestPhrases
         return default;
     }
 
-    /// <summary>A pattern for chat messages that mean the same request.</summary>
+    /// <summary>A pattern for chat messages that express the same request.</summary>
     /// <param name="Examples">Example sentences that match the pattern.</param>
     public sealed record Phrase(HostRequest Wish, string Pattern, params string[] Examples);
 }

@@ -12,9 +12,7 @@ public sealed class ShiningLight(ParkServer server) : PointContest(server)
     private const int LightCount = 3;
     private const int TracksPerLight = 2;
 
-    /// <summary>
-    /// Tolerance for a player's distance from a circle, in units, because the player may see the circle in a slightly different place.
-    /// </summary>
+    /// <summary>How far outside a circle players may stand and still get points, in units.</summary>
     private const float DistanceTolerance = 4;
 
     private static readonly Refusal NotInside = new("OBE-112", "the player is not in the light");
@@ -62,7 +60,7 @@ public sealed class ShiningLight(ParkServer server) : PointContest(server)
         if (!paths.TryGetValue(request.TrackLightId, out var path)
             || GetDistanceToCircle(player, path) > StarLightPath.Radius + DistanceTolerance)
             return NotInside;
-        // Requests come once a second. Accept them after half a second, because the connection may have delayed the previous one.
+        // Refuse requests that come too quickly. Clients send one per second, but network delays vary.
         if (lastPointTimes.TryGetValue(player.Uid, out var last) && Server.Clock.Now - last < TimeSpan.FromSeconds(0.5)) return NotInside;
         lastPointTimes[player.Uid] = Server.Clock.Now;
         GivePoint(team, mate);

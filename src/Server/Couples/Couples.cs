@@ -6,7 +6,7 @@ using State = DefProto.SCCouplePush.Types.State;
 namespace Server;
 
 /// <summary>
-/// Knows who is whose partner, and runs the ceremony in which two players become a couple. Both write a vow, and one of them pays.
+/// Keeps track of couples, and runs the ceremony that makes two players a couple. Both write a vow, and one of them pays.
 /// </summary>
 public sealed class Couples(ParkServer server) : Ride(server, FacilityType.TbecomeCouple)
 {
@@ -32,9 +32,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     public SCPlayerCoupleInfo GetPartnerInfo(Player player, CSPlayerCoupleInfo request) =>
         new() { PlayerCouple = FindPartner(request.Uid) ?? new Couple() };
 
-    /// <summary>
-    /// Returns the price of a ceremony, the vow that the player has written, and whether the other player already has a partner.
-    /// </summary>
+    /// <summary>Returns what players need to know before a ceremony, such as its price.</summary>
     [Route("room.couple.detail")]
     public Answer<SCCoupleLevelDetail> GetCeremonyDetails(Player player, Scene scene, CSCoupleLevelDetail request)
     {
@@ -57,7 +55,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     [Route("room.couple.randomSwear")]
     public SCCoupleRandomSwear SuggestVow(Player player, CSCoupleRandomSwear request) => new() { Swear = PickSampleVow() };
 
-    /// <summary>Accepts the vow that a player has written. If the client sends it again, only the first one counts.</summary>
+    /// <summary>Accepts the vow that a player has written. Players can't change it later.</summary>
     [Route("room.couple.become", RequiresDisk = true)]
     public Answer<SCBecomeCouple> SubmitVow(Player player, Scene scene, CSBecomeCouple request)
     {
@@ -70,7 +68,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         return new SCBecomeCouple();
     }
 
-    /// <summary>Invites a player's partner to the player's scene. A partner who is a resident answers immediately in a toast.</summary>
+    /// <summary>Invites a player's partner to the player's scene. If the partner is a resident, their answer appears at once.</summary>
     [Route("game.fennik.invite")]
     public SCCoupleInvite InvitePartnerToScene(Player player, CSCoupleInvite request)
     {
@@ -115,9 +113,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         login.CpSex = partner.IsMale ? UserSex.UsMale : UserSex.UsFemale;
     }
 
-    /// <summary>
-    /// Tells the player's partner that the player has logged in. The player learns about the partner from the reply to the login.
-    /// </summary>
+    /// <summary>Tells the player's partner that the player has logged in.</summary>
     public override void OnLogin(Player player) => SendProfileToPartner(player);
 
     /// <summary>Sends a player's current name and avatar to their partner.</summary>
@@ -148,7 +144,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     {
         var ceremony = new Ceremony(riders[0], riders[1], request.PayerUid == riders[1].Uid ? riders[1] : riders[0]);
         scene.Get<Ceremonies>().All.Add(ceremony);
-        // Send this state only to the couple, because clients treat every ceremony that they are told about as their own.
+        // Send this state only to the couple. Other clients would show the ceremony as if it were their own player's.
         var state = new BecomeCoupleState
         {
             PayUid = ceremony.Payer.Uid,
@@ -193,7 +189,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
 
     private int CeremonyPrice => base.GetPrice(isPair: true);
 
-    /// <summary>Returns the sample vows one after the other, so that the two players don't get the same one.</summary>
+    /// <summary>Returns a different sample vow each time, so that the two players don't get the same one.</summary>
     private string PickSampleVow()
     {
         lastVow = ((lastVow ?? Server.Random.Next(SampleVows.Length)) + 1) % SampleVows.Length;
@@ -231,14 +227,14 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         EndCeremony(scene, ceremony, result);
         Server.Get<LuckyBags>().ResetForNewCouple(ceremony.Inviter, ceremony.Invitee);
         Server.Get<WishingTree>().ResetForNewCouple(ceremony.Pair);
-        // Show the couple their dog, which they may have adopted before they separated.
+        // If the two players were a couple before, show them the dog that they adopted at that time.
         foreach (var one in ceremony.Pair.Where(one => one is not Resident)) Server.Get<DogHomes>().PushHome(one);
         scene.AddEvent(new Event
         {
             TypeId = Event.Types.EventType.BecomeCouple,
             BecomeCoupleParam = new Event.Types.BecomeCoupleParam { CpUids = { ceremony.Inviter.Uid, ceremony.Invitee.Uid } },
         });
-        // The couple gets a firework show. Residents watch it to the end before they do something else.
+        // Find the gift with the couple's firework show, because residents watch the show to the end.
         var gift = Server.Tables.Get<TableGift>()?.Find(
             Server.Tables.Get<TableGlobalConfig>()?.Rows.FirstOrDefault()?.BecomeCoupleGiftID ?? DefaultGift);
         foreach (var resident in ceremony.Pair.OfType<Resident>())

@@ -5,8 +5,7 @@ using Box = DefProto.SCBlindboxDetail.Types.Box;
 namespace Server;
 
 /// <summary>
-/// Couples earn points by talking and riding together. With 100 points, each partner can send the other a lucky bag, which is a gift at a
-/// discount.
+/// Couples earn lucky bags by talking and riding together. With a lucky bag, a player can buy their partner a gift at a discount.
 /// </summary>
 public sealed class LuckyBags(ParkServer server) : Feature(server)
 {
@@ -16,12 +15,10 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     private const int MaxRefreshes = 3;
     private const string SaveKind = "lucky bag";
 
-    /// <summary>Players whose host app reports this client type send lucky bags for free.</summary>
+    /// <summary>Players with this type of client send lucky bags for free.</summary>
     private const string FreeBagClientType = "b";
 
-    /// <summary>
-    /// Minimum time between two rewards for talking. Both partners' clients report the same conversation, but it only counts once.
-    /// </summary>
+    /// <summary>Minimum time between two rewards for talking, because both partners' clients report each conversation.</summary>
     private static readonly TimeSpan TalkTime = TimeSpan.FromSeconds(25);
 
     private static readonly Refusal NoPartner = new("OBE-501", "invalid couple");
@@ -29,7 +26,7 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     private static readonly Refusal NoBag = new("OBE-074", "there is no such bag");
     private static readonly Refusal TooPoor = new("OBE-032", "coin is not enough");
 
-    /// <summary>Possible prices of the gifts in a lucky bag, in percent of the full price.</summary>
+    /// <summary>Possible prices of the gifts in a lucky bag, as percentages of the full price.</summary>
     private static readonly int[] Discounts = [70, 75, 80, 85, 90];
 
     /// <summary>Couples who have just earned points for talking. The lower uid of the two partners identifies the couple.</summary>
@@ -50,7 +47,7 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     public Answer<SCBlindboxUse> SendBag(Player player, Scene scene, CSBlindboxUse request)
     {
         if (FindPartner(player) is not { } partner) return NoPartner;
-        // A partner who is playing a round can't receive the gift now.
+        // Players can't receive a lucky bag during a mini-game.
         if (partner.Scene is not { } partnerScene || partnerScene.Get<SceneRound>().Room is not null) return NotTogether;
         var bags = LoadBags(player.Uid, partner.Uid);
         if (bags.BoxAmount.GetValueOrDefault(player.Uid) < 1
@@ -102,9 +99,7 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
             AddPointsToCouple(first, second, points);
     }
 
-    /// <summary>
-    /// Returns whether two players share a voice channel or voice room. A resident who is busy in the player's scene counts as well.
-    /// </summary>
+    /// <summary>Returns whether two partners are talking. Residents count as talking while they are busy in the player's scene.</summary>
     private bool AreTalking(Player player, Player partner) =>
         Server.Get<VoiceChannels>().AreInSameChannel(player, partner) || Server.Get<VoiceRooms>().AreInSameRoom(player, partner)
         || (partner is Resident { IsOccupied: true } && partner.Scene == player.Scene);

@@ -46,7 +46,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
 
     public override void AddDetails(Player player, SCLogin login)
     {
-        // Copy the price list before changing it. All players share it, but the price of a wish depends on the player.
+        // Copy the price list before changing it, because all players share the original.
         login.GoodsList = login.GoodsList.Clone();
         foreach (var prices in login.GoodsList.Facilities)
             if (prices.Id == (int)Kind) prices.IsFirstCouple = !HasWishedWithPartner(player);
@@ -56,13 +56,13 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
 
     public override bool IsUsedBy(Scene scene, Player player) => FindWish(scene, player) is not null;
 
-    /// <summary>Partners start a wish together at once, without an invitation.</summary>
+    /// <summary>The partner joins the wish at once, without being asked.</summary>
     public override bool AsksInvitee => false;
 
     public override Refusal? CheckPair(Player inviter, Player invitee) =>
         Server.Get<Couples>().FindPartner(inviter.Uid)?.Uid != invitee.Uid ? NoPartner : CanPayForWish(inviter) ? null : TooPoor;
 
-    /// <summary>Refuses single players. This isn't called for couples, because they start a wish without an invitation.</summary>
+    /// <summary>Always refuses, because players can't start a wish alone.</summary>
     public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) => NoPartner;
 
     public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
@@ -96,7 +96,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
         if (FindWish(scene, player) is { } wish) EndWish(scene, wish, State.WtsExit);
     }
 
-    /// <summary>If the invitee closes the wish, count it as declined. Otherwise, the inviter could reopen it again and again.</summary>
+    /// <summary>When the invitee closes the wish, it counts as declined, so that the inviter can't keep reopening it.</summary>
     public override Refusal? RequestExit(Scene scene, Player player, int id)
     {
         if (FindWish(scene, player) is { } wish && player == wish.Invitee)
@@ -110,7 +110,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     /// <summary>Adds nothing, because a wish is only shown to the couple until both partners have written it.</summary>
     public override void AddStates(Scene scene, SCFacilityStatePush states) { }
 
-    /// <summary>Starting a wish is free. The price is due when both partners have written theirs.</summary>
+    /// <summary>Starting a wish is free. The price is due when both partners have written their texts.</summary>
     public override int GetPrice(bool isPair) => 0;
 
     /// <summary>Makes the next wish of a new couple count as their first, which has its own price.</summary>
@@ -137,9 +137,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
         PushWishState(wish, state);
     }
 
-    /// <summary>
-    /// Returns up to the given number of wishes, oldest first. If there are more, couples with many wishes lose some of theirs first.
-    /// </summary>
+    /// <summary>Limits the number of wishes. Couples with the most wishes lose their oldest ones first.</summary>
     private static IEnumerable<WishTree.Types.Entry> SelectWishes(SCWishTreeList list, int count) =>
         list.SimpleEntries.Reverse().GroupBy(wish => string.Join(' ', wish.PlayerData.Select(one => one.Id).Order()))
             .SelectMany(couple => couple.Index()).OrderBy(wish => wish.Index).ThenByDescending(wish => wish.Item.Id)

@@ -26,7 +26,7 @@ internal sealed class Duel(long id, Scene scene, Player first, Player second)
     /// <summary>When the players' clients finish showing the latest round.</summary>
     public DateTimeOffset RoundShownAt { get; set; }
 
-    /// <summary>The time limit of the duel, as Unix time in milliseconds.</summary>
+    /// <summary>When the duel ends at the latest, as Unix time in milliseconds.</summary>
     public long EndTime { get; set; }
 
     public Duellist? FindDuellist(Player player) => First.Player == player ? First : Second.Player == player ? Second : null;

@@ -7,7 +7,7 @@ internal sealed class Duellist(Player player)
 {
     public Player Player => player;
 
-    /// <summary>Whether the player has found a place for the duel, or null if their client hasn't answered yet.</summary>
+    /// <summary>Whether the player's client has found a place for the duel, or null if it hasn't answered yet.</summary>
     public bool? IsReady { get; set; }
 
     public DefProto.Vector3 Place { get; set; } = new();
@@ -19,7 +19,7 @@ internal sealed class Duellist(Player player)
     /// <summary>Id of the skill that the player has chosen for this round, or 0 if they haven't chosen yet.</summary>
     public int Skill { get; set; }
 
-    /// <summary>Uid of the player who won or lost balloons through this player's last skill.</summary>
+    /// <summary>Uid of the player who was affected by this player's last skill.</summary>
     public long TargetUid { get; set; }
 
     public int BalloonChange { get; set; }

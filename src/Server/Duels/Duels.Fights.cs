@@ -20,7 +20,7 @@ public sealed partial class Duels
     /// <summary>Radius around a duel that residents keep free, in units, so that they don't block the players' view.</summary>
     private const float ClearRadius = 9;
 
-    /// <summary>How much later than the time limit a player's choice may arrive, because of network delays.</summary>
+    /// <summary>Extra time for a player's choice to arrive after the time limit, because of network delays.</summary>
     private static readonly TimeSpan Grace = TimeSpan.FromSeconds(3);
 
     /// <summary>Extra time for the first choice, because new players read the instructions first.</summary>
@@ -31,18 +31,18 @@ public sealed partial class Duels
     private static readonly TimeSpan OpeningTime = TimeSpan.FromSeconds(0.6);
     private static readonly TimeSpan EndingTime = TimeSpan.FromSeconds(4.2);
 
-    /// <summary>Players may choose their next skill this long before the animation of a round ends.</summary>
+    /// <summary>Players can choose their next skill this long before the round's animation ends.</summary>
     private static readonly TimeSpan EarlyChoiceTime = TimeSpan.FromSeconds(1);
     private static readonly Refusal NoDuel = new("OBE-620", "there is no such duel");
     private static readonly Refusal NoSkill = new("OBE-621", "there is no such skill");
     private static readonly Refusal TooFewCoins = new("OBE-622", "所需能量不足!");
 
-    /// <summary>Delay until the loser's appearance changes as a punishment. Clients first show how the winner hits them.</summary>
+    /// <summary>Delay before the loser's appearance changes. Clients first show how the winner hits the loser.</summary>
     private static readonly TimeSpan PunishDelay = TimeSpan.FromSeconds(2);
 
     private readonly List<Duel> duels = [];
 
-    /// <summary>Losers whose appearance has changed as a punishment, with the id of the duel, their new look and its end time.</summary>
+    /// <summary>Losers whose appearance is changed for a while as a punishment.</summary>
     private readonly Dictionary<Player, (long Duel, int What, long Until)> transformedLosers = [];
 
     private IReadOnlyDictionary<int, TableDuelSkill> Skills =>
@@ -74,7 +74,7 @@ public sealed partial class Duels
         if (!Skills.TryGetValue(request.SkillId, out var skill)) return NoSkill;
         var self = duel.FindDuellist(player)!;
         if (skill.ConsumeCoin > self.Coins) return TooFewCoins;
-        // Ignore a choice that arrives while the last round is still shown, because it is a duplicate.
+        // Ignore a choice that arrives during the previous round's animation, because it's a duplicate.
         if (duel.RoundShownAt - Server.Clock.Now < EarlyChoiceTime) SetChosenSkill(duel, self, skill.ID);
         return new SCDuelAction();
     }
@@ -87,7 +87,7 @@ public sealed partial class Duels
         return new SCDuelSurrender();
     }
 
-    /// <summary>Shows players who enter the scene all current duels, and the changed appearance of recent losers.</summary>
+    /// <summary>Shows current duels and punished losers to a player who enters the scene.</summary>
     public override void OnJoined(Scene scene, Player player)
     {
         foreach (var duel in duels)

@@ -88,7 +88,7 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
             invitation.NotifyInviter(isAgreed: false, CancelType.CtisPlaying);
             return false;
         }
-        // Tell the inviter first, so that their client doesn't report that other invitations were cancelled.
+        // Tell the inviter before ending other invitations, so that their client doesn't report those as cancelled.
         invitation.NotifyInviter(isAgreed: true);
         Invitations.EndCounterInvitation(invitation);
         Invitations.EndSceneInvitations(inviter, InvitationEnd.Busy);

@@ -20,7 +20,7 @@ public sealed class Airdrop : Ride
     private const float ApproachDistance = 260;
 
     /// <summary>
-    /// Largest distance from which a player can open a box, in units. Clients allow less, but the player may have moved on since then.
+    /// Largest distance from which a player can open a box, in units. It's larger than on the clients, because players may still be moving.
     /// </summary>
     private const float MaxOpeningDistance = 6;
 
@@ -30,7 +30,7 @@ public sealed class Airdrop : Ride
     private static readonly TimeSpan FirstPlaneDelay = TimeSpan.FromSeconds(75);
     private static readonly TimeSpan PlaneInterval = TimeSpan.FromMinutes(4);
 
-    /// <summary>How long a box stays on the ground before a resident goes to open it, so that players have the first chance.</summary>
+    /// <summary>How long players have to open a box before a resident goes to open it.</summary>
     private static readonly TimeSpan ResidentDelay = TimeSpan.FromSeconds(45);
 
     private long lastId;
@@ -68,9 +68,7 @@ public sealed class Airdrop : Ride
         if (sky.Planes.Count > 0) states.Airdrop = new AirdropState { Id = Id, Planes = { sky.Planes } };
     }
 
-    /// <summary>
-    /// Returns a text for the notice board about the boxes on the ground, or about the next plane. Null if no plane is planned.
-    /// </summary>
+    /// <summary>Returns a text about treasure boxes for the notice board, or null if no plane is planned.</summary>
     internal string? DescribeNextAirdrop(Scene scene)
     {
         var sky = scene.Get<Sky>();

@@ -18,7 +18,7 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
     /// <summary>Milliseconds that a ball is in the air. Players have to wait for it before the next throw.</summary>
     private const double FlightTime = 1500;
 
-    /// <summary>How long after the time limit the server ends a game if the client hasn't.</summary>
+    /// <summary>Extra time for the client to end a game. After that, the server ends it.</summary>
     private static readonly TimeSpan Grace = TimeSpan.FromSeconds(8);
     private static readonly TimeSpan ResidentThrowInterval = TimeSpan.FromSeconds(3.4);
 
@@ -72,10 +72,7 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
                 scene.Map.FindNumberedObjects("BasketballMachine", "localId")[1].Find("PlayPos")!.Transform.Position)
             : null;
 
-    /// <summary>
-    /// Returns the highest score that a player can have reached by now. Higher ones are refused, because records stay on the board for
-    /// good.
-    /// </summary>
+    /// <summary>Returns the highest score that is possible after the time played so far.</summary>
     private double GetHighestPossibleScore(BasketballMachineState machine) =>
         MaxPointsPerThrow * (Server.Clock.Milliseconds - (machine.GameOverDeadline - Duration - CountDown)) / FlightTime;
 
@@ -112,7 +109,7 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
                 AccountStore.ParkUid, $"basketball {machine.Id}",
                 new BasketballMachineState { BestScore = score, BestScoreOwnerName = machine.BestScoreOwnerName });
         }
-        // Include the throw in this update only. Otherwise, clients would show it again with the next one.
+        // Include the throw in this update only. Otherwise, clients would show it again after every update.
         machine.Shot = shot;
         PushMachine(scene, machine);
         machine.Shot = null;

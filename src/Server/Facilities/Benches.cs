@@ -70,10 +70,7 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
             Duration: ResidentRestTime);
     }
 
-    /// <summary>
-    /// Returns the request with which a resident can sit down beside a player. Null if the player isn't sitting on a bench, or no place is
-    /// free there.
-    /// </summary>
+    /// <summary>Returns a request that makes a resident sit down beside a player, or null if that isn't possible.</summary>
     internal CSFacilityStart? CreateRequestToSitBeside(Scene scene, Player player)
     {
         if (FindBench(scene, player) is not { } seat) return null;

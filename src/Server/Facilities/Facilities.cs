@@ -3,7 +3,7 @@ using CancelType = DefProto.Facility.Types.CancelType;
 
 namespace Server;
 
-/// <summary>Lets players get on and off the rides and games in the park, alone or with a player whom they have invited.</summary>
+/// <summary>Lets players use the rides and games in the park, alone or with another player.</summary>
 public sealed class Facilities(ParkServer server) : Feature(server)
 {
     private const float Nearby = 15;
@@ -58,7 +58,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         return ride.RequestExit(scene, player, request.Id) is { } refusal ? refusal : new SCFacilityExit();
     }
 
-    /// <summary>Withdraws the player's invitation to a kind of ride.</summary>
+    /// <summary>Withdraws the player's invitation to a ride.</summary>
     [Route("room.facility.cancel")]
     public SCFacilityCancel WithdrawInvitation(Player player, Scene scene, CSFacilityCancel request)
     {
@@ -74,8 +74,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     {
         var asked = Invitations.FindAndRemove<RideInvitation>(
             invitation => invitation.To == player && invitation.From.Uid == request.InviterUid && invitation.Ride.Kind == request.Type);
-        // If both players invited each other, the ride may already have started. Otherwise, accepting an invitation that has ended is an
-        // error.
+        // The two players may have invited each other. If they are already on the ride, accepting the invitation isn't an error.
         if (asked is null) return request.IsAgree && !IsOnRideWithInviter(scene, player, request) ? NotInvited : new SCFacilityReply();
         if (request.IsAgree) return AcceptInvitation(scene, asked) is { } refusal ? refusal : new SCFacilityReply();
         Invitations.Decline(asked);
@@ -107,7 +106,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         return null;
     }
 
-    /// <summary>Returns whether a human player who isn't on a ride is near a place, and may want to use it.</summary>
+    /// <summary>Returns whether a human player is near a place without being on a ride.</summary>
     internal bool HasIdlePlayerNear(Scene scene, Vector3 place, float distance = Nearby) => scene.Players.Any(
         player => player is not Resident && Vector3.Distance(player.Position, place) < distance && FindRide(scene, player) is null);
 
@@ -119,8 +118,8 @@ public sealed class Facilities(ParkServer server) : Feature(server)
 
     private static bool CanPay(Player player, int price) => player is Resident || player.Account.Gold + player.Account.GiftCoins >= price;
 
-    /// <summary>Returns whether a player is on a ride, in a duel or, as a resident, busy with something else.</summary>
-    /// <param name="ignoredRide">A ride that doesn't count, or null.</param>
+    /// <summary>Returns whether a player or resident is busy with a ride, a duel or something else.</summary>
+    /// <param name="ignoredRide">Being on this ride doesn't count as busy.</param>
     internal bool IsBusy(Scene scene, Player player, Ride? ignoredRide = null) =>
         (FindRide(scene, player) is { } ride && ride != ignoredRide)
             || Server.Get<Duels>().IsInDuel(player)
@@ -143,7 +142,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         if (ride.CheckPair(player, invitee) is { } refusal) return refusal;
         if (!ride.AsksInvitee)
         {
-            // The invitee isn't asked, but invitations from blocked players or in quick succession are still refused.
+            // The invitee isn't asked, but players who are blocked or invite too often are still refused.
             if (Invitations.CheckCanInvite(player.Uid, invitee.Uid, ride.GetType()) is { } tooMuch) return tooMuch;
             return StartRide(scene, ride, [player, invitee], request, "");
         }
@@ -170,7 +169,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
             : !CanPay(inviter, ride.GetPrice(isPair: true)) ? CancelType.CtnoMoney
             : full is not null ? CancelType.CtfacilityIsBusy
             : CancelType.Ctidle;
-        // The inviter's client must learn that the invitation was accepted before the ride starts.
+        // Notify the inviter first, because their client must know the answer before the ride starts.
         invitation.NotifyInviter(reason == CancelType.Ctidle, reason);
         if (reason == CancelType.Ctidle)
         {

@@ -53,7 +53,7 @@ public sealed class FerrisWheel(ParkServer server) : Ride(server, FacilityType.T
         PushState(scene);
     }
 
-    /// <summary>Riders can't get off on the way. The ride ends by itself after one turn.</summary>
+    /// <summary>Riders can't get off early. The ride ends by itself after one turn.</summary>
     public override Refusal? RequestExit(Scene scene, Player player, int id) => IsUsedBy(scene, player) ? Full : null;
 
     public override void AddStates(Scene scene, SCFacilityStatePush states) => states.FerrisWheels.Add(Id, new FerrisWheelState

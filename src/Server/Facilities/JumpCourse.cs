@@ -4,7 +4,7 @@ using ChestState = DefProto.MazeState.Types.ChestState;
 
 namespace Server;
 
-/// <summary>The jumping course. Players who reach the top win a goblet, which reappears a few seconds later for the next one.</summary>
+/// <summary>The jumping course. Players who reach the top win a goblet, which reappears a few seconds later for the next player.</summary>
 public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tmaze)
 {
     private const int Id = 5001;
@@ -63,7 +63,7 @@ public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tm
 
     private sealed class Goblet
     {
-        /// <summary>Players who have won the goblet and are still at the top, so they can't win again.</summary>
+        /// <summary>Players who can't win the goblet again yet, because they are still at the top.</summary>
         public HashSet<Player> Winners { get; } = [];
 
         public bool IsWon { get; set; }

@@ -9,14 +9,14 @@ public sealed class ManCannon(ParkServer server) : Ride(server, FacilityType.Tma
     private const float LandingRadius = 3.5f;
 
     /// <summary>
-    /// Angle between the landing places of two players in a row, in radians. It keeps them from landing on top of each other.
+    /// Angle between the landing places of consecutive players, in radians, so that they don't land on top of each other.
     /// </summary>
     private const float LandingAngleStep = 2.4f;
 
     private static readonly TimeSpan MinWaitTime = TimeSpan.FromSeconds(1.5);
     private static readonly TimeSpan ShotInterval = TimeSpan.FromSeconds(3);
 
-    /// <summary>Time from loading the cannon until the player can move again. The animation on the clients takes as long.</summary>
+    /// <summary>Time from loading the cannon until the player can move again. The clients' animation takes just as long.</summary>
     private static readonly TimeSpan ShotTime = TimeSpan.FromSeconds(7.7);
 
     public override bool Exists(Scene scene, int id) => id == Id;

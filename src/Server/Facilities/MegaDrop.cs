@@ -40,7 +40,7 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
             // Throw the riders of a group in different directions, and far enough to miss the foot of the tower.
             Angle = (id % ChairsInGroup - 1) * 20 + Server.Random.Next(-5, 6),
             SpeedX = 2.4 + Server.Random.NextDouble() * 0.8,
-            // Throw the riders upwards as well, so that they first fly on above the tower.
+            // Throw the riders upwards as well, so that they rise above the tower before they fall.
             SpeedY = 14 + Server.Random.NextDouble() * 2,
         });
         PushState(scene);
@@ -67,7 +67,7 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
     private static Chair? FindOccupiedChair(Scene scene, Player player) =>
         scene.Get<Riders>().Chairs.Values.FirstOrDefault(chair => chair.PlayerId == player.Uid);
 
-    /// <summary>Returns when the first rider of a chair's group sat down, in milliseconds. Null if the whole group is empty.</summary>
+    /// <summary>Returns when the first rider sat down in a group of chairs, in milliseconds, or null if the group is empty.</summary>
     private static long? FindStartTime(Scene scene, int chairId) =>
         scene.Get<Riders>().Chairs.Values.FirstOrDefault(chair => chair.ChairId / ChairsInGroup == chairId / ChairsInGroup)?.BeginTimestamp;
 

@@ -4,23 +4,20 @@ using Result = DefProto.PopUpBucketState.Types.Result;
 
 namespace Server;
 
-/// <summary>
-/// The barrels with twelve holes for swords, one of which is a trap. Two players take turns, or one tries to free the other from the
-/// barrel.
-/// </summary>
+/// <summary>The sword barrels, a game for two. Players push swords into the holes of a barrel, and lose if they hit the trap.</summary>
 public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.TpopUpBucket)
 {
     private const int SeatCount = 2;
     private const int HoleCount = 12;
     private const int SwordsToSave = 8;
 
-    /// <summary>After this time, the server chooses a hole for a player whose client hasn't done so.</summary>
+    /// <summary>How long players have to choose a hole before the server chooses one.</summary>
     private static readonly TimeSpan MaxTurnTime = TimeSpan.FromSeconds(14);
 
     /// <summary>How long the result is shown before the seated players can start another game.</summary>
     private static readonly TimeSpan ResultTime = TimeSpan.FromSeconds(1.6);
 
-    /// <summary>After a game starts, players can't get up for this long, because they may not have noticed it yet.</summary>
+    /// <summary>Prevents players from getting up right after a game starts, in case they haven't noticed the start.</summary>
     private static readonly TimeSpan MinGameTime = TimeSpan.FromSeconds(2);
 
     public override bool StartsFromSeats => true;
@@ -75,7 +72,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
 
     public override Refusal? PerformAction(Scene scene, Player player, CSFacilityAction action)
     {
-        // Refuse swords that arrive after the game has been decided.
+        // Refuse further swords once the game has been decided.
         if (FindBarrel(scene, player) is not { IsRunning: true, State.Result: null } barrel
             || barrel.State.Id != action.Id
             || action.KnifeStabbing is not { } stab)
@@ -88,7 +85,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
 
     public override void RemovePlayer(Scene scene, Player player) => FreeSeat(scene, player, uidIfLeftOnPurpose: 0);
 
-    /// <summary>Lets a player get up. If a game is running, the other player is told who has left.</summary>
+    /// <summary>Lets a player get up. If a game is in progress, the other player is told who has left.</summary>
     public override Refusal? RequestExit(Scene scene, Player player, int id)
     {
         if (FindBarrel(scene, player) is { IsRunning: true } barrel)
@@ -115,7 +112,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     internal override bool CanJoinVoiceRoom(Player player, string room) =>
         player.Scene is { } scene && FindBarrel(scene, player)?.State.ChannelUid == room;
 
-    /// <summary>Frees a player's seat. If a game is running, it ends for both players.</summary>
+    /// <summary>Frees a player's seat. If a game is in progress, it ends for both players.</summary>
     /// <param name="uidIfLeftOnPurpose">The uid of a player who has left on purpose, or 0.</param>
     private void FreeSeat(Scene scene, Player leavingPlayer, long uidIfLeftOnPurpose)
     {
@@ -188,7 +185,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     private static Vector3 GetExitPosition(Scene scene, Barrel barrel) =>
         GetBarrelObjects(scene)[barrel.State.Id].Find("Exit")!.Transform.Position;
 
-    /// <summary>Sends a resident to a player who sits alone at a barrel.</summary>
+    /// <summary>Sends a resident to a player who is sitting alone at a barrel.</summary>
     private void SendResidentToEmptySeat(Scene scene, Barrel barrel) => Server.Get<Residents>().SendResidentToLonelyPlayer(
         scene, GetExitPosition(scene, barrel),
         () => barrel is { IsRunning: false, State.PlayerId.Count: 1 }
@@ -232,7 +229,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         });
     }
 
-    /// <summary>Makes a resident who sits in the barrel say how close the last sword was to the trap.</summary>
+    /// <summary>Lets a resident in the barrel comment on the other player's last move.</summary>
     private void SayHintAsResident(Scene scene, PopUpBucketState state)
     {
         if (state.PlayerId.Values.Select(scene.Find).OfType<Resident>()
@@ -259,7 +256,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
 
         public DateTimeOffset StartTime { get; set; }
 
-        /// <summary>Increases with each change, so that timers for earlier turns do nothing.</summary>
+        /// <summary>Increases with each change. A timer does nothing if this number has changed since it was started.</summary>
         public int Version { get; set; }
 
         public bool IsRunning => State.ModelType != ModelType.Mtidle;

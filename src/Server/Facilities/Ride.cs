@@ -4,7 +4,8 @@ using Tables;
 namespace Server;
 
 /// <summary>
-/// A kind of ride or game in the park, such as the carousel or the chessboards. <see cref="Facilities"/> handles invitations and payments.
+/// A kind of ride or game in the park, such as the carousel or the chessboards. The <see cref="Facilities"/> class handles invitations and
+/// payments.
 /// </summary>
 public abstract class Ride : Feature, IOccupation
 {
@@ -37,9 +38,7 @@ public abstract class Ride : Feature, IOccupation
     /// <summary>Returns whether the player is close enough to the ride for their request.</summary>
     public virtual bool IsInReach(Scene scene, Player player, CSFacilityStart request) => true;
 
-    /// <summary>
-    /// Whether couples earn points for their lucky bag just by getting on. On other rides, they have to achieve something.
-    /// </summary>
+    /// <summary>Whether couples earn points as soon as they get on the ride.</summary>
     public virtual bool RewardsCoupleOnBoarding => true;
 
     /// <summary>Whether an invited player is asked before they get on.</summary>
@@ -58,13 +57,13 @@ public abstract class Ride : Feature, IOccupation
     /// <summary>Removes a player from the ride, and tells everyone in the scene.</summary>
     public abstract void RemovePlayer(Scene scene, Player player);
 
-    /// <summary>Returns the uids of the riders who sit near a rider and can hear them.</summary>
+    /// <summary>Returns the uids of the riders who sit close enough to count as a rider's companions.</summary>
     internal virtual IEnumerable<long> FindNearbyRiderUids(Scene scene, Player rider) => [];
 
     /// <summary>Adds the state of all rides of this kind to a message for the clients.</summary>
     public abstract void AddStates(Scene scene, SCFacilityStatePush states);
 
-    /// <summary>Handles a player's request to get off. Rides that can't be left on the way refuse it.</summary>
+    /// <summary>Handles a player's request to get off. Rides that players can't leave early refuse it.</summary>
     public virtual Refusal? RequestExit(Scene scene, Player player, int id)
     {
         if (IsUsedBy(scene, player)) RemovePlayer(scene, player);
@@ -83,15 +82,15 @@ public abstract class Ride : Feature, IOccupation
     /// <summary>Returns what a resident can do alone on this ride now, or null.</summary>
     internal virtual ResidentActivity? FindResidentActivity(Scene scene) => null;
 
-    /// <summary>The ride's id if residents can follow a player onto it, as on the carousel, or null.</summary>
+    /// <summary>The ride's id if residents can follow a player onto it, or null if they can't.</summary>
     internal virtual int? SingleBoardingId => null;
 
-    /// <summary>Returns the request with which a resident can follow a player onto the ride. Null if that isn't possible now.</summary>
+    /// <summary>Returns a request that lets a resident follow a player onto the ride, or null if that isn't possible now.</summary>
     internal CSFacilityStart? CreateRequestToFollowPlayer(Scene scene) =>
         SingleBoardingId is { } id && new CSFacilityStart { Type = Kind, Id = id } is var request && CheckStart(scene, 1, request) is null
             ? request : null;
 
-    /// <summary>Returns the requested seat, the next free one if it's taken, or null if there is none.</summary>
+    /// <summary>Returns the requested seat, or the next free one if it's taken. Returns null if all seats are taken.</summary>
     protected static int? FindFreeSeat(CSFacilityStart request, int seatCount, Predicate<int> isFree)
     {
         if (request.SlotsId < 0 || request.SlotsId >= seatCount) return null;
@@ -103,7 +102,7 @@ public abstract class Ride : Feature, IOccupation
         return null;
     }
 
-    /// <summary>Moves invited riders to the ride's exit when the ride starts, because they may have been far away.</summary>
+    /// <summary>Brings invitees to the ride, because they may have accepted the invitation from far away.</summary>
     protected static void MoveInviteesToExit(Scene scene, IEnumerable<Player> invitees, Vector3 exit)
     {
         foreach (var invitee in invitees)
@@ -127,6 +126,6 @@ public abstract class Ride : Feature, IOccupation
         PushState(scene, states);
     }
 
-    /// <summary>Sends the state of some rides to everyone in a scene.</summary>
+    /// <summary>Sends the given ride states to everyone in a scene.</summary>
     protected static void PushState(Scene scene, SCFacilityStatePush states) => scene.Push("room.facility.state_push", states);
 }

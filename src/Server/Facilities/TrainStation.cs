@@ -19,9 +19,7 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
     /// <summary>Time between two trains, so that they don't touch.</summary>
     private static readonly TimeSpan TrainInterval = TimeSpan.FromSeconds(4);
 
-    /// <summary>
-    /// After this time, the server ends a ride that the riders' clients haven't ended. The trip itself is a little shorter.
-    /// </summary>
+    /// <summary>The server ends a ride after this time if the riders' clients haven't done so.</summary>
     private static readonly TimeSpan MaxRideTime = TimeSpan.FromSeconds(70);
 
     public override bool Exists(Scene scene, int id) => id == Id;
@@ -36,7 +34,7 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
     public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
         var line = scene.Get<Line>();
-        // Leave a gap to the last train, unless its riders have already got off.
+        // Leave a gap behind the last train, unless its riders have already got off.
         var begin = line.Trains.Values.Select(other => other.BeginTimestamp + (long)TrainInterval.TotalMilliseconds)
             .Append(Server.Clock.Milliseconds + (long)DepartureDelay.TotalMilliseconds)
             .Max();
@@ -50,7 +48,7 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
             Photos = { Enumerable.Range(0, Cameras) },
         };
         line.Trains.Add(train.TrainId, train);
-        // Players who enter the park later don't see the train, so they should see the invitee on the platform.
+        // Players who enter the park during the ride don't see the train. Show them the invitee on the platform instead.
         MoveInviteesToExit(scene, riders.Skip(1), GetPlatformPosition(scene));
         PushState(scene);
         Server.Clock.RunAfter(TimeSpan.FromMilliseconds(begin - Server.Clock.Milliseconds) + MaxRideTime, () =>
@@ -68,7 +66,7 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
         if (FindTrain(scene, player) is not { } train) return;
         train.PlayerId.Remove(player.Uid);
         MoveResidentToExit(player, GetPlatformPosition(scene));
-        // Residents get off together with the players, so the ride is over when no human player is left on the train.
+        // The ride ends when the last human player gets off. Any resident gets off as well.
         var isOver = !train.PlayerId.Any(uid => scene.Find(uid) is not (null or Resident));
         if (isOver)
         {

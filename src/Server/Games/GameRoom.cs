@@ -54,35 +54,37 @@ public abstract class GameRoom : IOccupation
     /// </summary>
     protected virtual void OnJoined(Player player) { }
 
-    /// <summary>Called after a player has given up or lost the connection. They are no longer among the <see cref="Players"/>.</summary>
+    /// <summary>Called after a player has left the game for good, and has been removed from <see cref="Players"/>.</summary>
     protected virtual void OnLeft(Player player) { }
 
     /// <summary>Returns whether the game keeps the place of a player who has lost the connection, so that they can come back.</summary>
     protected internal virtual bool KeepsPlaceAfterDisconnect(Player player) => false;
 
-    /// <summary>Called when a player has lost the connection but may still come back. They stay among the <see cref="Players"/>.</summary>
+    /// <summary>Called when a player has lost the connection, but keeps their place in the game for now.</summary>
     protected internal virtual void OnConnectionLost(Player player) { }
 
     /// <summary>Called when a player has logged in again after losing the connection.</summary>
-    /// <param name="oldPlayer">The player's previous object. A new one is created at each login.</param>
+    /// <param name="oldPlayer">The player's object from before the login. Each login creates a new one.</param>
     protected virtual void OnReturned(Player oldPlayer, Player player) { }
 
     /// <summary>Returns what a gift costs a player in this game, including any discount.</summary>
     protected internal virtual int GetGiftPrice(Player player, TableGift gift) =>
         offeredPrices.GetValueOrDefault((player.Uid, gift.ID), gift.Price);
 
-    /// <summary>Returns the effect of a prop that a player wants to buy, or null if they can't use it now.</summary>
+    /// <summary>Returns an action that applies a prop, or null if the player can't use it now.</summary>
     protected internal virtual Action? GetPropEffect(Player player, int propsId) => null;
 
     /// <summary>
-    /// Called when a player has given someone in this game a gift. By default, this ends the player's discount on the gift.
+    /// Called when a player has given a gift to someone in this game. By default, this ends the player's discount on the gift.
     /// </summary>
     protected internal virtual void OnGiftGiven(Player player, Player target, TableGift gift, long amount) =>
         offeredPrices.Remove((player.Uid, gift.ID));
 
-    /// <summary>Offers a player a gift that they can buy for someone else in the game.</summary>
-    /// <param name="discount">The new price, in percent of the full price.</param>
-    /// <returns>Null if the gift doesn't exist, or if the player is alone.</returns>
+    /// <summary>
+    /// Offers a player a gift that they can buy for someone else in the game. Returns null if the gift doesn't exist, or if the player is
+    /// alone.
+    /// </summary>
+    /// <param name="discount">The new price, as a percentage of the full price.</param>
     protected GiftGoods? CreateGiftOffer(long playerUid, int giftId, int discount = 100, bool isSpecial = false)
     {
         if (players.Count < 2 || Server.Tables.Get<TableGift>()?.Find(giftId) is not { } gift) return null;
@@ -90,13 +92,12 @@ public abstract class GameRoom : IOccupation
         return new GiftGoods { Id = giftId, OriginalPrice = gift.Price, Price = price, Discount = discount, IsSpecial = isSpecial };
     }
 
-    /// <summary>Offers a player a gift for someone else after a game, unless only residents could receive it.</summary>
-    /// <inheritdoc cref="CreateGiftOffer"/>
+    /// <summary>Offers a player a gift that they can buy for someone else. Returns null if only residents could receive it.</summary>
     protected GiftGoods? CreateThankYouOffer(long playerUid, int giftId, int discount = 100, bool isSpecial = false) =>
         RoundGifts.HasGiftRecipient(FindGiftRecipients(playerUid), playerUid)
             ? CreateGiftOffer(playerUid, giftId, discount, isSpecial) : null;
 
-    /// <summary>Returns the players to whom a player may give a gift after a round.</summary>
+    /// <summary>Returns everyone who may get a gift from a certain player after a round.</summary>
     protected virtual IEnumerable<Player> FindGiftRecipients(long playerUid) => players;
 
     /// <summary>Sends a message to everyone in the scene, including spectators.</summary>
@@ -124,10 +125,7 @@ public abstract class GameRoom : IOccupation
     /// <param name="progress">A number from 0 to 1.</param>
     protected void ShowProgressToOpponents(float progress) => Lobby.Game.OnProgress(Lobby, progress);
 
-    /// <summary>
-    /// Decides a ranked match, because this team has reached the goal of the game or has failed. Outside the ranked mode, this does
-    /// nothing.
-    /// </summary>
+    /// <summary>Reports that this team has won or lost, which decides a ranked match. In other modes, this does nothing.</summary>
     protected void DecideRankedMatch(bool isWon) => Lobby.Game.OnDecided(Lobby, isWon);
 
     /// <summary>Called when the opponents in a ranked match have won.</summary>
@@ -143,8 +141,8 @@ public abstract class GameRoom : IOccupation
     }
 
     /// <summary>Ends the game for everyone.</summary>
-    /// <param name="isOverdue">Whether the time to vote on a rematch is up. If so, the others can start the next game at once, without
-    /// undecided players.</param>
+    /// <param name="isOverdue">Whether the time to vote on a rematch is up. If so, the next game can start without undecided
+    /// players.</param>
     protected void End(bool isOverdue = false) => Lobby.EndGame(this, isOverdue);
 
     internal void Initialize(ParkServer server, Lobby lobby, Scene scene, IEnumerable<Player> participants)

@@ -94,7 +94,7 @@ public sealed class Lobbies : Feature, IOccupation
         if (Find(player) is not { } lobby) return NoLobby;
         if (!lobby.IsMaster(player)) return NotTheMaster;
         if (lobby.Phase is not (Phase.Ready or Phase.Matching)) return Playing;
-        // Prefer the uid, because someone else may have taken the seat since the master decided to kick the player.
+        // Find the player by uid if possible, because someone else may have taken their seat in the meantime.
         var seat = request.PlayerUid == 0
             ? lobby.Seats.GetValueOrDefault(request.SlotId)
             : lobby.Seats.Values.FirstOrDefault(seat => seat.Player.Uid == request.PlayerUid);
@@ -128,7 +128,7 @@ public sealed class Lobbies : Feature, IOccupation
         return new SCHouseGameCancelMatch();
     }
 
-    /// <summary>Sets whether a lobby searches for opponents from other lobbies.</summary>
+    /// <summary>Sets whether a lobby must search for opponents before it can start a game.</summary>
     [Route("house.game.changeMatchMode")]
     public Answer<SCHouseChangeMatchMode> ChangeMatchMode(Player player, CSHouseChangeMatchMode request)
     {
@@ -138,7 +138,7 @@ public sealed class Lobbies : Feature, IOccupation
         return new SCHouseChangeMatchMode();
     }
 
-    /// <summary>Handles a player who switches to another mini-game, and invites their party to it.</summary>
+    /// <summary>Lets a player switch to another mini-game, and invites their party to it.</summary>
     [Route("house.game.change")]
     public SCHouseGameChange ChangeGame(Player player, CSHouseGameChange request)
     {
@@ -209,7 +209,7 @@ public sealed class Lobbies : Feature, IOccupation
 
     bool IOccupation.Occupies(Resident resident) => FindLobbyBySeat(resident) is not null;
 
-    /// <summary>Returns the lobby where a player or resident has a seat, or from which they are playing.</summary>
+    /// <summary>Returns the lobby where a player or resident has a seat, or whose game they are playing.</summary>
     internal Lobby? FindLobbyBySeat(Player player) => lobbies.Find(
         lobby => lobby.FindSeat(player) is not null
             || (lobby.Room is { } room && (room.Players.Contains(player) || room.ExtraResidents.Contains(player))));
@@ -249,7 +249,7 @@ public sealed class Lobbies : Feature, IOccupation
 
     /// <summary>Returns the lobby where a player can meet their party again after a game, or null.</summary>
     /// <param name="currentLobby">The lobby where the player is now, if any.</param>
-    /// <param name="availableLobbies">The lobbies that the player may join, the oldest first.</param>
+    /// <param name="availableLobbies">The lobbies that the player may join, oldest first.</param>
     private Lobby? FindOrOpenPartyLobby(Player player, Lobby? currentLobby, List<Lobby> availableLobbies)
     {
         if (currentLobby is { Phase: not Phase.Ready }) return currentLobby;
@@ -263,7 +263,7 @@ public sealed class Lobbies : Feature, IOccupation
         return IsAnotherMemberReturning(party, player) ? lobbies.LastOrDefault() : null;
     }
 
-    /// <summary>Returns whether a player can meet their party in a lobby, because it has enough seats or no strangers.</summary>
+    /// <summary>Returns whether a lobby has enough free seats for a party, or contains only members of the party.</summary>
     private bool CanMeetPartyIn(Lobby lobby, Player player, int neededSeatCount) =>
         lobby is { Phase: Phase.Ready, Members.Count: > 0 }
             && (lobby.CountFreeSeatsFor(player) >= neededSeatCount
@@ -287,8 +287,7 @@ public sealed class Lobbies : Feature, IOccupation
     }
 
     /// <summary>
-    /// Returns whether a player may share a lobby with its members. Players are kept apart if one has blocked the other, and usually after
-    /// a kick.
+    /// Returns whether a player may join a lobby. Players who have blocked or recently kicked each other are usually kept apart.
     /// </summary>
     internal bool MayShareLobby(Player player, Lobby lobby)
     {
@@ -346,14 +345,15 @@ public sealed class Lobbies : Feature, IOccupation
         if (lobby.TryFillSeatWithResident()) lobby.PushState();
     }
 
-    /// <summary>Moves a player and their companions away from strangers to a new lobby, where a friend can get a seat.</summary>
+    /// <summary>
+    /// Moves a player and their companions to a new lobby, so that a friend can get a seat there. Returns null if they stay.
+    /// </summary>
     /// <param name="isInvited">Whether the player has invited the friend.</param>
-    /// <returns>The new lobby, or null if the player stays where they are.</returns>
     internal Lobby? MoveToNewLobby(Player player, Player friend, bool isInvited = false)
     {
         if (Find(player) is not { Phase: Phase.Ready } lobby || lobby.FindSeat(player) is null) return null;
         var companions = lobby.FindCompanions(player, friend);
-        // Separate even two friends if each has invited someone else, or if the player knows the newcomer better.
+        // Don't keep two friends together if each is waiting for someone else, or if the player knows the newcomer better.
         if (lobby.HumanPlayers.Where(seated => seated != player).ToList() is [var other] && !lobby.Party.HavePlayedTogether(player, other))
         {
             var relationships = Server.Get<Relationships>().GetLastingRelationshipLookup(player);
@@ -372,7 +372,7 @@ public sealed class Lobbies : Feature, IOccupation
         foreach (var other in lobby.HumanPlayers.Except(companions).ToList()) Notices.ShowToast(other, $"{player.Name}和{friend.Name}另开了一局");
         var own = OpenLobby(lobby.Game, lobby.Channel);
         own.ChangeMode(lobby.Mode);
-        // Remove all companions first. Otherwise, some of them would be told who the old lobby's new master is.
+        // Remove all companions first. Otherwise, some of them would get a message about the old lobby's new master.
         companions.ForEach(lobby.RemoveMember);
         foreach (var member in companions) MoveToLobby(member, lobby, own);
         Server.Get<LobbyInvitations>().RedirectInvitees(lobby, own);
@@ -405,7 +405,7 @@ public sealed class Lobbies : Feature, IOccupation
         newLobby.PushState();
     }
 
-    /// <summary>Returns another lobby where a player waits alone and could move to this one, or null.</summary>
+    /// <summary>Returns another lobby whose only player could move to this one, or null.</summary>
     private Lobby? FindLobbyToMerge(Lobby lobby) =>
         lobby.FreeSeatCount > 0
             ? lobbies.Find(

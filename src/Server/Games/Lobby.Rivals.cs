@@ -3,21 +3,17 @@ using Phase = DefProto.HouseGame.Types.Phase;
 
 namespace Server;
 
-/// <summary>
-/// Lets two lobbies with one team each play against each other. During the match, the members of the second lobby belong to the first one.
-/// </summary>
+/// <summary>Lets teams from two lobbies play against each other. During the match, all players belong to the first lobby.</summary>
 public sealed partial class Lobby
 {
-    /// <summary>
-    /// Uids of the members who have come from the other team's lobby. Unlike player objects, uids stay the same after another login.
-    /// </summary>
+    /// <summary>Uids of the players from the other team's lobby. Unlike player objects, uids stay the same after another login.</summary>
     private readonly HashSet<long> opponentUids = [];
     private Lobby? opponentLobby;
 
-    /// <summary>Whether two teams are playing from this lobby, although it normally has seats for only one.</summary>
+    /// <summary>Whether a second team is playing in this lobby for the current match.</summary>
     internal bool HasOpponents => Mode == ModeType.Mt2V2FreeMatch && Phase is Phase.Gaming or Phase.Settlement;
 
-    /// <summary>Whether all seats belong to one team, which still needs opponents from another lobby.</summary>
+    /// <summary>Whether the players in this lobby form a single team, which still needs opponents.</summary>
     internal bool IsTeam => Mode == ModeType.Mt2V2FreeMatch && !HasOpponents;
 
     /// <summary>
@@ -31,7 +27,7 @@ public sealed partial class Lobby
         SeatBothTeams(rivals);
     }
 
-    /// <summary>Gives this lobby's team the seats with even numbers, and the other lobby's team those with odd numbers.</summary>
+    /// <summary>Gives this lobby's team the even seat numbers, and the other team the odd ones.</summary>
     private void SeatBothTeams(Lobby? rivalLobby)
     {
         Phase = Phase.Gaming;
@@ -51,7 +47,7 @@ public sealed partial class Lobby
         rivalLobby.Phase = Phase.Gaming;
     }
 
-    /// <summary>Returns the lobby from which a player's own team has come.</summary>
+    /// <summary>Returns the lobby that a player's team came from.</summary>
     internal Lobby GetHomeLobby(Player player) => opponentLobby is not null && opponentUids.Contains(player.Uid) ? opponentLobby : this;
 
     /// <summary>Sends each team back to its own lobby after a match.</summary>

@@ -7,13 +7,13 @@ public sealed partial class Lobby
 {
     private static readonly TimeSpan MaxArrivalTime = TimeSpan.FromSeconds(30);
 
-    /// <summary>Delay before a player who has just arrived in a game is told why they can only watch.</summary>
+    /// <summary>Delay before a new spectator is told why they can't play.</summary>
     private static readonly TimeSpan ExplanationDelay = TimeSpan.FromSeconds(2);
 
     private GameRoom? room;
     private long roundId;
 
-    /// <summary>The highest level that a current player had reached before this round, but at most the level being played.</summary>
+    /// <summary>Only players who have reached exactly this level move up if they win the round.</summary>
     private int highestReachedLevel;
 
     /// <summary>The player who is leaving the game right now. They must not be sent to the lobby with the others.</summary>
@@ -46,8 +46,7 @@ public sealed partial class Lobby
 
     internal bool HasPlayed => roundId > 0;
 
-    /// <summary>Gives a seat to an invited resident, who may replace an uninvited one.</summary>
-    /// <returns>False if the lobby has no seat for them.</returns>
+    /// <summary>Gives an invited resident a free seat, or the seat of an uninvited one. Returns false if there is none.</summary>
     internal bool TrySeatResident(Resident resident)
     {
         if (Phase != Phase.Ready || FindFreeSeat(-1) is not { } number || seats.GetValueOrDefault(number) is { IsInvitedResident: true })
@@ -122,7 +121,7 @@ public sealed partial class Lobby
         PushState();
     }
 
-    /// <summary>Strengthens the relationships between the players at the start of a round, and stores their highest level.</summary>
+    /// <summary>Called at the start of a round. Strengthens the players' relationships, and remembers their highest level.</summary>
     private void RecordRoundStart()
     {
         highestReachedLevel = Math.Min(Level, HumanPlayers.Select(player => LoadLevelProgress(player).Level).DefaultIfEmpty().Max());
@@ -131,8 +130,8 @@ public sealed partial class Lobby
     }
 
     /// <summary>Ends the game and opens the lobby again. Players who have agreed to another round stay ready for it.</summary>
-    /// <param name="isOverdue">Whether the time to vote on a rematch is up. If so, the others can start the next game at once, without
-    /// undecided players.</param>
+    /// <param name="isOverdue">Whether the time to vote on a rematch is up. If so, the next game can start without undecided
+    /// players.</param>
     internal void EndGame(GameRoom gameRoom, bool isOverdue = false)
     {
         if (gameRoom != room) return;

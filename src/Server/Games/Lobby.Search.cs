@@ -25,8 +25,7 @@ public sealed partial class Lobby
         });
     }
 
-    /// <summary>Stops the search for opponents.</summary>
-    /// <returns>False if the lobby wasn't searching.</returns>
+    /// <summary>Stops the search for opponents. Returns whether the lobby was searching.</summary>
     internal bool StopOpponentSearch()
     {
         if (Phase != Phase.Matching) return false;

@@ -20,13 +20,13 @@ public sealed partial class Lobby
     /// <summary>Players who must watch the round because they weren't ready. They are told why when they arrive.</summary>
     private readonly HashSet<Player> playersLeftOut = [];
 
-    /// <summary>Spectators who have already been offered a seat, and haven't been ready for a round since.</summary>
+    /// <summary>Spectators who were offered a seat, but haven't been ready for a round since then.</summary>
     private readonly HashSet<Player> playersOfferedSeat = [];
 
-    /// <summary>Counts kicks. Players who were kicked twice in a row can't take a seat for a while.</summary>
+    /// <summary>Counts kicks. Players who are kicked twice within 30 seconds can't take a seat for a while.</summary>
     private readonly RateLimit<long> kicks;
 
-    /// <summary>The lobby's master, as last shown to the members.</summary>
+    /// <summary>The player whom the members last saw as the lobby's master.</summary>
     private Player? shownMaster;
     private int shownImpatientCount;
 
@@ -77,31 +77,31 @@ public sealed partial class Lobby
 
     private int ImpatientCount => members.Count(MayStartWithoutOthers);
 
-    /// <summary>Number of seats that players can still take, including those of residents.</summary>
+    /// <summary>Number of seats that players can still take. Residents' seats count as free.</summary>
     internal int FreeSeatCount => Phase == Phase.Ready ? Game.GetSeatOrder(this).Count(IsSeatFree) : 0;
 
     internal bool HasHumanPlayers => HumanPlayers.Any();
 
     private int SeatCount => Game.GetSeatCount(this);
 
-    /// <summary>The player who may start the game and change its mode. It's the one with a seat who joined first.</summary>
+    /// <summary>The seated player who joined first. They may start the game and change its mode.</summary>
     private Player? Master => members.Where(member => FindSeat(member) is not null).MinBy(Party.GetArrivalRank);
 
     public Seat? FindSeat(Player player) => seats.Values.FirstOrDefault(seat => seat.Player == player);
 
-    /// <summary>Returns how many seats a player can choose from. Seats for invited and returning players don't count.</summary>
+    /// <summary>Returns how many free seats a player can choose from. Seats that are reserved for others don't count.</summary>
     internal int CountFreeSeatsFor(Player player) =>
         FreeSeatCount - Party.Returning.Count(uid => uid != player.Uid && IsReturning(uid))
             - server.Get<LobbyInvitations>().CountInvitees(this, player);
 
     /// <summary>
-    /// Returns whether a player may hear the others in the lobby. Players who have given up their seat must know someone there.
+    /// Returns whether a player may hear the others in the lobby. After giving up their seat, they must know someone there.
     /// </summary>
     internal bool MayHear(Player player) => !formerPlayers.Contains(player) || HumanPlayers.Any(
         other => other != player && server.Get<Relationships>().GetRelationship(player, other) > Relationship.None);
 
-    /// <summary>Returns a player and everyone who should stay in the same lobby, such as the player's friends.</summary>
-    /// <param name="newcomer">Someone who wants to join the player. The newcomer's friends also stay if the player knows them.</param>
+    /// <summary>Returns a player together with everyone who should stay in the same lobby, such as friends.</summary>
+    /// <param name="newcomer">A player who wants to join. Their friends also stay if the player knows them.</param>
     internal List<Player> FindCompanions(Player player, Player newcomer)
     {
         List<Player> companions = [player];
@@ -146,14 +146,13 @@ public sealed partial class Lobby
     }
 
     /// <summary>
-    /// Lets the game start without players who have kept the others waiting. Players who have only just sat down take part, and are marked
-    /// as ready.
+    /// Lets the game start without players who have kept the others waiting. Players who have just sat down are marked as ready.
     /// </summary>
     internal void StopWaitingForUnreadyPlayers()
     {
         foreach (var late in seats.Values.Where(seat => !seat.IsReady && HasWaitedLongEnough(seat)).Select(seat => seat.Player).ToList())
         {
-            // Players who wait for an invited friend, and know no one else here, can go on waiting in a new lobby.
+            // If a player knows no one here and is waiting for an invited friend, let them wait in a new lobby.
             if (server.Get<LobbyInvitations>().FindUndecidedInvitees(late).FirstOrDefault() is { } friend
                 && FindCompanions(late, friend) is [_])
             {
@@ -171,7 +170,7 @@ public sealed partial class Lobby
     }
 
     /// <summary>Gives a free seat to a spectator who would like to play.</summary>
-    /// <param name="reason">The reason why the seat is free, as shown to the spectator.</param>
+    /// <param name="reason">Why the seat is free, as shown to the spectator.</param>
     internal void GiveSeatToSpectator(string reason, Player except)
     {
         if (Phase != Phase.Ready) return;
@@ -180,8 +179,7 @@ public sealed partial class Lobby
     }
 
     /// <summary>
-    /// Returns a spectator who could take a resident's seat beside a friend, or null. Each spectator gets only one offer until they have
-    /// been ready for a round.
+    /// Returns a spectator who could play with a friend instead of a resident, or null. Spectators who ignore the offer get no second one.
     /// </summary>
     internal Player? ChooseSpectatorToPlay()
     {
@@ -196,7 +194,7 @@ public sealed partial class Lobby
         return found;
     }
 
-    /// <summary>Updates the members if the number of players who may start without the others has changed.</summary>
+    /// <summary>Sends the members an update if the number of players who may start without the others has changed.</summary>
     internal void UpdateWhoMayStart()
     {
         if (shownImpatientCount != ImpatientCount) PushState();
@@ -255,7 +253,7 @@ public sealed partial class Lobby
 
     internal void AddMember(Player member)
     {
-        // The first player determines the level, unless other members of the party are still returning from a game.
+        // Start at the first player's level, unless other members of the party are still returning from a game.
         if (members.Count == 0 && !Game.AlwaysNeedsOpponents && !Party.Returning.Any(IsReturning)) Level = LoadLevelProgress(member).Level;
         if (!members.Contains(member)) members.Add(member);
         if (KeepsSeatForAwayPlayer(member)) OnAwayPlayerReturned(member);
@@ -269,7 +267,7 @@ public sealed partial class Lobby
         if (!isBack) Game.OnPlayerJoined(this, member);
     }
 
-    /// <summary>Moves on to the next level, and saves it for the players who had already come the furthest.</summary>
+    /// <summary>Moves on to the next level. Players who are behind or ahead keep their own saved level.</summary>
     internal void AdvanceLevel()
     {
         Level++;
@@ -294,15 +292,15 @@ public sealed partial class Lobby
         else if (opened.Players.Contains(member)) ReplaceWithResident(member, opened);
     }
 
-    /// <summary>Gives a player a seat, or moves them to another one.</summary>
-    /// <param name="wantedSeat">The number of the seat, or -1 for any. In this case, players get their previous seat if it's free.</param>
-    /// <returns>False if the seat is taken, or if the player may not sit down yet.</returns>
+    /// <summary>Gives a player a seat, or moves them to another one. Returns whether this was possible.</summary>
+    /// <param name="wantedSeat">The number of the seat, or -1 for any seat. With -1, the player gets their previous seat if
+    /// possible.</param>
     internal bool TryTakeSeat(Player player, int wantedSeat)
     {
         if (!MayTakeSeat(player)) return false;
         var usual = FindSeatNumber(player) ?? FindFreeSeat(Party.GetLastSeat(player));
         if (((wantedSeat < 0 ? usual : null) ?? FindFreeSeat(wantedSeat)) is not { } number) return false;
-        // Players who only change seats stay ready if they were.
+        // A player who was ready stays ready when changing seats.
         var seat = FindSeat(player) ?? new Seat(player, server.Clock.Now);
         RemoveFromSeat(player);
         seats[number] = seat;
@@ -324,7 +322,7 @@ public sealed partial class Lobby
     private void SeatFriendsTogether()
     {
         var relationships = HumanPlayers.ToDictionary(player => player, server.Get<Relationships>().GetRelationshipLookup);
-        // Try the last seats first, because the players who came first should be the last to move.
+        // Start with the last seats, so that players who came early are less likely to move.
         var free = Enumerable.Range(0, SeatCount).Reverse().Where(number => seats.GetValueOrDefault(number) is not { IsFixed: true })
             .ToList();
         var changes = from one in free from other in free where Game.GetTeamOfSeat(one) < Game.GetTeamOfSeat(other) select (one, other);
@@ -362,7 +360,7 @@ public sealed partial class Lobby
     {
         var own = seats.Where(seat => seat.Value.Player == player).Select(seat => seat.Key).ToList();
         foreach (var number in own) seats.Remove(number);
-        // Residents wait for a while after a seat has become free, so only restart this time if the player really had a seat.
+        // When a player leaves a seat, residents wait a while before they take it.
         if (own.Count > 0 && player is not Resident) LastSeatChange = server.Clock.Now;
         if (!HasHumanPlayers) seats.Clear();
         // Stop searching for opponents. Otherwise, the others would play with a stranger instead of the player who has left.
@@ -392,7 +390,7 @@ public sealed partial class Lobby
 
     private void ExplainMissingSeat(Player spectator) => Notices.ShowToast(spectator, $"这个玩法只有{SeatCount}个位置，有人让座你就能玩");
 
-    /// <summary>Tells the old and the new master when the master has changed.</summary>
+    /// <summary>Tells the previous and the new master that the master has changed.</summary>
     private void AnnounceNewMaster()
     {
         if (Phase != Phase.Ready || Master == shownMaster) return;

@@ -1,7 +1,7 @@
 namespace Server;
 
 /// <summary>An invitation to a mini-game's lobby. The invitee may be in the park, or in another lobby.</summary>
-/// <param name="isToNextGame">Whether the inviter was in the same lobby as the invitee, and has switched to another mini-game.</param>
+/// <param name="isToNextGame">Whether the inviter is switching to another mini-game, and wants to take the invitee along.</param>
 internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame game, DateTimeOffset now, bool isToNextGame = false)
     : Invitation(inviter, invitee)
 {
@@ -9,7 +9,7 @@ internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame g
 
     public bool IsToNextGame => isToNextGame;
 
-    /// <summary>Whether the invitee has received the invitation. They don't receive any while they are playing.</summary>
+    /// <summary>Whether the invitee has received the invitation. Players who are in the middle of a game receive it later.</summary>
     public bool IsDelivered { get; private set; }
 
     /// <summary>When the invitation was delivered, or when it was created if it hasn't been delivered yet.</summary>
@@ -18,9 +18,7 @@ internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame g
     /// <summary>Whether the invitee has answered that they will come in a moment.</summary>
     public bool IsPostponed { get; private set; }
 
-    /// <summary>
-    /// Whether the time for an answer is over. The lobby no longer keeps a seat for the invitee, but they can still accept.
-    /// </summary>
+    /// <summary>Whether the time for an answer is up. The invitee can still accept, but no seat is reserved for them.</summary>
     public bool IsExpired { get; private set; }
 
     /// <summary>Whether the invitee still has to answer.</summary>

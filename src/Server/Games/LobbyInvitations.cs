@@ -16,8 +16,8 @@ public sealed class LobbyInvitations : Feature
     private static readonly Refusal Full = new("OBE-100003", "slot is full", "这里已经坐满了");
 
     /// <summary>
-    /// Players who have accepted an invitation and are on their way to a lobby, by uid. IsAlong means that the inviter is taking them along
-    /// to another mini-game.
+    /// Players who have accepted an invitation and are on their way to a lobby, by uid. IsAlong is true if they follow the inviter to
+    /// another mini-game.
     /// </summary>
     private readonly Dictionary<long, (Lobby House, Player Host, bool IsAlong)> arriving = [];
 
@@ -28,10 +28,7 @@ public sealed class LobbyInvitations : Feature
 
     private Invitations Invitations => Server.Get<Invitations>();
 
-    /// <summary>
-    /// Lists the players and befriended residents whom a player can invite to their lobby. Friends and recent teammates come first, and
-    /// busy players are marked.
-    /// </summary>
+    /// <summary>Lists the players and resident friends whom a player could invite. Friends and recent teammates come first.</summary>
     [Route("house.guest.list")]
     public SCHouseGuestList ListPlayersToInvite(Player player, CSHouseGuestList request)
     {
@@ -82,7 +79,7 @@ public sealed class LobbyInvitations : Feature
             }
             return new SCHouseGuestAnswer();
         }
-        // If the inviter has accepted an invitation from this player in the meantime, tell the player to wait.
+        // The invitation no longer exists. If the inviter is already on the way to this player, tell the player to wait.
         if (asked is null)
         {
             var isComing = arriving.GetValueOrDefault(request.InviterUid).Host == player;
@@ -92,7 +89,7 @@ public sealed class LobbyInvitations : Feature
         var place = GetPlaceForInvitee(asked, lobby, request.Watches);
         if (place is Place.Watch or Place.Full && Server.Get<Lobbies>().MoveToNewLobby(asked.From, player, isInvited: true) is { } table)
             (place, lobby) = (Place.Free, table);
-        // Keep the invitation if the invitee must still decide whether to watch, or if the inviter hasn't reached the new lobby yet.
+        // Keep the invitation while the invitee decides whether to watch, or while the inviter is on the way to the new lobby.
         if (place is Place.Watch or Place.WatchRound || (place == Place.Gone && !asked.IsDelivered))
             return new SCHouseGuestAnswer { Place = place };
         Invitations.FindAndRemove<LobbyInvitation>(question => question == asked);
@@ -113,7 +110,7 @@ public sealed class LobbyInvitations : Feature
 
     public override void OnLogout(Player player) => arriving.Remove(player.Uid);
 
-    /// <summary>Withdraws a player's invitations to their next mini-game if they return to the park instead.</summary>
+    /// <summary>Withdraws invitations to a player's next mini-game if the player returns to the park instead.</summary>
     public override void OnJoined(Scene scene, Player player)
     {
         if (scene.IsPublic)
@@ -122,12 +119,11 @@ public sealed class LobbyInvitations : Feature
     }
 
     /// <summary>
-    /// Invites a player's party to the mini-game that the player is changing to. Earlier invitees who haven't answered yet are invited,
-    /// too.
+    /// Invites a player's party to follow them to another mini-game. Invitees who haven't answered yet are invited there, too.
     /// </summary>
     internal void InvitePartyToNextGame(Player player, Lobby currentLobby, GameType nextGame)
     {
-        // A player who changes to another mini-game because of an invitation doesn't invite others.
+        // Players who follow an invitation to another mini-game don't invite others.
         if (arriving.ContainsKey(player.Uid) || Server.Get<Lobbies>().Find(nextGame) is not { } game) return;
         var openInvitations = Invitations.GetOpen<LobbyInvitation>()
             .Where(invitation => invitation.From == player && invitation is { IsDelivered: true, IsOpen: true }
@@ -149,14 +145,14 @@ public sealed class LobbyInvitations : Feature
         invitation => invitation.To == player && invitation is { IsPostponed: true, IsExpired: false }
             && FindTargetLobby(invitation.From) is { Phase: Phase.Ready } lobby && lobby.Game == invitation.Game);
 
-    /// <summary>Stops reserving seats for a player who has postponed invitations, but now plays another round first.</summary>
+    /// <summary>Releases the seats that are reserved for a player who has chosen to play another round first.</summary>
     internal void ExpirePostponedInvitations(Player player)
     {
         foreach (var invitation in Invitations.GetOpen<LobbyInvitation>()
             .Where(invitation => invitation.To == player && invitation.IsPostponed)) invitation.Expire();
     }
 
-    /// <summary>Returns whether two players are waiting for different invitees.</summary>
+    /// <summary>Returns whether two players are waiting for answers from different invitees.</summary>
     internal bool AreWaitingForDifferentInvitees(Player one, Player other)
     {
         var (ones, others) = (FindUndecidedInvitees(one).ToList(), FindUndecidedInvitees(other).ToList());
@@ -164,7 +160,7 @@ public sealed class LobbyInvitations : Feature
     }
 
     /// <summary>Returns the lobby to which a player has been invited, or null if there is none that they can join.</summary>
-    /// <param name="isReturning">Whether the player returns to their party after a game. If so, open invitations aren't accepted
+    /// <param name="isReturning">Whether the player is returning to their party after a game. If so, no invitation is accepted
     /// automatically.</param>
     internal Lobby? FindInvitingLobby(Player player, MiniGame game, bool isReturning)
     {
@@ -185,9 +181,7 @@ public sealed class LobbyInvitations : Feature
             if (arrival.House == oldLobby && newLobby.Members.Contains(arrival.Host)) arriving[uid] = arrival with { House = newLobby };
     }
 
-    /// <summary>
-    /// Returns how many other players have been invited to a lobby or are on their way there. A seat is reserved for each of them.
-    /// </summary>
+    /// <summary>Returns how many seats in a lobby are reserved for invitees other than a certain player.</summary>
     internal int CountInvitees(Lobby lobby, Player except) =>
         Invitations.GetOpen<LobbyInvitation>()
             .Where(invitation => !invitation.IsExpired && FindTargetLobby(invitation.From) == lobby
@@ -201,8 +195,8 @@ public sealed class LobbyInvitations : Feature
             && invitation is { IsDelivered: true, IsOpen: true }).Select(invitation => invitation.To);
 
     /// <summary>
-    /// Accepts an invitation automatically when the invitee opens the mini-game. Only invitations from friends and recently postponed ones
-    /// count.
+    /// Accepts an invitation automatically when the invitee opens the mini-game. It must come from a friend, or have been postponed
+    /// recently.
     /// </summary>
     private void AutoAcceptInvitation(Player player, MiniGame game)
     {
@@ -215,7 +209,7 @@ public sealed class LobbyInvitations : Feature
                 && FindTargetLobby(invitation.From) is { } lobby
                 && Server.Get<Lobbies>().MayShareLobby(player, lobby)) is not { } invitation)
             return;
-        // Strengthen the relationship before the invitee gets a lobby. Otherwise, they wouldn't be told why they can't join the inviter.
+        // Strengthen the relationship first. Otherwise, the invitee isn't told why they can't join the inviter.
         Server.Get<Relationships>().StrengthenRelationship(invitation.From.Uid, player.Uid, Relationship.Invited);
         var yes = new CSHouseGuestAnswer { InviterUid = invitation.From.Uid, IsAgree = true };
         if (AnswerInvitation(player, yes).Place != Place.WatchRound) return;
@@ -226,11 +220,12 @@ public sealed class LobbyInvitations : Feature
     private bool IsUnansweredFromAcquaintance(LobbyInvitation invitation) =>
         invitation.IsOpen && Server.Get<Relationships>().GetRelationship(invitation.To, invitation.From) > Relationship.None;
 
-    /// <summary>Invites a player to the inviter's lobby, or seats a resident there at once.</summary>
-    /// <returns>Why it isn't possible, or null if it has worked.</returns>
+    /// <summary>
+    /// Invites a player to the inviter's lobby, or gives a resident a seat there at once. Returns why this fails, or null if it succeeds.
+    /// </summary>
     private Refusal? InviteToLobby(Player inviter, long inviteeUid)
     {
-        // Spectators can't invite others, because an invitation reserves a seat.
+        // Only players with a seat can invite others.
         if (Server.Get<Lobbies>().Find(inviter) is not { } lobby
             || lobby.FindSeat(inviter) is null
             || Server.Get<PlayerInteractions>().FindPlayerOrResident(inviteeUid) is not { } invitee
@@ -284,7 +279,7 @@ public sealed class LobbyInvitations : Feature
     private IEnumerable<long> FindArrivingUids(Lobby lobby) =>
         arriving.Where(guest => guest.Value.House == lobby && HasSeatOrIsArriving(guest.Value.Host, lobby)).Select(guest => guest.Key);
 
-    /// <summary>Returns the lobby to which a player is on their way, or else the one they are in.</summary>
+    /// <summary>Returns the lobby that a player is on their way to, or else the one they are in.</summary>
     private Lobby? FindTargetLobby(Player player) => arriving.GetValueOrDefault(player.Uid).House ?? Server.Get<Lobbies>().Find(player);
 
     private bool HasSeatOrIsArriving(Player player, Lobby lobby) =>
@@ -294,9 +289,7 @@ public sealed class LobbyInvitations : Feature
         Invitations.Has<LobbyInvitation>(
             invitation => invitation.From == inviter && invitation.To == invitee && invitation is { IsDelivered: true, IsOpen: true });
 
-    /// <summary>
-    /// Returns whether someone can accept an invitation now. Players can do so in the park, in a lobby, and while they look at a result.
-    /// </summary>
+    /// <summary>Returns whether someone can accept an invitation now. Players can't while they are playing a round.</summary>
     private bool CanBeInvited(Player invitee, Player inviter) =>
         invitee is Resident resident ? Server.Get<Residents>().IsAvailable(resident, inviter)
         : Server.Get<Lobbies>().Find(invitee) is { } lobby ? lobby.Phase is Phase.Ready or Phase.Settlement

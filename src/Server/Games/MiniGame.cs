@@ -21,7 +21,7 @@ public abstract class MiniGame : Feature
 
     public GameType Kind { get; }
 
-    /// <summary>Number of players in a round, unless the lobby's mode changes it.</summary>
+    /// <summary>Number of seats in a lobby, unless the lobby's mode changes it.</summary>
     public int Seats { get; }
 
     /// <summary>The server's name for the kind of scene in which this game is played.</summary>
@@ -63,7 +63,7 @@ public abstract class MiniGame : Feature
     /// <summary>Returns whether a player who comes alone may join the players in a lobby.</summary>
     internal virtual bool AcceptsNewcomer(Lobby lobby, Player player) => true;
 
-    /// <summary>Called when a player joins a lobby before a round, but not when they come back from one.</summary>
+    /// <summary>Called when a player joins a lobby, but not when they return from a round.</summary>
     internal virtual void OnPlayerJoined(Lobby lobby, Player player) { }
 
     /// <summary>Returns the game that a lobby plays. In ranked matches, it's drawn at random.</summary>
@@ -78,7 +78,7 @@ public abstract class MiniGame : Feature
     internal virtual Resident InviteResident(Lobby lobby) =>
         Server.Get<Residents>().ChooseResidentForMiniGame(lobby.Seats.Values.Select(seat => seat.Player));
 
-    /// <summary>Starts the match when a lobby has searched for opponents long enough.</summary>
+    /// <summary>Starts a match when the time to search for opponents is up.</summary>
     internal virtual void StartMatch(Lobby lobby)
     {
         if (lobby.IsTeam) lobby.BringInOpponents();
@@ -92,10 +92,7 @@ public abstract class MiniGame : Feature
     /// <summary>Called when the players of a lobby have won or lost their round.</summary>
     public virtual void OnDecided(Lobby lobby, bool isWon) { }
 
-    /// <summary>
-    /// Called when the players of a lobby have failed. In a ranked match, they can still win if they are ahead of their opponents.
-    /// </summary>
-    /// <returns>Whether to wait for the opponents instead of ending the round.</returns>
+    /// <summary>Called when a lobby's players fail. Returns true if they can still win, which is possible in ranked matches.</summary>
     internal virtual bool TryPostponeDefeat(Lobby lobby) => false;
 
     internal virtual void OnClosed(Lobby lobby) { }

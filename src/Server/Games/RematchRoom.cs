@@ -18,8 +18,10 @@ public abstract class RematchRoom : GameRoom
     /// <summary>Whether enough players are left for another round.</summary>
     protected virtual bool HasEnoughPlayers => true;
 
-    /// <summary>Counts a player's vote on a rematch. A single vote against it takes all players back to the lobby.</summary>
-    /// <returns>False if there is no vote at the moment.</returns>
+    /// <summary>
+    /// Counts a player's vote on a rematch. A single vote against it takes all players back to the lobby. Returns false if the player can't
+    /// vote at the moment.
+    /// </summary>
     internal bool TryVoteOnRematch(Player player, bool wantsRematch)
     {
         if (!isSettled || !Players.Contains(player)) return false;
@@ -38,7 +40,7 @@ public abstract class RematchRoom : GameRoom
         return true;
     }
 
-    /// <summary>Prepares and starts the next round, and sends it to all players.</summary>
+    /// <summary>Starts the next round, and sends its state to all players.</summary>
     protected abstract void BeginRound();
 
     /// <summary>
@@ -59,7 +61,7 @@ public abstract class RematchRoom : GameRoom
     private void ReturnToLobby(string reason, Player? except = null, bool isOverdue = false)
     {
         var others = Players.Where(player => player is not Resident && player != except).ToList();
-        // Games in pairs are ranked matches. They never have a rematch, so there is nothing to explain.
+        // Only ranked matches are played in pairs. They never have a rematch, so there is nothing to explain.
         if (Lobby.Game.IsPlayedInPairs) others.Clear();
         End(isOverdue);
         Server.Clock.RunAfter(ReturnTime, () =>
@@ -73,10 +75,10 @@ public abstract class RematchRoom : GameRoom
         if (HasEnoughPlayers) TryVoteOnRematch(resident, wantsRematch: true);
     }
 
-    /// <summary>Called when a player leaves after a round. The others may have waited only for this player's vote.</summary>
+    /// <summary>Called when a player leaves after a round. The others may have been waiting only for this player's vote.</summary>
     protected void OnPlayerLeftAfterRound()
     {
-        // Games in pairs are ranked matches. They never have a rematch, so the remaining player has nothing to wait for.
+        // Only ranked matches are played in pairs. They never have a rematch, so end the game at once.
         if (Lobby.Game.IsPlayedInPairs) End();
         else StartRematchIfAllAgree();
     }
@@ -90,8 +92,7 @@ public abstract class RematchRoom : GameRoom
         if (humanPlayers.Exists(Server.Get<LobbyInvitations>().HasPendingInvitation)
             || (humanPlayers is [var last] && Server.Get<LobbyInvitations>().HasPostponedInvitation(last)))
         {
-            // Wait while a player may still accept an invitation to another lobby. The update shows the others that this player isn't
-            // ready.
+            // Some players may still accept an invitation to another lobby. Show the others that they aren't ready.
             Lobby.PushState();
             nextCheck ??= RunAfter(TimeSpan.FromSeconds(1), () =>
             {

@@ -1,7 +1,7 @@
 namespace Server;
 
-/// <summary>A taken seat in a lobby: who sits there, and whether they are ready.</summary>
-/// <param name="now">The time at which they sit down.</param>
+/// <summary>An occupied seat in a lobby, and the state of its player.</summary>
+/// <param name="now">The time at which the player sits down.</param>
 public sealed class Seat(Player player, DateTimeOffset now)
 {
     public Player Player => player;
@@ -14,9 +14,7 @@ public sealed class Seat(Player player, DateTimeOffset now)
     /// <summary>Whether the seat belongs to a resident whom a player has invited.</summary>
     public bool IsInvitedResident { get; init; }
 
-    /// <summary>
-    /// Whether the player keeps this seat when friends are seated together, because they chose it or had it in the last round.
-    /// </summary>
+    /// <summary>Whether the player mustn't be moved to another seat, because they chose this one or had it in the last round.</summary>
     public bool IsFixed { get; set; }
 
     /// <summary>Whether the player has lost the connection during a round. The seat is kept for them for a while.</summary>

@@ -12,7 +12,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private const int Hammer = 200001;
     private const int Glove = 200003;
 
-    // A boxing glove knocks residents back in five small steps. In total, this is as far as it knocks players back.
+    // Number of steps in which a boxing glove knocks a resident back.
     private const int KnockSteps = 5;
     private const float KnockStepLength = 0.8f;
     private static readonly TimeSpan GloveFlightTime = TimeSpan.FromSeconds(0.8);
@@ -26,17 +26,13 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private static readonly Refusal TooMuch = new("OBE-037", "they still have enough of the player", "太快啦，让TA先慢慢看，过一会儿再来吧");
     private static readonly Refusal StillDazed = new("OBE-037", "they have been hit often enough", "TA已经晕头转向啦，让TA先缓一缓吧");
 
-    /// <summary>
-    /// Limits how many gifts and props a player can use on the same person, because clients show each one for a few seconds.
-    /// </summary>
+    /// <summary>Limits how many gifts and props a player can send to one person, because each is shown for a few seconds.</summary>
     private readonly RateLimit<(long From, long To)> giftLimit = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 20);
 
-    /// <summary>
-    /// Limits how long players can be stunned. Each use stands for one millisecond, so they are stunned for a third of the time at most.
-    /// </summary>
+    /// <summary>Prevents players from being stunned for more than a third of the time. Each millisecond counts as one use.</summary>
     private readonly RateLimit<long> stunLimit = new(server.Clock, TimeSpan.FromMilliseconds(3), atOnce: 30_000);
 
-    /// <summary>Sells a player an avatar for themselves. If they buy it again, they can use it for longer.</summary>
+    /// <summary>Sells an avatar to a player for a limited time. Buying it again extends the time.</summary>
     [Route("room.goods.buy", RequiresDisk = true)]
     public Answer<SCGoodsBuy> BuyAvatar(Player player, CSGoodsBuy request)
     {
@@ -50,7 +46,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         };
     }
 
-    /// <summary>Sells something that takes effect at once, mostly on another player.</summary>
+    /// <summary>Sells an item that takes effect at once, usually on another player.</summary>
     [Route("room.goods.use", RequiresDisk = true)]
     public Answer<SCGoodsBuyAndUse> BuyAndUseItem(Player player, Scene scene, CSGoodsBuyAndUse request)
     {
@@ -68,7 +64,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         };
     }
 
-    /// <summary>Uses a prop that the player already owns. The winners of a contest may also use a hammer for free.</summary>
+    /// <summary>Uses a prop that the player owns, or the free hammer that contest winners get.</summary>
     [Route("room.props.use", RequiresDisk = true)]
     public Answer<SCPropsUse> UseProps(Player player, Scene scene, CSPropsUse request)
     {
@@ -93,7 +89,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         return new SCPropsUse();
     }
 
-    /// <summary>Sells a billiards cue, for the player themselves or as a gift. The receiver may be offline.</summary>
+    /// <summary>Sells a billiards cue to a player, either for themselves or as a gift. The recipient may be offline.</summary>
     [Route("user.goods.buy", RequiresDisk = true)]
     public Answer<SCUserGoodsBuy> BuyCue(Player player, CSUserGoodsBuy request)
     {
@@ -164,7 +160,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         ShowEvent(scene, Event.Types.EventType.Props, from, target, itemId, amount);
     }
 
-    /// <summary>Shows a gift to everyone in the scene. Some gifts also have an effect on the receiver for a while.</summary>
+    /// <summary>Shows a gift to everyone in the scene. Some gifts also have an effect on the recipient for a while.</summary>
     public void DeliverGift(Player from, Scene scene, Player target, TableGift gift, long amount = 1)
     {
         ShowEvent(scene, Event.Types.EventType.FennikGift, from, target, gift.ID, amount);
@@ -172,8 +168,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
             ApplyEffect(from, scene, target, gift.ID, item.ValidTime);
     }
 
-    /// <summary>Gives a player an avatar that they have won.</summary>
-    /// <returns>False if there is no such avatar.</returns>
+    /// <summary>Gives a player an avatar that they have won. Returns false if there is no such avatar.</summary>
     public bool TryAwardAvatar(Player player, int avatarId)
     {
         if (FindAvatar(avatarId) is not { } row) return false;
@@ -194,7 +189,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private Player? FindTarget(Player player, Scene scene, TableProps row, long targetUid) =>
         row.TargetType != OtherPlayerTarget ? player : FindTarget(player, scene, targetUid);
 
-    /// <summary>Returns a player in the scene, or null if they aren't there or one of the two has blocked the other.</summary>
+    /// <summary>Finds another player in the scene. Returns null if either player has blocked the other.</summary>
     private Player? FindTarget(Player player, Scene scene, long targetUid) =>
         HasEitherBlockedOther(player, targetUid) ? null : scene.Find(targetUid);
 
@@ -218,7 +213,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     private bool IsActive(PlayerStateProps effect) => effect.Deadline > Server.Clock.Milliseconds;
 
-    /// <summary>Stuns a resident, and knocks them back if they were hit by a boxing glove. Players' clients do this themselves.</summary>
+    /// <summary>Stuns a resident who has been hit by a hammer or boxing glove. For players, the client does this.</summary>
     private void ApplyHitToResident(Resident resident, Player from, int propsId, TimeSpan duration)
     {
         if (!IsStunningProp(propsId) || resident.IsOccupied) return;
@@ -243,8 +238,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         scene.MarkMoved(resident);
     }
 
-    /// <summary>Charges a player for a number of items.</summary>
-    /// <returns>Why they can't buy the items, or null if they have paid.</returns>
+    /// <summary>Charges a player for a number of items. Returns why the player can't buy them, or null if they have paid.</summary>
     private Refusal? ChargePlayer(Player player, int unitPrice, long itemCount)
     {
         if (itemCount is < 1 or > MaxAmount) return NotSold;
@@ -318,9 +312,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         known.ValidTime = ExtendExpiry(known.ValidTime, row.ValidTime, amount);
     });
 
-    /// <summary>
-    /// Returns the expiry time of an item after a purchase, in Unix milliseconds. Time that is left from an earlier purchase is added.
-    /// </summary>
+    /// <summary>Returns when an item will expire, in Unix milliseconds. Time left from an earlier purchase is added.</summary>
     private long ExtendExpiry(long expiry, int seconds, long amount) =>
         Math.Max(expiry, Server.Clock.Milliseconds) + seconds * 1000L * amount;
 }

@@ -3,7 +3,7 @@ using Tables;
 
 namespace Server;
 
-/// <summary>Gives players what they catch while fishing or find in airdrops. Only coins and avatars are kept.</summary>
+/// <summary>Gives players the coins and avatars that they find while fishing or in airdrops.</summary>
 public sealed class Rewards(ParkServer server) : Feature(server)
 {
     private static readonly int[] CoinItemIds = [1001, 1002, 1017];

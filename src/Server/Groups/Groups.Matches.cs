@@ -46,8 +46,7 @@ public sealed partial class Groups
         }
         if (group.Opponent is not { } opponent) return NoGame;
         group.HasConfirmed = true;
-        // One member accepts the match for the whole team. If the opponents haven't accepted yet, tell the teammate's client not to ask
-        // again.
+        // Start when both groups have accepted. Until then, show this group that it has to wait.
         if (opponent.HasConfirmed) StartGame(group, opponent);
         else
         {
@@ -95,7 +94,7 @@ public sealed partial class Groups
         });
     }
 
-    /// <summary>Lets two residents race against a group for which no other opponents were found.</summary>
+    /// <summary>Lets two residents race against a group that has found no other opponents.</summary>
     private void MatchWithResidents(MatchGroup group, long searchBegin)
     {
         if (group.SearchState != MatchState.Matching || group.SearchBegin != searchBegin) return;
@@ -114,8 +113,7 @@ public sealed partial class Groups
         opponents.HasConfirmed = true;
     }
 
-    /// <summary>Stops a group's search. If opponents have already been found, the match is cancelled for both sides.</summary>
-    /// <returns>Whether the group was searching.</returns>
+    /// <summary>Cancels a group's search for opponents or its upcoming match. Returns whether there was anything to cancel.</summary>
     private bool StopOpponentSearch(MatchGroup group)
     {
         if (group.State != GroupState.Spreparing || group.SearchState is not (MatchState.Matching or MatchState.Matched)) return false;

@@ -26,8 +26,8 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
     private Invitations Invitations => Server.Get<Invitations>();
 
     /// <summary>Registers a game that groups can play.</summary>
-    /// <param name="startGame">Starts the game for one group, or for two that were matched. It must end the groups with <see cref="Disband"/>
-    /// or <see cref="ReleaseGroup"/>.</param>
+    /// <param name="startGame">Starts the game for one group or two matched ones. It must also call <see cref="Disband"/> or
+    /// <see cref="ReleaseGroup"/> for each group.</param>
     public void RegisterGame(GameType type, Action<IReadOnlyList<MatchGroup>> startGame) => gameStarters[type] = startGame;
 
     public GroupTeam? FindTeam(Player player) =>
@@ -109,13 +109,13 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
         if (FindTeam(player) is { } team) RemoveFromTeam(team, player);
     }
 
-    /// <summary>Players who go to another scene leave their team, unless the race has begun and takes them there.</summary>
+    /// <summary>Players who go to another scene leave their team, unless the race takes them there.</summary>
     public override void OnLeaving(Scene scene, Player player)
     {
         if (FindTeam(player) is { Group.State: not GroupState.Srunning } team) RemoveFromTeam(team, player);
     }
 
-    /// <summary>Removes a group without ending its race, so that the players can form new groups later.</summary>
+    /// <summary>Removes a group whose race is starting, so that its players can form new groups later.</summary>
     public void ReleaseGroup(MatchGroup group)
     {
         groups.Remove(group);
@@ -133,7 +133,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
             foreach (var member in team.Members.ToList()) team.RemoveMember(member);
     }
 
-    /// <summary>Sends a new member the teams of the group, and then the group itself.</summary>
+    /// <summary>Sends a new member the details of the group and its teams.</summary>
     private static void PushGroup(MatchGroup group, Player player)
     {
         foreach (var team in group.Teams) player.Push("game.team.info_push", team.CreateTeamMessage());
@@ -152,7 +152,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
             && !Server.Get<Residents>().IsAvailable(invitedResident, invitation.From))
             return InAnotherTeam;
         Invitations.AcceptInvitation(invitation, other => other.Team.Group == team.Group);
-        // End the new member's own invitations. Otherwise, a duel could start while they have the team window open.
+        // Withdraw the new member's own invitations, for example to a duel, because they are busy now.
         Invitations.End(other => other.Scene is not null && other.From == invitee, InvitationEnd.Busy, invitee);
         invitation.NotifyInviter(isAgreed: true);
         var oldMembers = team.Group.Members.ToList();
@@ -163,7 +163,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
         return null;
     }
 
-    /// <summary>Disbands a group because its owner leaves, and tells the other members why.</summary>
+    /// <summary>Disbands a group, and tells the other members that its owner has done so.</summary>
     private void DisbandWithNotice(MatchGroup group)
     {
         foreach (var other in group.Members.Where(member => member != group.Owner))

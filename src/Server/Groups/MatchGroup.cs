@@ -5,7 +5,7 @@ using MatchState = DefProto.Match.Types.State;
 
 namespace Server;
 
-/// <summary>One or two teams of players that begin a race together, or look for opponents together.</summary>
+/// <summary>A group of players who want to race. It consists of one or two teams.</summary>
 public sealed class MatchGroup(long id, GameType type, Player owner)
 {
     public long Id => id;
@@ -24,7 +24,7 @@ public sealed class MatchGroup(long id, GameType type, Player owner)
 
     internal long SearchBegin { get; set; }
 
-    /// <summary>The group that was found as this group's opponent, or null.</summary>
+    /// <summary>The group against which this one will race, or null if none has been found.</summary>
     internal MatchGroup? Opponent { get; set; }
 
     /// <summary>The time until which both groups can accept the match, in Unix milliseconds.</summary>

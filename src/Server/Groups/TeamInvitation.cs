@@ -12,7 +12,7 @@ internal sealed class TeamInvitation(GroupTeam team, Player inviter, Player invi
 
     public override void NotifyEnd(InvitationEnd reason, Player? endedBy)
     {
-        // If the owner has disbanded the group, its members are told about that in another message.
+        // The inviter doesn't need this message if they or the group's owner ended the invitation.
         if (endedBy != From && endedBy != team.Group.Owner)
             NotifyInviter(isAgreed: false, reason == InvitationEnd.Declined ? CancelType.Ctmanual : CancelType.Ctidle);
         if (endedBy == To) return;

@@ -5,10 +5,7 @@ using Stamp = DefProto.ParkGuide.Types.FacilityRecordType;
 
 namespace Server;
 
-/// <summary>
-/// The guide book, with a page for each ride. Players collect stamps by visiting rides and riding them, and get free avatars for the
-/// stamps.
-/// </summary>
+/// <summary>A guide to the park's rides. Players who collect enough stamps in it get free avatars.</summary>
 public sealed class GuideBook(ParkServer server) : Feature(server)
 {
     private const string SaveKind = "guide";
@@ -19,7 +16,7 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
 
     private readonly Dictionary<long, HashSet<FacilityType>> usedRides = [];
 
-    /// <summary>The highest page id of each type of page. It tells clients whether there are new pages.</summary>
+    /// <summary>The id of the newest page of each type, so that clients notice new pages.</summary>
     internal Dictionary<int, int> NewestPageIds =>
         Pages.Where(IsPageCurrent).GroupBy(page => page.Type).ToDictionary(kind => kind.Key, kind => kind.Max(page => page.ID));
 
@@ -28,9 +25,7 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
     [Route("game.parkguide.info")]
     public SCParkGuideInfo GetBookInfo(Player player, CSParkGuideInfo request) => new() { Info = ToMessage(LoadBook(player)) };
 
-    /// <summary>
-    /// Stamps the page of a ride for a player. The golden stamp is only given if the server has seen the player on the ride.
-    /// </summary>
+    /// <summary>Gives a player a stamp for a ride. They get the golden one only after using the ride.</summary>
     [Route("game.parkguide.facility")]
     public Answer<SCParkGuideFacility> StampRidePage(Player player, CSParkGuideFacility request)
     {
@@ -53,7 +48,7 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
         return new SCParkGuideTaskClaim();
     }
 
-    /// <summary>Returns the position to which the guide book leads players who want to use a ride.</summary>
+    /// <summary>Returns where the guide book takes players who want to use a ride.</summary>
     internal Vector3 GetRidePosition(FacilityType ride) =>
         Pages.Find(page => page.FacilityType == (int)ride)?.AutoPos is [var x, var y, var z] ? new Vector3(x, y, z) : default;
 
@@ -61,7 +56,7 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
         (FacilityType)(
             Rides.MinBy(page => Vector3.Distance(position, GetRidePosition((FacilityType)page.FacilityType)))?.FacilityType ?? 0);
 
-    /// <summary>Returns directions to a ride as a text, or null if the guide book has no page for it.</summary>
+    /// <summary>Returns directions to a ride as text, or null if the guide book has no page for it.</summary>
     /// <param name="placeName">The name of the place where the ride is.</param>
     internal string? DescribeWayToRide(FacilityType ride, string placeName)
     {
@@ -74,14 +69,14 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
 
     private IEnumerable<TableParkGuide> Rides => Pages.Where(page => page is { Type: (int)ParkGuideType.PgtFacility, AutoPos: not null });
 
-    /// <summary>Returns the compass direction of a position, seen from the square in the middle of the park.</summary>
+    /// <summary>Returns the compass direction of a position, as seen from the centre of the park.</summary>
     private static string GetCompassDirection(Vector3 position)
     {
         string[] directions = ["北", "东北", "东", "东南", "南", "西南", "西", "西北"];
         return directions[(int)MathF.Round(Angle.GetYaw(position) / 45 + directions.Length) % directions.Length];
     }
 
-    /// <summary>Returns a text that says what the player needs for the next free avatar, or null if there are none left.</summary>
+    /// <summary>Describes what the player needs for the next free avatar. Returns null if there are none left.</summary>
     internal string? DescribeNextPrize(Player player)
     {
         var book = LoadBook(player);
@@ -94,13 +89,13 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
 
     public override void OnLogout(Player player) => usedRides.Remove(player.Uid);
 
-    /// <summary>Records that a player uses a ride, so that they can get its golden stamp.</summary>
+    /// <summary>Records that a player is using a ride, so that they can get its golden stamp.</summary>
     public void RecordRide(Player player, FacilityType ride)
     {
         if (player is Resident) return;
         if (!usedRides.TryGetValue(player.Uid, out var kinds)) usedRides[player.Uid] = kinds = [];
         kinds.Add(ride);
-        // For most rides, clients request the golden stamp themselves. For these two, they don't.
+        // Add the golden stamp here, because clients don't request it for these two rides.
         if (ride is FacilityType.TpopUpBucket or FacilityType.Tparkour) AddStamp(player, ParkGuideType.PgtFacility, ride, Stamp.FrtPlayed);
         AddStamp(player, ParkGuideType.PgtActivity, ride, Stamp.FrtPlayed);
     }
@@ -111,7 +106,7 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
             : 0;
 
     private static Stamp GetStamp(Book book, TableParkGuide page) =>
-        // This page is about free avatars, and is stamped when the player has claimed the first one.
+        // The page about free avatars gets its stamp when the player claims the first one.
         page.Type == (int)ParkGuideType.PgtTask ? book.Claimed.Count > 0 ? Stamp.FrtPlayed : Stamp.FrtIdle
         : (Stamp)book.Stamps.GetValueOrDefault(page.ID);
 

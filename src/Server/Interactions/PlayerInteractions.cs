@@ -7,18 +7,19 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
 {
     private const int MaxBlocked = 500;
 
-    /// <summary>How far away a player can be grabbed, in units. It allows for movements that other players don't see yet.</summary>
+    /// <summary>
+    /// Maximum distance at which a player can grab another, in units. It's generous, because clients see other players' movements with a
+    /// delay.
+    /// </summary>
     private const float Reach = 4;
 
-    /// <summary>Minimum time between two grabs. It is a little shorter than the clients' own pause, because of network delays.</summary>
+    /// <summary>Minimum time between two grabs. It's a little shorter than in the client, to allow for network delays.</summary>
     private static readonly TimeSpan GrabPause = TimeSpan.FromSeconds(0.8);
 
     /// <summary>Allows two grabs at once, because a bad connection may deliver them together.</summary>
     private readonly RateLimit<long> grabLimit = new(server.Clock, GrabPause, atOnce: 2);
 
-    /// <summary>
-    /// Lets a player grab someone, who then walks slowly for a moment. If the target is out of reach, clients only show the gesture.
-    /// </summary>
+    /// <summary>Lets a player grab someone nearby, who then walks slowly for a moment.</summary>
     [Route("room.player.catch")]
     public void GrabPlayer(Player player, Scene scene, CSScenePlayerCatch request)
     {
@@ -71,7 +72,7 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
             ? refusal : invite;
     }
 
-    /// <summary>When players leave a scene, their invitations to it end.</summary>
+    /// <summary>Withdraws the invitations that a player has sent from the scene they are leaving.</summary>
     public override void OnLeaving(Scene scene, Player player) =>
         Server.Get<Invitations>().End(invitation => invitation is SceneInvitation && invitation.From == player, InvitationEnd.Left, player);
 
@@ -79,9 +80,7 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
 
     public Player? FindPlayerOrResident(long uid) => Server.Find(uid) ?? Server.Get<Residents>().Find(uid);
 
-    /// <summary>
-    /// Returns everyone who shares an activity with a player, has promised to accompany them, or is talking with them, in this order.
-    /// </summary>
+    /// <summary>Returns the people who are with a player. Those who share an activity come first.</summary>
     internal IReadOnlyList<Player> FindCompanions(Player player)
     {
         var promised = player is Resident resident
@@ -114,8 +113,7 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
     internal HashSet<long> FindPlayersBlockedEitherWay(long uid) =>
         Server.Accounts.Load<BlackList>(uid, "blocked") is { } lists ? [.. lists.BanList, .. lists.ByOtherBanList] : [];
 
-    /// <summary>Invites a player to the inviter's scene. If the invitee is in a game, they also see a toast.</summary>
-    /// <returns>Why the invitation is refused, or null if it was sent.</returns>
+    /// <summary>Invites a player to the inviter's scene. Returns why this isn't possible, or null if the invitation was sent.</summary>
     internal Refusal? InviteToScene(Player inviter, Player invitee, SCUserSceneInvite invite)
     {
         if (Server.Get<Invitations>().RequestInvitation(new SceneInvitation(inviter, invitee), SceneInvitation.Lifetime) is { } refusal)

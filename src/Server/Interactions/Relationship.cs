@@ -1,6 +1,6 @@
 namespace Server;
 
-/// <summary>How close two players are, from strangers to partners. The closest players are kept together first.</summary>
+/// <summary>How well two players know each other, from strangers to partners.</summary>
 public enum Relationship
 {
     None,

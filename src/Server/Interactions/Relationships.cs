@@ -1,20 +1,15 @@
 namespace Server;
 
-/// <summary>Keeps track of how close players are to each other. Seats, teams and lists of friends are arranged accordingly.</summary>
+/// <summary>Keeps track of how well players know each other, so that friends can sit and play together.</summary>
 public sealed class Relationships(ParkServer server) : Feature(server)
 {
-    /// <summary>How long a shared game or an accepted invitation counts as a relationship.</summary>
+    /// <summary>How long the server remembers that two players have met.</summary>
     private static readonly TimeSpan MeetingLifetime = TimeSpan.FromHours(1);
 
-    /// <summary>
-    /// Recent meetings of two players, by their uids with the lower one first. AreParted means that one of the two has kicked the other.
-    /// </summary>
+    /// <summary>Recent meetings, by the uids of the two players. The lower uid comes first.</summary>
     private readonly Dictionary<(long, long), (Relationship Tie, bool AreParted, DateTimeOffset Time)> meetings = [];
 
-    /// <summary>
-    /// Records that two players have played together, or that one has accepted the other's invitation. This also ends a separation after a
-    /// kick.
-    /// </summary>
+    /// <summary>Records that two players have played together, or that one has accepted the other's invitation.</summary>
     public void StrengthenRelationship(long firstUid, long secondUid, Relationship relationship)
     {
         var pair = GetPairKey(firstUid, secondUid);
@@ -28,19 +23,17 @@ public sealed class Relationships(ParkServer server) : Feature(server)
             foreach (var secondUid in players.Skip(index + 1)) StrengthenRelationship(firstUid.Uid, secondUid.Uid, relationship);
     }
 
-    /// <summary>
-    /// Keeps two players apart after one has kicked the other. This ends after an hour, or when the two play together again.
-    /// </summary>
+    /// <summary>Keeps two players apart for an hour after one has taken away the other's seat in a lobby.</summary>
     public void KeepApart(long firstUid, long secondUid)
     {
         var pair = GetPairKey(firstUid, secondUid);
         meetings[pair] = (FindMeeting(pair).Tie, true, Server.Clock.Now);
     }
 
-    /// <summary>Returns whether two players are kept apart because one has recently kicked the other.</summary>
+    /// <summary>Returns whether two players are kept apart because one has recently taken away the other's seat in a lobby.</summary>
     public bool AreKeptApart(Player first, Player second) => FindMeeting(GetPairKey(first.Uid, second.Uid)).AreParted;
 
-    /// <summary>Returns whether two players are friends or a couple. Recent meetings don't count.</summary>
+    /// <summary>Returns whether two players are friends or a couple.</summary>
     public bool AreFriends(Player first, Player second) =>
         Server.Get<Friends>().AreFriends(first.Uid, second.Uid) || Server.Get<Couples>().FindPartner(first.Uid)?.Uid == second.Uid;
 
@@ -55,9 +48,7 @@ public sealed class Relationships(ParkServer server) : Feature(server)
             ? Relationship.None : (Relationship)Math.Max((int)lasting(other), (int)FindMeeting(GetPairKey(player.Uid, other.Uid)).Tie);
     }
 
-    /// <summary>
-    /// Returns a function that looks up whether another player is this player's friend or partner. Recent meetings don't count.
-    /// </summary>
+    /// <summary>Returns a function that looks up whether someone is this player's friend or partner.</summary>
     public Func<Player, Relationship> GetLastingRelationshipLookup(Player player)
     {
         var (friends, partner) = (Server.Get<Friends>().LoadContacts(player.Uid), Server.Get<Couples>().FindPartner(player.Uid)?.Uid);
@@ -114,10 +105,10 @@ public sealed class Relationships(ParkServer server) : Feature(server)
         foreach (var pair in meetings.Keys.Where(pair => FindMeeting(pair) == default).ToList()) meetings.Remove(pair);
     }
 
-    /// <summary>Returns circles of friends that together fill a group, or leave as few free places as possible.</summary>
+    /// <summary>Returns the circles of friends that fill a group as completely as possible.</summary>
     private static List<List<Player>> FindBestCircles(int groupSize, List<List<Player>> circles)
     {
-        // The entry with index n holds circles that have n players in total, or null if no circles add up to n.
+        // For each number of players, the circles of friends that add up to it, or null if there are none.
         var combinations = new List<List<Player>>?[groupSize + 1];
         combinations[0] = [];
         foreach (var circle in circles)

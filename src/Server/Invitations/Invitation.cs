@@ -11,11 +11,11 @@ internal abstract class Invitation(Player from, Player to, Scene? scene = null)
     public Scene? Scene => scene;
 
     /// <summary>
-    /// Returns whether this invitation replaces an earlier one. Usually, a player can have only one open invitation of each type.
+    /// Returns whether this invitation replaces an earlier one. Usually, players can send only one of each type at a time.
     /// </summary>
     public virtual bool Replaces(Invitation earlier) => earlier.GetType() == GetType() && earlier.From == from;
 
-    /// <summary>Tells both players that the invitation has ended without being accepted, and why.</summary>
-    /// <param name="endedBy">The player who has ended it. They get no message. Null if time is up.</param>
+    /// <summary>Tells both players why an invitation wasn't accepted.</summary>
+    /// <param name="endedBy">The player who ended the invitation, if any. This player isn't notified.</param>
     public abstract void NotifyEnd(InvitationEnd reason, Player? endedBy);
 }

@@ -1,11 +1,9 @@
 namespace Server;
 
-/// <summary>Keeps all open invitations between players, and limits how often players can invite someone.</summary>
+/// <summary>Manages open invitations, and prevents players from sending too many.</summary>
 internal sealed class Invitations(ParkServer server) : Feature(server)
 {
-    /// <summary>
-    /// A declined invitation counts as this many additional ones, so that the inviter has to wait longer before asking again.
-    /// </summary>
+    /// <summary>After being declined, an inviter has to wait as if they had sent this many more invitations.</summary>
     private const int DeclineWeight = 3;
 
     /// <summary>
@@ -16,13 +14,12 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
 
     private readonly List<Invitation> open = [];
 
-    /// <summary>Prevents a player from sending the same invitation to the same invitee twice within half a second.</summary>
+    /// <summary>Prevents players from sending the same invitation twice within half a second.</summary>
     private readonly RateLimit<(long From, long To, Type What)> repeatLimit = new(server.Clock, TimeSpan.FromSeconds(0.5), atOnce: 1);
     private readonly RateLimit<(long From, long To)> pairLimit = new(server.Clock, TimeSpan.FromSeconds(8), atOnce: 6);
 
-    /// <summary>Adds an invitation if the inviter may ask now, and withdraws the invitations that it replaces.</summary>
+    /// <summary>Adds an invitation, which may replace earlier ones. Returns why it was refused, or null if it was added.</summary>
     /// <param name="timeout">How long the invitee has to answer.</param>
-    /// <returns>Why the invitation is refused, or null if it was added.</returns>
     public Refusal? RequestInvitation(Invitation invitation, TimeSpan timeout)
     {
         if (CheckCanInvite(invitation.From.Uid, invitation.To.Uid, invitation.GetType()) is { } refusal) return refusal;
@@ -32,12 +29,8 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
         return null;
     }
 
-    /// <summary>
-    /// Checks whether a player can invite another one now, and counts this for the rate limit. Called directly by classes that keep their
-    /// own invitations.
-    /// </summary>
-    /// <param name="invitationType">The type of the invitation, or of the class that keeps it.</param>
-    /// <returns>Why the invitation is refused, or null if it is allowed.</returns>
+    /// <summary>Returns why a player can't invite someone now, or null if they can. Each allowed call counts as an invitation.</summary>
+    /// <param name="invitationType">The type of the invitation, or of the feature to which it belongs.</param>
     public Refusal? CheckCanInvite(long inviterUid, long inviteeUid, Type invitationType)
     {
         if (Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(inviterUid).Contains(inviteeUid)) return Blocked;
@@ -54,12 +47,10 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
         KeepResidentsAwayFromInvitee(invitation);
     }
 
-    /// <summary>
-    /// Counts a declined invitation, so that the inviter can't ask too often. Called directly by classes that keep their own invitations.
-    /// </summary>
+    /// <summary>Counts a declined invitation, so that the inviter can't ask too often.</summary>
     public void CountDecline(long inviterUid, long inviteeUid) => pairLimit.AddUse((inviterUid, inviteeUid), DeclineWeight);
 
-    /// <summary>Called when an invitee wants to answer later. The invitation stays open, and the inviter may ask again soon.</summary>
+    /// <summary>Called when an invitee wants to answer later. The invitation stays open.</summary>
     public void Postpone(Invitation invitation) => pairLimit.AddUse((invitation.From.Uid, invitation.To.Uid));
 
     public IEnumerable<T> GetOpen<T>() where T : Invitation => open.OfType<T>();
@@ -76,9 +67,8 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
         return found;
     }
 
-    /// <summary>Accepts an invitation, and ends all others of the same type to the invitee.</summary>
-    /// <param name="isMet">Returns whether the sender of another invitation will meet the invitee anyway, and therefore needs no
-    /// message.</param>
+    /// <summary>Accepts an invitation, and ends the invitee's others of the same type.</summary>
+    /// <param name="isMet">Returns whether another inviter will meet the invitee anyway, and doesn't need to be notified.</param>
     public void AcceptInvitation<T>(T accepted, Predicate<T> isMet) where T : Invitation
     {
         open.Remove(accepted);
@@ -88,7 +78,7 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
             End(other, InvitationEnd.AcceptedOther, isMet(other) ? other.From : other.To);
     }
 
-    /// <summary>If two players have invited each other and one accepts, ends the other invitation.</summary>
+    /// <summary>When two players have invited each other and one accepts, ends the other invitation.</summary>
     public void EndCounterInvitation(Invitation accepted)
     {
         Server.Get<Companions>().LetResidentsFollow(accepted.To);
@@ -107,7 +97,7 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
         foreach (var invitation in open.FindAll(condition)) End(invitation, reason, endedBy);
     }
 
-    /// <summary>Ends the invitations that a player has sent or received and that are only valid in one scene.</summary>
+    /// <summary>Ends all invitations that a player has sent or received in the current scene.</summary>
     public void EndSceneInvitations(Player player, InvitationEnd reason) =>
         End(invitation => invitation.Scene is not null && IsFromOrTo(invitation, player), reason, player);
 

@@ -3,20 +3,17 @@ using Tables;
 
 namespace Server;
 
-/// <summary>Manages the players' coins. They get coins through payments in the host app, and spend them in the park.</summary>
+/// <summary>Manages the coins that players buy in the host app and spend in the park.</summary>
 public sealed class Wallet(ParkServer server) : Feature(server)
 {
     private static readonly Refusal NoAccount = new("OBE-010", "the payment belongs to no account");
     private static readonly Refusal NoProduct = new("OBE-007", "there is no such product");
     private static readonly Refusal TooManyPayments = new("OBE-009", "too many payments come from this address");
 
-    /// <summary>
-    /// Limits payments per network address, because each payment is stored permanently. The limit is high, because a whole school class may
-    /// share an address.
-    /// </summary>
+    /// <summary>Limits payments per network address. The limit is high, because many players may share an address.</summary>
     private readonly RateLimit<string> paymentLimit = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 1000);
 
-    /// <summary>Adds the coins of a payment that the host app reports. It's only play money, and each payment counts once.</summary>
+    /// <summary>Adds the coins that a player has bought in the host app. Each payment counts only once.</summary>
     [Route("host.payment.done", RequiresDisk = true)]
     public Answer<PaymentReceipt> TakePayment(Connection host, Payment payment) =>
         host.Address is { } address && !paymentLimit.TryUse(address) ? TooManyPayments : CreditPayment(payment);
@@ -43,8 +40,7 @@ public sealed class Wallet(ParkServer server) : Feature(server)
         return new SCUserRefreshMoney();
     }
 
-    /// <summary>Takes coins from a player, gift coins first.</summary>
-    /// <returns>False if they don't have enough. In this case, they keep everything.</returns>
+    /// <summary>Takes coins from a player, gift coins first. If the player doesn't have enough, returns false and takes nothing.</summary>
     public bool TakePayment(Player player, long price)
     {
         var account = player.Account;
@@ -58,7 +54,7 @@ public sealed class Wallet(ParkServer server) : Feature(server)
         return true;
     }
 
-    /// <summary>Sends a player's client the coins, avatars and props that the player has now.</summary>
+    /// <summary>Sends a player their current coins, avatars and props.</summary>
     public void PushBelongings(Player player)
     {
         var user = player.Account.User;
@@ -75,9 +71,7 @@ public sealed class Wallet(ParkServer server) : Feature(server)
         });
     }
 
-    /// <summary>
-    /// Sends the player's coins, avatars and props in the message for mini-games. Only this message updates billiards cues.
-    /// </summary>
+    /// <summary>Sends a player their current coins and billiards cues.</summary>
     public void PushBelongingsInGame(Player player)
     {
         var user = player.Account.User;

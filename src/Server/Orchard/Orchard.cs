@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>The apple trees in the woods. Players shake apples and worms out of them, and give them to each other.</summary>
+/// <summary>The apple trees in the woods. Players shake them to get apples and worms, which they can give to each other.</summary>
 public sealed class Orchard(ParkServer server) : Feature(server)
 {
     private const string SceneType = "main";
@@ -13,17 +13,12 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     private const int Worm = 2;
     private const double WormProbability = 0.25;
 
-    /// <summary>
-    /// Probability that a resident finds a worm instead of an apple. It's low, because players are notified of every worm in a contest.
-    /// </summary>
+    /// <summary>Probability that a resident finds a worm instead of an apple.</summary>
     private const double ResidentWormProbability = 0.05;
 
     private static readonly TimeSpan GrowTime = TimeSpan.FromSeconds(20);
 
-    /// <summary>
-    /// How close to a tree a player must be to shake it, in units. It's generous, because the server may not know the player's last steps
-    /// yet.
-    /// </summary>
+    /// <summary>Maximum distance at which a player can shake a tree, in units. It's generous, because of network delays.</summary>
     private const float Reach = 6;
     private static readonly Refusal NoTree = new("OBE-063", "there is no such tree");
     private static readonly Refusal NoApple = new("OBE-064", "the tree has no apple");
@@ -95,10 +90,10 @@ public sealed class Orchard(ParkServer server) : Feature(server)
         if (player is not Resident && !playersWithStoredItems.Contains(player.Uid)) Server.Accounts.Save(player.Uid, SaveKind, player.Item);
     }
 
-    /// <summary>Takes away the players' apples and worms before a contest. They are saved in the accounts, so they can't be lost.</summary>
+    /// <summary>Stores the players' apples and worms in their accounts before a contest.</summary>
     internal void StoreItems(IEnumerable<Player> players)
     {
-        // Skip players who return during a contest, because they keep what they have picked in it.
+        // Skip players who return during a contest, because their own items are already stored.
         foreach (var player in players.Where(player => !playersWithStoredItems.Contains(player.Uid)))
         {
             OnLogout(player);
@@ -108,7 +103,7 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     }
 
     /// <summary>
-    /// Gives players the apples and worms back that they had before the contest. What they picked during the contest is lost.
+    /// Gives players back the apples and worms that they had before the contest. What they picked during the contest is lost.
     /// </summary>
     internal void ReturnStoredItems()
     {
@@ -149,9 +144,7 @@ public sealed class Orchard(ParkServer server) : Feature(server)
         player.Scene?.MarkMoved(player);
     }
 
-    /// <summary>
-    /// Returns whether a player may pick an apple during a contest. Only team members may, and they can only carry one thing at a time.
-    /// </summary>
+    /// <summary>Returns whether a player may pick an apple during a contest. Only team members who aren't carrying anything may.</summary>
     private bool CanPickInContest(Player player) =>
         player.Item.AppleNum + player.Item.BugNum == 0 && Server.Get<Contests>().FindTeam(player) is not null;
 

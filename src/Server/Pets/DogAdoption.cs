@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>A dog that one partner wants to adopt, with the answers of both.</summary>
+/// <summary>A dog that one partner wants to adopt, with both partners' answers.</summary>
 internal sealed class DogAdoption(PetAspect dog)
 {
     public PetAspect Dog => dog;

@@ -1,20 +1,20 @@
 namespace Server;
 
-/// <summary>Saved details about a dog, such as its age and what counts towards today's limits.</summary>
+/// <summary>Saved details about a dog, such as its age and how much it has been played with today.</summary>
 public sealed class DogDiary
 {
     public long Day;
 
-    /// <summary>When the dog was adopted. Null for dogs that were saved before this field existed.</summary>
+    /// <summary>When the dog was adopted, or null in saves from earlier versions.</summary>
     public ClockReadings? Born;
 
-    /// <summary>When the dog's needs were last updated. Null for dogs that were saved before this field existed.</summary>
+    /// <summary>When the dog's needs were last updated, or null in saves from earlier versions.</summary>
     public ClockReadings? Seen;
 
-    /// <summary>How much each owner has raised the dog's mood today by playing with it, by uid.</summary>
+    /// <summary>How much each owner has improved the dog's mood today by playing with it. The keys are the owners' uids.</summary>
     public Dictionary<long, double> Stroked = [];
 
-    /// <summary>Until when the dog stays completely clean after its last bath, in milliseconds on the park's clock.</summary>
+    /// <summary>When a bathed dog starts to get dirty again, in Unix milliseconds.</summary>
     public double CleanUntil;
 
     /// <summary>How often each action has strengthened the friendship with the dog today, by action id.</summary>

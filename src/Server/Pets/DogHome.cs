@@ -2,9 +2,7 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>
-/// The home of a couple's dog. Players without a partner have a home, too, where they can look at dogs, but not adopt one.
-/// </summary>
+/// <summary>The home of a couple's dog. Players without a partner can only look at dogs there.</summary>
 internal sealed class DogHome(long owner, long partner, SCPetHouseInfoPush info, DogDiary diary)
 {
     /// <summary>Uid of the owner whose account stores the home. <see cref="Partner"/> is the other owner, or 0 if there is none.</summary>
@@ -19,10 +17,10 @@ internal sealed class DogHome(long owner, long partner, SCPetHouseInfoPush info,
 
     public Pet? Dog => info.Pet;
 
-    /// <summary>The scene in which the dog lives. Null if no player has been there lately.</summary>
+    /// <summary>The scene in which the dog lives, or null if no player has been there lately.</summary>
     public Scene? Room { get; set; }
 
-    /// <summary>The resident who has come to the dog's home as the partner of the player there, if any.</summary>
+    /// <summary>The resident who is keeping their partner company in the dog's home, or null.</summary>
     public Resident? Companion { get; set; }
 
     public List<PetAspect> Candidates { get; } = [];
@@ -40,7 +38,7 @@ internal sealed class DogHome(long owner, long partner, SCPetHouseInfoPush info,
     public int ActivityNumber { get; set; }
 
     /// <summary>
-    /// The value of <see cref="ActivityNumber"/> when the dog last started to eat. If both are equal, the dog may still be eating.
+    /// The <see cref="ActivityNumber"/> of the dog's last meal. While the two numbers are equal, the dog may still be eating.
     /// </summary>
     public int MealNumber { get; set; }
 

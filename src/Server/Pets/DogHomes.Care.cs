@@ -21,7 +21,7 @@ public sealed partial class DogHomes
     {
         if (CheckDogAccess(player, scene, out var home) is { } refusal) return refusal;
         UpdateNeeds(home);
-        // A dog that isn't hungry still eats if its bowl was less than half full.
+        // Refilling a bowl that was less than half full tempts even a dog that isn't hungry.
         var isTempted = home.Dog!.FoodValue < MaxValue || home.Info.FoodBowl < config.FoodBowlMax / 2d;
         home.Info.FoodBowl = Math.Max(config.FoodBowlMax, home.Info.FoodBowl);
         SaveAndPush(home);
@@ -86,8 +86,7 @@ public sealed partial class DogHomes
         }
     }
 
-    /// <summary>Checks whether a player can do something with the dog, and finds their home.</summary>
-    /// <returns>The reason if they can't, otherwise null.</returns>
+    /// <summary>Finds the home of a player's dog. Returns why the dog isn't available there, or null if it is.</summary>
     private Refusal? CheckDogAccess(Player player, Scene scene, out DogHome home)
     {
         home = GetHome(player);
@@ -123,7 +122,7 @@ public sealed partial class DogHomes
         SaveAndPush(home);
     }
 
-    /// <summary>Ends a ball game or stroking after a while, in case the player doesn't. Otherwise, the dog would stay busy.</summary>
+    /// <summary>Ends a ball game or stroking automatically after some time, so that the dog doesn't stay busy.</summary>
     private void EndActivityAfter(DogHome home, TimeSpan delay)
     {
         var turn = home.ActivityNumber;

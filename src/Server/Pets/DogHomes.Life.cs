@@ -46,8 +46,7 @@ public sealed partial class DogHomes
         return weightedActions.First(action => (left -= action[1]) < 0)[0];
     }
 
-    /// <summary>Makes the dog perform an action that everyone in its room can see.</summary>
-    /// <returns>How long the action takes.</returns>
+    /// <summary>Makes the dog perform an action that everyone in its room can see. Returns how long the action takes.</summary>
     private TimeSpan PerformAction(DogHome home, int action, long playerUid = 0, Vector2? place = null)
     {
         if (Actions[action] is not { } row || home.Room is not { } room) return TimeSpan.Zero;
@@ -97,12 +96,12 @@ public sealed partial class DogHomes
         if (home is { Dog: not null, Room.HasHumanPlayers: true }
             && Server.Clock.Milliseconds - home.Info.LastUpdate > PushInterval.TotalMilliseconds)
             SaveAndPush(home);
-        // Remember when the player who walks the dog was last in the park. The walk ends if they stay away for a minute.
+        // End a walk if the player has been away from the park for a minute.
         if (FindPlayer(home.WalkerUid)?.Scene?.Type == Park) home.BusyUntil = Server.Clock.Now;
         else if (home.WalkerUid != 0 && Server.Clock.Now - home.BusyUntil > MaxWalkBreak) EndWalk(home);
         if (home.Dog is not { } dog || home.Room is not { HasHumanPlayers: true } room || home.Info.SubModel != SubModelType.SmtNone)
             return;
-        // End a lesson after some minutes without a command, because the player's partner can only watch during it.
+        // End a lesson after a few minutes without a command, so that the player's partner can play with the dog.
         if (home.Info.Model == PetModel.PmTraining && room.Players.Count > 1 && Server.Clock.Now - home.BusyUntil > MaxLessonPause)
             EndActivitiesOfPlayer(home, home.Info.ModelUid);
         var rest = TimeSpan.FromSeconds(
@@ -133,7 +132,7 @@ public sealed partial class DogHomes
         return true;
     }
 
-    /// <summary>Returns where the dog stands while it eats: beside the bowl, on the side from which it comes.</summary>
+    /// <summary>Returns the place beside the bowl where the dog stands while it eats.</summary>
     private static Vector2 GetEatingPosition(DogHome home)
     {
         var (bowl, from) = (home.Room!.Map.FindObject("DogBowl").Transform.Position, home.Info.PetPos ?? new Vector2());

@@ -2,17 +2,17 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>Updates a dog's hunger, cleanliness and mood, which get worse over time, even while the park is closed.</summary>
+/// <summary>Updates a dog's hunger, cleanliness and mood. They get worse even while the park is closed.</summary>
 public sealed partial class DogHomes
 {
     private const double MillisecondsPerHour = 3_600_000;
 
-    /// <summary>Below this food value, a dog gets hungry much more slowly, so that it takes days until the value is 0.</summary>
+    /// <summary>Below this food value, a dog's hunger grows much more slowly.</summary>
     private const double HungryThreshold = 50;
 
     private const double SlowHungerFactor = 0.15;
 
-    /// <summary>Updates the dog's needs for the time since the last update.</summary>
+    /// <summary>Updates how hungry, dirty and unhappy the dog has become since the last update.</summary>
     private void UpdateNeeds(DogHome home)
     {
         if (home.Dog is not { } dog) return;
@@ -54,7 +54,7 @@ public sealed partial class DogHomes
     private double GetMoodGain(DogHome home, long ownerUid) =>
         Math.Min(config.TouchAddFeel * config.FeelAddRate, config.PlayerAddFeelDailyMax - home.Diary.Stroked.GetValueOrDefault(ownerUid));
 
-    /// <summary>Improves a dog's mood after an owner has played with it. Playing with a happy dog doesn't use up the daily limit.</summary>
+    /// <summary>Improves a dog's mood after an owner has played with it. Only actual improvements count towards the daily limit.</summary>
     private void ImproveMoodByPlaying(DogHome home, long ownerUid)
     {
         UpdateNeeds(home);

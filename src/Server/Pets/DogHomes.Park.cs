@@ -80,7 +80,7 @@ public sealed partial class DogHomes
             ImproveMood(home, feel);
             if (feelToday + feel >= config.PlayerWalkiesAddFeelDailyMax) StrengthenFriendship(home, config.WalkiesAddRelation);
         }
-        // Send an update even if nothing has changed. Clients need it to hide the heart that they show above a happy dog.
+        // Always send an update, because clients need it to hide the heart above the dog.
         SaveAndPush(home);
     }
 

@@ -38,7 +38,7 @@ public sealed partial class DogHomes
             return NotNow;
         if (request.Model is not (PetModel.PmInteractive or PetModel.PmTraining)) return NotNow;
         (info.Model, info.ModelUid, info.CommandType) = (request.Model, player.Uid, request.CommandType);
-        // Measure the dog's idle time from now on, unless it's still busy.
+        // The dog's idle time starts now, unless it's still busy.
         if (home.BusyUntil < Server.Clock.Now) home.BusyUntil = Server.Clock.Now;
         SaveAndPush(home);
         if (request.Model == PetModel.PmInteractive) PerformAction(home, PickAction(GetFriendshipStage(home.Dog!).NormalEnter), player.Uid);

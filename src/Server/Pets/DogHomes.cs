@@ -15,7 +15,7 @@ public sealed partial class DogHomes : Feature, IOccupation
     private static readonly TimeSpan StepTime = TimeSpan.FromSeconds(2);
     private static readonly TimeSpan PushInterval = TimeSpan.FromMinutes(1);
 
-    /// <summary>Maximum time between two commands in a lesson if the player's partner is in the room.</summary>
+    /// <summary>How long a lesson can continue without a command while the player's partner is waiting.</summary>
     private static readonly TimeSpan MaxLessonPause = TimeSpan.FromMinutes(5);
     private static readonly Refusal NoDog = new("OBE-520", "there is no dog");
     private static readonly Refusal IsBusy = new("OBE-521", "the dog is busy");
@@ -111,7 +111,7 @@ public sealed partial class DogHomes : Feature, IOccupation
 
     internal override bool CanJoinVoiceRoom(Player player, string room) => GetHome(player).Info.ChannelId == room;
 
-    /// <summary>Ends what a player was doing with the dog when they stop or leave.</summary>
+    /// <summary>Ends everything that a player is doing with the dog.</summary>
     private void EndActivitiesOfPlayer(DogHome home, long playerUid)
     {
         var info = home.Info;
@@ -119,7 +119,7 @@ public sealed partial class DogHomes : Feature, IOccupation
         if (info.SubModel == SubModelType.SmtBathe && info.SubModelUid == playerUid) TryFinishBath(home);
         if (info.Model != PetModel.PmNormal && info.ModelUid == playerUid)
         {
-            // If the player's partner is in the room, they can go on playing with the dog. A lesson always ends.
+            // If the player's partner is in the room, they can continue the game with the dog, but not a lesson.
             if (info.Model == PetModel.PmInteractive
                 && home.Room?.Players.Any(player => player.Uid == home.GetOtherOwnerUid(playerUid)) == true)
                 info.ModelUid = home.GetOtherOwnerUid(playerUid);

@@ -77,7 +77,7 @@ public sealed class ResidentDogs : Feature
         dogTransform.Position = next;
         dogTransform.Speed = isThere ? 0 : step / (float)StepTime.TotalSeconds;
         if (!isThere) dogTransform.Rotation = Angle.GetYaw(toGoal);
-        // Let a dog bark only now and then when it stops.
+        // When a dog stops walking, let it bark only now and then.
         PushDog(scene, resident, dogTransform, isThere && ++stopCount % StopsPerBark == 0 ? BarkAction : -1);
     }
 

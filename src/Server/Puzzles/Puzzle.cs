@@ -12,7 +12,7 @@ internal sealed class Puzzle(long id, PuzzleSide owner, PuzzleSide teammate, str
     /// <summary>The voice channel in which the two players can talk.</summary>
     public string Channel => channel;
 
-    /// <summary>The inviter, who chooses the level, and decides whether to continue after it.</summary>
+    /// <summary>The player who invited the other one, and who chooses the level.</summary>
     public PuzzleSide Owner => owner;
 
     public PuzzleSide[] Sides => [owner, teammate];
@@ -24,7 +24,9 @@ internal sealed class Puzzle(long id, PuzzleSide owner, PuzzleSide teammate, str
 
     public EState State { get; set; }
 
-    /// <summary>The items in the row in the middle of the hall. Thrown items are in <see cref="FlyingItems"/> until they land.</summary>
+    /// <summary>
+    /// The row of items in the middle of the puzzle's scene. Thrown items are in <see cref="FlyingItems"/> until they land.
+    /// </summary>
     public List<Good> Row { get; } = [];
 
     public Queue<(Good Goods, DateTimeOffset Landing)> FlyingItems { get; } = [];

@@ -2,7 +2,7 @@ using Good = DefProto.EliminateDef.Types.Goods;
 
 namespace Server;
 
-/// <summary>One of the two players of a matching puzzle, with the pile of items on their side of the hall.</summary>
+/// <summary>One of the two players of a matching puzzle, with the pile of items on their side of the scene.</summary>
 internal sealed class PuzzleSide(Player player, int highestLevel)
 {
     public Player Player => player;
@@ -14,7 +14,7 @@ internal sealed class PuzzleSide(Player player, int highestLevel)
 
     public Good? CarriedItem { get; set; }
 
-    /// <summary>The item that a resident is walking to, or null. They pick it up on arrival.</summary>
+    /// <summary>The item that a resident is going to fetch, or null.</summary>
     public Good? TargetItem { get; set; }
 
     public bool HasNoItemsLeft => Pile.Count == 0 && CarriedItem is null;

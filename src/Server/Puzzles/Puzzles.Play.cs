@@ -7,22 +7,23 @@ using Good = DefProto.EliminateDef.Types.Goods;
 namespace Server;
 
 /// <summary>
-/// The rules of the matching puzzle. Players throw items into a row, where three equal ones disappear. They lose if the row fills up.
+/// The rules of the matching puzzle. Players throw items into a row, where three identical ones disappear. The game is lost if the row
+/// fills up.
 /// </summary>
 public sealed partial class Puzzles
 {
     private const int MatchSize = 3;
 
-    /// <summary>Number of places for items in the middle of a puzzle's scene.</summary>
+    /// <summary>Maximum number of items in the puzzle's row.</summary>
     private const int RowLength = 7;
 
     /// <summary>Time from the start of a throw until the item lands, including half a second for the player's arm movement.</summary>
     private static readonly TimeSpan ThrowTime = TimeSpan.FromSeconds(1.3);
 
-    /// <summary>How long three equal items stay visible before they disappear.</summary>
+    /// <summary>How long three identical items stay visible before they disappear.</summary>
     private static readonly TimeSpan MatchDisplayTime = TimeSpan.FromSeconds(0.5);
 
-    /// <summary>Tolerance for late timers, used to predict which items will have disappeared when another one lands.</summary>
+    /// <summary>Allows for late timers when the server predicts where an item will land.</summary>
     private static readonly TimeSpan TimerTolerance = TimeSpan.FromSeconds(0.1);
     private static readonly Refusal NotThere = new("OBE-631", "the item does not lie there any more");
     private static readonly Refusal NoRoom = new("OBE-632", "there is no room in the middle");
@@ -107,7 +108,7 @@ public sealed partial class Puzzles
         return true;
     }
 
-    /// <summary>Predicts at which place in the row an item will land. Items that will have disappeared by then don't count.</summary>
+    /// <summary>Predicts the place in the row where an item will land. Items that will have disappeared by then don't count.</summary>
     private static int PredictLandingPlace(Puzzle puzzle, DateTimeOffset landingTime)
     {
         var vanished = puzzle.Row.Concat(
@@ -135,7 +136,7 @@ public sealed partial class Puzzles
 
     private void RemoveMatch(Puzzle puzzle, int itemKind)
     {
-        // Find the places before removing the items, because clients look them up in the old row.
+        // Find the places before removing the items, because clients need the items' positions in the old row.
         var removed = Enumerable.Range(0, puzzle.Row.Count).Where(place => puzzle.Row[place].Id == itemKind).Take(MatchSize).ToArray();
         for (var i = removed.Length - 1; i >= 0; i--) puzzle.Row.RemoveAt(removed[i]);
         if (puzzle.Row.Count == 0 && puzzle.FlyingItems.Count == 0 && puzzle.Sides.All(side => side.HasNoItemsLeft)) CompleteLevel(puzzle);

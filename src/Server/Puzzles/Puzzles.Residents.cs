@@ -4,7 +4,7 @@ using Good = DefProto.EliminateDef.Types.Goods;
 
 namespace Server;
 
-/// <summary>Lets residents play the matching puzzle. They fetch the best items, and leave some places in the row to the player.</summary>
+/// <summary>Lets residents play the matching puzzle as a player's teammate.</summary>
 public sealed partial class Puzzles
 {
     /// <summary>Speed of residents during a puzzle, in units per second. Players walk at the same speed.</summary>
@@ -79,9 +79,7 @@ public sealed partial class Puzzles
     private Vector3 PickPlaceNear(Engine.Transform place) =>
         place.Position + new Vector3(Server.Random.NextSingle() - 0.5f, 0, Server.Random.NextSingle() * 2 - 1);
 
-    /// <summary>
-    /// Sends a resident to a place in the hall. The errand prevents the long pause that residents sometimes make on arrival.
-    /// </summary>
+    /// <summary>Sends a resident to a place in the puzzle's scene, where they soon continue to play.</summary>
     private void SendToPlace(Resident resident, Vector3 goal) =>
         (resident.Goal, resident.Errand) = (goal, () => resident.NextDecision = Server.Clock.Now + ActionPause);
 
@@ -91,7 +89,7 @@ public sealed partial class Puzzles
         var row = puzzle.Row.Concat(puzzle.FlyingItems.Select(thrown => thrown.Goods)).ToList();
         var known = row.Count(other => other.Id == goods.Id) % MatchSize;
         if (known == MatchSize - 1) return 3;
-        // Leave the last two places in the row to the player, unless the player has no items left.
+        // Keep the last two places in the row free for the player, unless they have no items left.
         if (row.Count >= RowLength - 2 && !puzzle.GetOtherSide(side).HasNoItemsLeft) return 0;
         return known > 0 ? 2 : row.Select(other => other.Id).Distinct().Count() < MaxKindsInRow || puzzle.GetOtherSide(side).HasNoItemsLeft
             ? 1 : 0;

@@ -6,7 +6,7 @@ using EState = DefProto.EliminateDef.Types.EState;
 
 namespace Server;
 
-/// <summary>The matching puzzle for two players. Players choose a level in the park, and are then sent to a hall of their own.</summary>
+/// <summary>The matching puzzle for two players. Players choose a level in the park, and are then sent to a scene of their own.</summary>
 public sealed partial class Puzzles : Ride
 {
     private const int RideId = 11001;
@@ -32,7 +32,7 @@ public sealed partial class Puzzles : Ride
 
     public override bool Exists(Scene scene, int id) => id == RideId;
 
-    /// <summary>Returns whether a player is choosing a level. Later, they are in a hall of their own, and not in the park.</summary>
+    /// <summary>Returns whether a player is still choosing a level. The puzzle itself takes place in another scene.</summary>
     public override bool IsUsedBy(Scene scene, Player player) => FindPuzzle(player) is { Hall: null };
 
     internal override bool KeepsBusy(Resident resident) => FindPuzzle(resident) is not null;
@@ -42,7 +42,7 @@ public sealed partial class Puzzles : Ride
     public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
         var owner = new PuzzleSide(riders[0], GetHighestLevel(riders[0]));
-        // A resident gets at least the player's level, because the puzzle starts at the lower level of the two.
+        // A resident gets at least the player's level, because the puzzle starts at the lower of the two levels.
         var teammate = new PuzzleSide(
             riders[1], riders[1] is Resident ? Math.Max(owner.HighestLevel, GetHighestLevel(riders[1])) : GetHighestLevel(riders[1]));
         var puzzle = new Puzzle(++lastId, owner, teammate, voiceRoomUid);
@@ -110,7 +110,7 @@ public sealed partial class Puzzles : Ride
         }
         else if (puzzle is { Hall: not null })
         {
-            // The player has gone to another scene instead of the puzzle's hall.
+            // The player has gone to another scene instead of the puzzle's.
             EndPuzzleOfPlayer(player);
         }
         else if (HallSceneTypes.Contains(scene.Type))
@@ -167,7 +167,7 @@ public sealed partial class Puzzles : Ride
         PlaceResidentAtStart(puzzle);
     }
 
-    /// <summary>Ends the puzzle of a player who leaves, and tells the other player. If that is a resident, they go home.</summary>
+    /// <summary>Ends the puzzle when one of the players leaves, and tells the other one.</summary>
     private void EndPuzzleOfPlayer(Player player)
     {
         if (FindPuzzle(player) is not { } puzzle) return;
@@ -178,7 +178,7 @@ public sealed partial class Puzzles : Ride
         }
         puzzles.Remove(puzzle);
         var other = puzzle.GetOtherSide(puzzle.FindSide(player)!).Player;
-        // Players who are still on the way to the hall are told when they arrive.
+        // A player who is still on the way to the puzzle's scene gets this message on arrival.
         if (other.Scene == puzzle.Hall) PushExit(other, player.Uid);
         if (other is Resident resident) Server.Get<Residents>().SendHome(resident);
     }

@@ -3,7 +3,7 @@ using Tables;
 
 namespace Server;
 
-/// <summary>Lets players who reach certain grades in the ranked mode give their teammate a free or discounted gift.</summary>
+/// <summary>Offers players gifts for their teammate when they reach certain grades in the ranked mode.</summary>
 public sealed class PartnerGifts(ParkServer server) : Feature(server)
 {
     private const string Kind = "partner gifts";
@@ -14,7 +14,7 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
 
     private Friends Friends => Server.Get<Friends>();
 
-    /// <summary>Returns the gifts that players may give when they reach a grade, or null if there are none.</summary>
+    /// <summary>Returns the gifts that teammates can give each other when they reach a grade, or null if there are none.</summary>
     internal Qualifying.Types.PartnerReward? CreateOfferForGrade(int grade)
     {
         if (Server.Tables.Get<TableQualifying_PartnerDanRewards>()?.Find(grade) is not { CRewardGiftID: { Length: > 0 } gifts } row)
@@ -26,8 +26,7 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
     }
 
     /// <summary>
-    /// Returns the gifts that a player can give their teammate after reaching a grade, or null. A free gift is saved until the player gives
-    /// it.
+    /// Offers a player gifts for their teammate, or returns null if there are none. Free gifts are saved until they are given.
     /// </summary>
     internal Qualifying.Types.PartnerReward? OfferGiftsForTeammate(Player player, Lobby lobby, int grade)
     {
@@ -73,9 +72,7 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
 
     private List<PartnerGift> LoadFreeGifts(Player player) => Server.Accounts.Load<List<PartnerGift>>(player.Uid, Kind) ?? [];
 
-    /// <summary>
-    /// Returns the teammate who gets a gift, even if they have left the lobby. Returns null if they have blocked the player.
-    /// </summary>
+    /// <summary>Returns the teammate who will get a gift, or null if they have blocked the player.</summary>
     private PlayerSummary? FindGiftReceiver(Player player, long uid)
     {
         if (Friends.HasBlocked(uid, player.Uid)) return null;
@@ -87,7 +84,7 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
     private void DeliverGift(Player player, PlayerSummary partner, int giftId, int count)
     {
         if (Server.Tables.Get<TableGift>()?.Find(giftId) is not { } row) return;
-        // Make the teammates friends first, because only friends receive gifts. Couples aren't always friends.
+        // Only friends can receive gifts, so make the teammates friends first.
         if (!Friends.AreFriends(player.Uid, partner.Uid)) Friends.MakeFriends(player.Uid, partner.Uid);
         Server.Get<PrivateMessages>().AddGiftMessage(player, partner, row, count);
     }

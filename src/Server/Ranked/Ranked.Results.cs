@@ -35,7 +35,7 @@ public sealed partial class Ranked
         var season = Seasons.FindOpenSeason(pair);
         var isCouple = Server.Get<Couples>().FindPartner(pair.Uids[0])?.Uid == pair.Uids[1]
             || Server.Get<Couples>().FindPartner(pair.Uids[1])?.Uid == pair.Uids[0];
-        // Residents count as every player's friends.
+        // Residents are treated as everyone's friends.
         var isPartner = pair.Uids.Any(ResidentFriends.IsResident) || Server.Get<Friends>().AreFriends(pair.Uids[0], pair.Uids[1]);
         var result = new Qualifying.Types.House
         {
@@ -54,7 +54,7 @@ public sealed partial class Ranked
         if (Server.Tables.Get<TableQualifying_DanRewards>()?.Find(result.Dan + 1) is { } next)
         {
             (result.NextDan, result.NextDanScore) = (next.ID, next.DanBegin);
-            // Leave out a reward that the pair received before it dropped to a lower grade.
+            // Each reward is given only once, even if the pair reaches the same grade again.
             if (next.ID > pair.Rewarded)
                 foreach (var uid in pair.Uids) result.NextDanReward[uid] = ToMessage(next);
         }

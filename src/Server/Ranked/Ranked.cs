@@ -15,11 +15,11 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
 
     private static readonly TimeSpan EndDelay = TimeSpan.FromSeconds(3);
 
-    /// <summary>How long a pair that is ahead after its round waits for other players to overtake it, before it wins.</summary>
+    /// <summary>After the leading pair has finished, its opponents have this much time to overtake it.</summary>
     private static readonly TimeSpan MaxWaitForPlayers = TimeSpan.FromSeconds(90);
 
     /// <summary>
-    /// How long a pair that is ahead after its round waits for residents. With more time, residents would always overtake it.
+    /// After the leading pair has finished, residents have this much time to overtake it. With more time, they would always succeed.
     /// </summary>
     private static readonly TimeSpan MaxWaitForResidents = TimeSpan.FromSeconds(15);
     private static readonly TimeSpan ReminderTime = TimeSpan.FromSeconds(5);
@@ -54,10 +54,10 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
 
     public override void AddDetails(Player player, SCLogin login) => login.Feature.QualifyingReward = (int)RewardKind.Tickets;
 
-    /// <summary>Accepts only friends and partners of the players in a lobby, because others win no points together.</summary>
+    /// <summary>Accepts only friends and partners of the players in a lobby, because other pairs can't win points.</summary>
     internal override bool AcceptsNewcomer(Lobby lobby, Player player) => lobby.Members.All(member => CanWinPointsTogether(player, member));
 
-    /// <summary>Tells two players who are neither friends nor a couple that they win no points together.</summary>
+    /// <summary>Tells two players who are neither friends nor a couple that they can't win points together.</summary>
     internal override void OnPlayerJoined(Lobby lobby, Player player)
     {
         var pair = lobby.Seats.Values.Select(seat => seat.Player).Where(other => other is not Resident).ToList();
@@ -73,9 +73,7 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
 
     internal override Refusal? CheckCanStart(Lobby lobby) => Seasons.Current is null ? SeasonIsOver : null;
 
-    /// <summary>
-    /// Invites a resident as the player's teammate. Residents whom the player knows come first, because points belong to a pair.
-    /// </summary>
+    /// <summary>Invites a resident as the player's teammate, preferably one whom the player knows.</summary>
     internal override Resident InviteResident(Lobby lobby)
     {
         var player = lobby.Seats.Values.Select(seat => seat.Player).First();
@@ -120,7 +118,7 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
         if (matches.TryGetValue(lobby, out var match) && !match.IsDecided) UpdateProgress(match, match.FindSide(lobby)!, progress);
     }
 
-    /// <summary>Lets a pair that is ahead after its round wait. It wins unless the opponents overtake it in time.</summary>
+    /// <summary>If the leading pair fails first, it still wins unless the opponents overtake it in time.</summary>
     internal override bool TryPostponeDefeat(Lobby lobby)
     {
         if (!matches.TryGetValue(lobby, out var match) || match.FindSide(lobby) is not { } side) return false;
@@ -132,7 +130,9 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
         return side.IsWaiting = true;
     }
 
-    /// <summary>Keeps telling both pairs that one of them is waiting to be overtaken. When the time is up, the waiting pair wins.</summary>
+    /// <summary>
+    /// Reminds both pairs every few seconds that the leading one can still be overtaken. When the time is up, the leading pair wins.
+    /// </summary>
     private void RemindWhileWaiting(RankedMatch match, RankedSide waitingSide, DateTimeOffset until)
     {
         if (match.IsDecided) return;
@@ -160,7 +160,7 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
         else DecideMatch(match, match.GetOpponents(side), "对手失败了");
     }
 
-    /// <summary>Decides the match against a pair that leaves before the end.</summary>
+    /// <summary>If a pair leaves before the end of a match, the opponents win.</summary>
     internal override void OnClosed(Lobby lobby)
     {
         if (matches.TryGetValue(lobby, out var match) && match.FindSide(lobby) is { } side)
@@ -184,7 +184,7 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
         return games.Find(row => (drawn -= row.Weight) < 0);
     }
 
-    /// <summary>Returns two residents as opponents, with about the same score as the given pair. Available residents come first.</summary>
+    /// <summary>Finds two residents with a similar score as opponents for a pair.</summary>
     private RankedPair FindResidentOpponents(RankedPair pair)
     {
         var residents = Server.Get<Residents>();

@@ -2,10 +2,7 @@ using Tables;
 
 namespace Server;
 
-/// <summary>
-/// A match between two pairs who play the same game at the same time. The first pair to finish wins. If neither does, the one with more
-/// progress wins.
-/// </summary>
+/// <summary>A match in which two pairs play the same game at the same time. The first pair to finish wins.</summary>
 public sealed record RankedMatch(TableQualifying_Game Game, long EntryTime, RankedSide[] Sides)
 {
     public RankedSide? Winner { get; set; }

@@ -5,7 +5,7 @@ public sealed class RankedSeason
 {
     public int Id;
 
-    /// <summary>For how many days of the season the residents' matches have been simulated.</summary>
+    /// <summary>Number of days for which the residents' matches have already been simulated.</summary>
     public int Days;
 
     public List<RankedPair> Pairs = [];

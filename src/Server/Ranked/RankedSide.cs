@@ -12,11 +12,11 @@ public sealed record RankedSide(long Uid, RankedPair Pair, Lobby? Lobby)
     /// <summary>Whether the pair's round is over, but its opponents can still overtake it.</summary>
     public bool IsWaiting { get; set; }
 
-    /// <summary>The pair's progress from 0 to 1, rounded down to whole percents as players see it.</summary>
+    /// <summary>The progress that players see, from 0 to 1, rounded down to a whole percent.</summary>
     public float DisplayedProgress => MathF.Floor(Progress * 100) / 100;
 
     public void SetProgress(float progress, DateTimeOffset now) => (Progress, ProgressTime) = (progress, now);
 
-    /// <summary>Returns whether this pair has made more progress than another one, or the same progress earlier.</summary>
+    /// <summary>Returns whether this pair has made more progress than another one, or the same progress sooner.</summary>
     public bool IsAheadOf(RankedSide other) => (Progress, other.ProgressTime).CompareTo((other.Progress, ProgressTime)) > 0;
 }

@@ -29,7 +29,7 @@ public sealed class Seasons(ParkServer server) : Feature(server)
     /// <summary>Returns the season in which a pair is playing, or null if that season is over.</summary>
     internal RankedSeason? FindOpenSeason(RankedPair pair) => Current is { } open && open.Pairs.Contains(pair) ? open : null;
 
-    /// <summary>Returns the results of two players as a pair. A pair that hasn't played in this season yet starts without points.</summary>
+    /// <summary>Returns the results of two players as a pair. A new pair starts without points.</summary>
     internal RankedPair GetOrAddPair(Player firstPlayer, Player secondPlayer)
     {
         var pair = Current?.Pairs.Find(pair => pair.ConsistsOf(firstPlayer.Uid, secondPlayer.Uid));
@@ -47,7 +47,7 @@ public sealed class Seasons(ParkServer server) : Feature(server)
     internal int CountMatches(long firstUid, long secondUid) =>
         Current?.Pairs.Find(pair => pair.ConsistsOf(firstUid, secondUid)) is { } pair ? pair.Wins + pair.Losses : 0;
 
-    /// <summary>Returns the grade that belongs to a score, or 0 if there is none yet.</summary>
+    /// <summary>Returns the grade for a score, or 0 if the score is too low for a grade.</summary>
     internal int GetGrade(int score) =>
         score <= 0
             ? 0
@@ -97,12 +97,12 @@ public sealed class Seasons(ParkServer server) : Feature(server)
         var days = 1 + (int)TimeSpan.FromMilliseconds(Math.Min(Server.Clock.Date.ToUnixTimeMilliseconds(), end - 1) - begin).TotalDays;
         if (season.Days >= days || Server.Tables.Get<TableQualifying_Game>()?.Rows is not { Count: > 0 } games) return;
         var pairs = season.Pairs.FindAll(pair => pair.Uids.All(ResidentFriends.IsResident));
-        // Remove points that earlier versions gave residents in advance for the whole season.
+        // Earlier versions gave residents the points for the whole season at once. Start again from 0.
         if (season.Days == 0)
             foreach (var pair in pairs) (pair.Score, pair.Wins, pair.Losses) = (0, 0, 0);
         for (; season.Days < days; season.Days++)
         {
-            // Use the same random numbers for a day each time, so that simulating it again gives the same results.
+            // Use the day as the random seed, so that simulating it again gives the same results.
             var random = new Random(season.Id * 100_003 + season.Days * 7919);
             foreach (var (place, pair) in pairs.Index())
             {
@@ -113,7 +113,7 @@ public sealed class Seasons(ParkServer server) : Feature(server)
         }
     }
 
-    /// <summary>Loads or creates a season. Seasons are saved separately, so that a wrong system clock can't destroy one.</summary>
+    /// <summary>Loads a season, or creates it if it hasn't been saved yet.</summary>
     private RankedSeason LoadOrCreateSeason(int seasonId) => OldSaveKeys.Prepend($"{SaveKey} {seasonId}")
         .Select(kind => Server.Accounts.Load<RankedSeason>(AccountStore.ParkUid, kind)).FirstOrDefault(kept => kept?.Id == seasonId)
             ?? CreateSeason(seasonId);

@@ -3,7 +3,7 @@ using Cell = DefProto.Scratch.Types.CardCell;
 
 namespace Server;
 
-/// <summary>Creates scratch tickets whose cells add up to a given prize.</summary>
+/// <summary>Creates scratch tickets that win a given prize.</summary>
 public sealed class TicketPrinter(Random random, IReadOnlyList<int> prizes)
 {
     private const int PictureCount = 6;
@@ -45,7 +45,7 @@ public sealed class TicketPrinter(Random random, IReadOnlyList<int> prizes)
         return pictures + SumCoins(card.IconPoolCells) + numbers;
     }
 
-    /// <summary>Creates a ticket that wins if one of its six numbers equals one of the two winning numbers.</summary>
+    /// <summary>Creates a ticket that wins if one of its six numbers matches one of the two winning numbers.</summary>
     private DefProto.Scratch.Types.Card1 PrintNumberTicket(int prize)
     {
         var numbers = PickRandomNumbers(8);
@@ -73,7 +73,7 @@ public sealed class TicketPrinter(Random random, IReadOnlyList<int> prizes)
         return card;
     }
 
-    /// <summary>Creates a ticket that wins with a row of equal pictures, a hidden prize, or a winning number in a row.</summary>
+    /// <summary>Creates a ticket that wins with three identical pictures, a hidden prize, or a winning number.</summary>
     private DefProto.Scratch.Types.Card3 PrintMixedTicket(int prize)
     {
         var way = prize > 0 ? random.Next(3) : -1;
@@ -81,7 +81,7 @@ public sealed class TicketPrinter(Random random, IReadOnlyList<int> prizes)
         var numbers = PickRandomNumbers(8);
         var card = new DefProto.Scratch.Types.Card3
         {
-            // The three pictures must not be equal unless this row has the prize.
+            // The three pictures must not be identical unless this row has the prize.
             IconWinningCell =
             {
                 CreatePictureCell(first), CreatePictureCell(way == 0 ? first : first + 1 + random.Next(PictureCount - 1)),

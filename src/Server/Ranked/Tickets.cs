@@ -73,7 +73,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
         return new SCGameScratchCard();
     }
 
-    /// <summary>Saves that a cell has been scratched. When all cells are open, both players get the prize.</summary>
+    /// <summary>Marks a cell as scratched. When all cells are open, both players get the prize.</summary>
     [Route("game.scratch.cellFinish", RequiresDisk = true)]
     public Answer<SCGameScratchCellFinish> SaveScratchedCell(Player player, CSGameScratchCellFinish request)
     {

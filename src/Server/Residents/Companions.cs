@@ -3,13 +3,13 @@ using Engine;
 
 namespace Server;
 
-/// <summary>Lets residents follow the players in their voice channel, and stand beside them.</summary>
+/// <summary>Lets residents walk with the players whom they are talking to.</summary>
 public sealed class Companions : Feature
 {
     /// <summary>Distance at which a resident stops following a player and leaves the voice channel, in units.</summary>
     private const float MaxFollowDistance = 30;
 
-    /// <summary>Distance between a resident and the player beside whom they stand, in units.</summary>
+    /// <summary>How far from a player a resident stands, in units.</summary>
     private const float ArmLength = 1.5f;
     private const float ArrivalDistance = 0.4f;
 
@@ -18,10 +18,10 @@ public sealed class Companions : Feature
 
     private const float JoinDistance = 2.5f;
 
-    /// <summary>Average number of updates until a resident who stands beside a player joins the voice channel.</summary>
+    /// <summary>Average number of updates before a nearby resident joins the voice channel.</summary>
     private const int AverageJoinSteps = 12;
 
-    /// <summary>How far residents may look away from a player before they turn to them, in degrees.</summary>
+    /// <summary>How far a resident may look away from a player before turning back, in degrees.</summary>
     private const float MaxLookAngle = 30;
 
     private const float FastestWalk = 4.5f;
@@ -29,13 +29,10 @@ public sealed class Companions : Feature
     /// <summary>How many seconds ahead residents predict a walking player's position, so that they don't lag behind.</summary>
     private const float PredictionTime = 0.9f;
 
-    /// <summary>How long residents leave a player alone who has turned one of them down.</summary>
+    /// <summary>How long residents leave a player alone after the player has turned one of them down.</summary>
     private static readonly TimeSpan AvoidanceTime = TimeSpan.FromMinutes(5);
 
-    /// <summary>
-    /// For this long after refusing a resident, a player doesn't attract residents by talking, because the words may belong to the refusal,
-    /// such as "下次吧".
-    /// </summary>
+    /// <summary>Players who turn down a resident may add "maybe next time". For this long, their words don't attract residents.</summary>
     private static readonly TimeSpan RefusalTime = TimeSpan.FromSeconds(30);
 
     private readonly VoiceChannels channels;
@@ -54,19 +51,17 @@ public sealed class Companions : Feature
     /// <summary>Keeps residents from following a player for a few minutes.</summary>
     internal void KeepResidentsAway(Player player) => avoidedUntil[player.Uid] = Server.Clock.Now + AvoidanceTime;
 
-    /// <summary>Lets residents follow a player again before the time is up.</summary>
+    /// <summary>Lets residents follow a player again at once.</summary>
     internal void LetResidentsFollow(Player player) => avoidedUntil.Remove(player.Uid);
 
-    /// <summary>
-    /// Lets residents follow a player again because the player has talked to one. Words right after a refusal don't count.
-    /// </summary>
+    /// <summary>Lets residents follow a player again after the player has talked to one of them.</summary>
     internal void OnPlayerSpoke(Player player)
     {
         if (avoidedUntil.TryGetValue(player.Uid, out var until) && until - Server.Clock.Now < AvoidanceTime - RefusalTime)
             LetResidentsFollow(player);
     }
 
-    /// <summary>Returns whether residents leave a player alone at the moment.</summary>
+    /// <summary>Returns whether residents are leaving a player alone at the moment.</summary>
     internal bool IsAvoidedByResidents(Player player) => avoidedUntil.TryGetValue(player.Uid, out var until) && until > Server.Clock.Now;
 
     private void UpdateResidents(VoiceChannel channel)
@@ -77,7 +72,7 @@ public sealed class Companions : Feature
             FollowPlayer(channel, resident);
     }
 
-    /// <summary>Lets a resident join a voice channel if one of its players is standing beside them.</summary>
+    /// <summary>Sometimes lets a nearby resident join the voice channel.</summary>
     private void AddNearbyResident(VoiceChannel channel)
     {
         if (channel.Members.Count >= MaxMembers || Server.Random.Next(AverageJoinSteps) > 0 || channel.Members.Exists(IsAvoidedByResidents))
@@ -93,8 +88,7 @@ public sealed class Companions : Feature
 
     private void FollowPlayer(VoiceChannel channel, Resident resident)
     {
-        // Prefer players who are close to others. If the resident followed a player who walks off alone, that player would stay in the
-        // voice channel.
+        // Prefer players who stay with others, because a player who walks away alone should leave the voice channel.
         var friends = channel.Members.FindAll(member => member is not Resident);
         var friend = friends.MinBy(friend => (
             !friends.Exists(other => other != friend && GetDistance(friend, other) < VoiceChannels.LeaveDistance),
@@ -128,15 +122,14 @@ public sealed class Companions : Feature
             FacePlayer(channel, resident, friend);
             return;
         }
-        // Look for a place beside the point where the player will be when the resident arrives.
+        // Find a place next to where the player will be when the resident arrives.
         var standingFriend = friend.StandingPose;
         standingFriend =
             standingFriend with { Place = standingFriend.Place + standingFriend.Facing * (friend.Transform.Speed * PredictionTime) };
         var place = StandingPlaces.FindPlaceBeside(channel.Scene.Map.Ground, standingFriend, ArmLength, resident.Position, others);
         if (place is not { } goal || !StandingPlaces.IsFreeAndVisible(goal, others))
         {
-            // There is no good place beside the player, for example on a narrow pier. Anywhere else, the resident would block the player's
-            // view.
+            // There is no room beside the player, so walk away to avoid blocking their view.
             if (friend.Transform.Speed == 0) Server.Get<Residents>().WalkAway(resident);
             else StopBesidePlayer(channel, resident, friend);
             return;

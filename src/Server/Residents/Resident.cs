@@ -5,7 +5,7 @@ namespace Server;
 /// <summary>A character controlled by the server. To human players, residents look like other players.</summary>
 public sealed class Resident(Account account, ResidentProfile profile) : Player(account, null)
 {
-    /// <summary>The remaining corners of the path to the resident's goal.</summary>
+    /// <summary>The points that the resident still has to pass on the way to their goal.</summary>
     private readonly List<Vector3> path = [];
 
     public ResidentProfile Profile => profile;
@@ -13,7 +13,7 @@ public sealed class Resident(Account account, ResidentProfile profile) : Player(
     /// <summary>The type of scene in which the resident lives. It's empty for residents who only join mini-games.</summary>
     internal string HomeSceneType { get; set; } = "";
 
-    /// <summary>The place to which the resident is walking, or null while they stand.</summary>
+    /// <summary>The place to which the resident is walking, or null if they are standing still.</summary>
     internal Vector3? Goal
     {
         get;
@@ -24,22 +24,22 @@ public sealed class Resident(Account account, ResidentProfile profile) : Player(
         }
     }
 
-    /// <summary>Chooses where the resident walks next, if they stay in one area. Null if they walk around the whole scene.</summary>
+    /// <summary>Chooses where the resident walks next. It's null for residents who walk around the whole scene.</summary>
     internal Func<Vector3>? PickNextPlace { get; set; }
 
     /// <summary>The player whom the resident has promised to accompany, and the time at which the promise ends.</summary>
     internal (Player Player, DateTimeOffset Until)? Promise { get; set; }
 
-    /// <summary>The player whom the resident has promised to accompany. Null if there is none, or the player has logged out.</summary>
+    /// <summary>The online player whom the resident has promised to accompany, or null.</summary>
     internal Player? PromisedPlayer => Promise is var (player, _) && player.Connection?.Player == player ? player : null;
 
-    /// <summary>Whether the resident waits in one area for players, and shouldn't be sent elsewhere.</summary>
+    /// <summary>Whether the resident stays in one area to wait for players.</summary>
     internal bool IsPosted => PickNextPlace is not null;
 
     /// <summary>What the resident does when they reach their goal.</summary>
     internal Action? Errand { get; set; }
 
-    /// <summary>Whether the resident gives up the errand if someone else is already standing at the place.</summary>
+    /// <summary>Whether the resident gives up the errand if someone else is already standing at their goal.</summary>
     internal bool IsErrandOptional { get; set; }
 
     /// <summary>Where the resident's last stroll began, so that they don't go straight back there.</summary>
@@ -76,8 +76,7 @@ public sealed class Resident(Account account, ResidentProfile profile) : Player(
 
     internal override StandingPerson StandingPose => new(Goal ?? Position);
 
-    /// <summary>Moves the resident towards their goal. If they can't reach it, they stop near it.</summary>
-    /// <returns>Whether the resident has arrived.</returns>
+    /// <summary>Moves the resident towards their goal. Returns whether they have arrived there, or as near as they can get.</summary>
     internal bool TryReachGoal(Ground ground, float maxDistance)
     {
         var (from, to) = (Position, Goal!.Value);
@@ -94,7 +93,7 @@ public sealed class Resident(Account account, ResidentProfile profile) : Player(
             maxDistance -= cornerDistance;
             if (maxDistance >= 0) path.RemoveAt(0);
         }
-        // Keep the resident on the ground, because it can rise and fall between two corners of the path.
+        // Adjust the height, because the ground may be uneven between two points of the path.
         if (path.Count > 0 && ground.FindNearest(place, 1, out var nearestGround)) place.Y = nearestGround.Y;
         var ahead = place - from;
         Transform = new DefProto.PlayerTransform

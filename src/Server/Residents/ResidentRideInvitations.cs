@@ -18,17 +18,15 @@ public sealed class ResidentRideInvitations : Feature
     /// <summary>How long a resident tries to reach a player before giving up.</summary>
     private static readonly TimeSpan MaxWalkTime = TimeSpan.FromMinutes(1.5);
 
-    /// <summary>Residents only invite players who have no other player within this distance, in units.</summary>
+    /// <summary>Residents don't invite a player if another human player is within this distance, in units.</summary>
     private const float CompanyRange = 20;
 
-    /// <summary>Time until residents may invite a player who has just entered the park, so that the player can look around first.</summary>
+    /// <summary>How long new arrivals can look around the park before a resident invites them to a ride.</summary>
     private static readonly TimeSpan FirstInvitationDelay = TimeSpan.FromMinutes(3);
 
     private static readonly TimeSpan InvitationInterval = TimeSpan.FromMinutes(12);
 
-    /// <summary>
-    /// How long residents wait before they invite a player whose friends have just left. The player may want to follow the friends.
-    /// </summary>
+    /// <summary>How long a player must have been alone before a resident invites them.</summary>
     private static readonly TimeSpan DelayAfterParting = TimeSpan.FromMinutes(1);
 
     private static readonly TimeSpan InvitationTime = TimeSpan.FromSeconds(25);
@@ -67,7 +65,7 @@ public sealed class ResidentRideInvitations : Feature
                 continue;
             }
             if (now < due || Server.Get<Facilities>().FindRide(scene, player) is not null) continue;
-            // Send the resident to the player's side. In front of the player or behind them, the resident would block the view.
+            // Send the resident to the player's side, where they don't block the player's view.
             if (StandingPlaces.FindPlaceBeside(
                 scene.Map.Ground, player.StandingPose, ArmLength, player.Position, scene.GetStandingPoses(player)) is { } place)
                 Server.Get<Residents>().TrySendNearestResident(scene, place, Reach, resident => InvitePlayer(scene, resident, player));
@@ -75,10 +73,9 @@ public sealed class ResidentRideInvitations : Feature
     }
 
     /// <summary>
-    /// Lets a resident answer a player who asks them to come along. If they agree, they walk to the player, or join the player's lobby.
+    /// Returns a resident's answer to a player who asks them to come along. If the resident agrees, they join the player.
     /// </summary>
     /// <param name="topic">The ride or game that the player has mentioned, or null.</param>
-    /// <returns>The resident's answer.</returns>
     internal string AnswerRequest(Player player, Resident resident, Advice.Topic? topic = null)
     {
         var residents = Server.Get<Residents>();
@@ -99,14 +96,14 @@ public sealed class ResidentRideInvitations : Feature
             : "好呀，走！";
     }
 
-    /// <summary>Sends a resident to the player whom they have promised to accompany.</summary>
-    /// <returns>Whether the resident is already beside the player.</returns>
+    /// <summary>
+    /// Sends a resident to the player whom they have promised to accompany. Returns whether the resident is already beside the player.
+    /// </summary>
     private bool SendToPlayer(Resident resident, Player player, Advice.Topic? topic)
     {
         var promise = PromiseToAccompany(resident, player);
         var isHere = resident.Scene == player.Scene && Vector3.Distance(resident.Position, player.Position) < Earshot;
-        // Give the player time to read the answer first. For a mini-game, the resident doesn't walk to the player, but gets a seat in the
-        // lobby.
+        // Before a mini-game, the resident takes a seat in the lobby instead of walking to the player.
         if (topic is not { IsGame: true })
             Server.Clock.RunAfter(AnswerTime, () => AccompanyPlayer(resident, promise, topic, (isHere ? "" : "我来啦！") + topic?.JoinHint));
         return isHere;
@@ -147,8 +144,7 @@ public sealed class ResidentRideInvitations : Feature
         });
     }
 
-    /// <summary>Ends a resident's promise, because the player has changed their mind.</summary>
-    /// <returns>The resident's answer.</returns>
+    /// <summary>Ends a resident's promise to accompany a player. Returns what the resident says.</summary>
     internal static string CancelPromise(Resident resident)
     {
         resident.Promise = null;
@@ -187,7 +183,7 @@ public sealed class ResidentRideInvitations : Feature
             residents.DelayNextDecision(resident, InvitationTime);
             hasMet = true;
         }
-        // Residents in the player's voice channel follow the player anyway, so only send others.
+        // Skip residents in the player's voice channel, because they already follow the player.
         else if (!Server.Get<VoiceChannels>().AreInSameChannel(resident, player)
             && StandingPlaces.FindPlaceBeside(
                 scene.Map.Ground, player.StandingPose, ArmLength, resident.Position, scene.GetStandingPoses(resident)) is { } place)
@@ -228,7 +224,7 @@ public sealed class ResidentRideInvitations : Feature
         Residents.FacePoint(resident, player.Position);
         Server.Get<Residents>().DelayNextDecision(resident, InvitationTime);
         Server.Get<Chat>().Say(resident, string.Format(words, player.Name), CSSceneChat.Types.Type.Scene);
-        // Withdraw the invitation soon, unless the player has asked the resident to come along.
+        // Withdraw the invitation after a while, unless the player has asked for it.
         if (resident.PromisedPlayer != player)
             Server.Clock.RunAfter(
                 InvitationTime, () => Server.Get<Facilities>().WithdrawInvitation(resident, scene, new CSFacilityCancel { Type = kind }));

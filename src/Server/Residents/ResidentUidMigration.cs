@@ -14,7 +14,7 @@ internal sealed class ResidentUidMigration(AccountStore accounts)
     private const long LastOldUid = 999_999;
     private const long FirstPostedUid = 990_001;
 
-    /// <summary>Number of residents who got new uids each time the park opened. Their old uids repeat in the same order.</summary>
+    /// <summary>In earlier versions, this many residents got new uids each time the park opened.</summary>
     private const int StrollingResidentCount = 12;
     private static readonly string[] PostedResidents = ["小浪", "阿海", "方方", "圆圆"];
 
@@ -22,7 +22,7 @@ internal sealed class ResidentUidMigration(AccountStore accounts)
     {
         if (accounts.Load<Mark>(AccountStore.ParkUid, DoneKind) is not null) return;
         accounts.Save(AccountStore.ParkUid, DoneKind, new Mark());
-        // Start with the couples. They are saved with the resident's name, which identifies a resident more reliably than an old uid.
+        // Start with the couples, because they are saved with the resident's name, not just the uid.
         foreach (var (uid, _) in accounts.FindSaves("couple").Where(save => !IsOldUid(save.Uid))) MigrateCouple(uid);
         foreach (var (uid, kind) in accounts.FindSaves("dog with ")) MigrateDog(uid, kind);
         foreach (var (uid, _) in accounts.FindSaves("blocked").Where(save => !IsOldUid(save.Uid))) MigrateBlockedPlayers(uid);
@@ -34,7 +34,7 @@ internal sealed class ResidentUidMigration(AccountStore accounts)
 
     private static bool IsOldUid(long uid) => uid is > FirstOldUid and <= LastOldUid;
 
-    /// <summary>Returns the permanent uid of a resident who had an old one. If it's unclear who that was, the uid stays as it is.</summary>
+    /// <summary>Converts a resident's old uid to the permanent one. If the resident can't be identified, the old one is returned.</summary>
     private static long GetPermanentUid(long uid, string? name = null)
     {
         if (!IsOldUid(uid)) return uid;
@@ -53,7 +53,7 @@ internal sealed class ResidentUidMigration(AccountStore accounts)
         if (accounts.Load<Couple>(oldUid, "couple") is { } own && own.Uid == playerUid) accounts.Save(newUid, "couple", own);
         (couple.Uid, couple.Account) = (newUid, ResidentFriends.AccountPrefix + couple.NickName);
         accounts.Save(playerUid, "couple", couple);
-        // Move the couple's current dog first. Otherwise, a dog from an earlier marriage to the same resident could take its place.
+        // Move the couple's current dog first, because only one dog per couple can be moved.
         MigrateDog(playerUid, $"dog with {oldUid}");
         if (accounts.Load<SCBlindboxState>(playerUid, "lucky bag") is not { } bags) return;
         MoveEntry(bags.BoxAmount, oldUid, newUid);
@@ -61,10 +61,7 @@ internal sealed class ResidentUidMigration(AccountStore accounts)
         accounts.Save(playerUid, "lucky bag", bags);
     }
 
-    /// <summary>
-    /// Moves a dog that a player owns with a resident to the resident's permanent uid. If the two already have a dog there, this one stays
-    /// under the old uid.
-    /// </summary>
+    /// <summary>Saves a couple's dog under the resident's permanent uid, unless a dog is already saved there.</summary>
     private void MigrateDog(long playerUid, string saveKind)
     {
         var oldUid = long.Parse(saveKind["dog with ".Length..]);
@@ -101,9 +98,7 @@ internal sealed class ResidentUidMigration(AccountStore accounts)
         accounts.Save(playerUid, "partner gifts", gifts);
     }
 
-    /// <summary>
-    /// Moves the results of a ranked season. If a player has results with the same resident under several uids, they are added up.
-    /// </summary>
+    /// <summary>Moves ranked results to the residents' permanent uids, and adds up the results of the same pair.</summary>
     private void MigrateRankedSeason(string saveKind)
     {
         var season = accounts.Load<RankedSeason>(AccountStore.ParkUid, saveKind)!;
@@ -151,6 +146,6 @@ internal sealed class ResidentUidMigration(AccountStore accounts)
         map[newUid] = value;
     }
 
-    /// <summary>Saved together with the migrated data, so that the migration runs only once.</summary>
+    /// <summary>Marks a park whose saves have been migrated, so that this happens only once.</summary>
     private sealed class Mark;
 }

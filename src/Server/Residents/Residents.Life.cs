@@ -17,18 +17,18 @@ public sealed partial class Residents
 
     private const float MinStrollDistance = 3;
 
-    /// <summary>How many places a resident considers to find one that is neither in front of someone nor behind them.</summary>
+    /// <summary>Maximum number of tries to find a place where the resident doesn't block anyone's view.</summary>
     private const int MaxTries = 12;
 
-    /// <summary>How often residents move. With longer steps, they would look jerky on stairs.</summary>
+    /// <summary>Time between two steps of a walking resident. With longer intervals, residents would look jerky on stairs.</summary>
     internal static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(100);
 
-    /// <summary>Time until a resident is sent to a player who sits alone, and between two attempts.</summary>
+    /// <summary>How long a player sits alone before a resident is sent to them.</summary>
     private static readonly TimeSpan CompanyDelay = TimeSpan.FromSeconds(2);
     private static readonly TimeSpan WalkTime = TimeSpan.FromSeconds(20);
     private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(8);
 
-    /// <summary>How long residents leave the seat beside a player free if another player is nearby.</summary>
+    /// <summary>How long the seat beside a player is kept free for another player nearby.</summary>
     private static readonly TimeSpan SeatReservationTime = TimeSpan.FromSeconds(17);
 
     private static readonly TimeSpan EmojiTime = TimeSpan.FromSeconds(5);
@@ -36,13 +36,13 @@ public sealed partial class Residents
     /// <summary>Time until a resident may say something again without being asked.</summary>
     private static readonly TimeSpan RemarkInterval = TimeSpan.FromMinutes(4);
 
-    /// <summary>What residents in the audience say in front of the stage.</summary>
+    /// <summary>Remarks of residents who are watching the stage.</summary>
     private readonly ShuffledPhrases stageRemarks;
 
-    /// <summary>What each resident says without being asked, by the resident's name.</summary>
+    /// <summary>Each resident's remarks. The keys are the residents' names.</summary>
     private readonly Dictionary<string, ShuffledPhrases> remarks;
 
-    /// <summary>Keeps a resident from choosing something else to do for a few seconds.</summary>
+    /// <summary>Makes a resident wait a few seconds before they decide what to do next.</summary>
     internal void DelayNextDecision(Resident resident) => DelayNextDecision(resident, TimeSpan.FromSeconds(3));
 
     internal void DelayNextDecision(Resident resident, TimeSpan delay) => resident.NextDecision = Server.Clock.Now + delay;
@@ -62,7 +62,7 @@ public sealed partial class Residents
 
     /// <summary>Sends the nearest idle resident to a place. Returns false if there is none.</summary>
     /// <param name="errand">What the resident does on arrival.</param>
-    /// <param name="company">The players who are waiting for the resident. It may be empty.</param>
+    /// <param name="company">The players who are waiting for the resident, if any.</param>
     internal bool TrySendNearestResident(
         Scene scene, Vector3 place, float maxDistance, Action<Resident> errand, params IReadOnlyCollection<Player> company)
     {
@@ -76,9 +76,10 @@ public sealed partial class Residents
     }
 
     /// <summary>
-    /// Sends a resident to a player who sits alone where two are needed. If the resident doesn't arrive in time, another one is sent.
+    /// Sends a resident to a player who is sitting alone at an activity for two. If the resident doesn't arrive in time, another one is
+    /// sent.
     /// </summary>
-    /// <param name="findLonelyPlayer">Returns the player who sits alone, or null if they no longer need company.</param>
+    /// <param name="findLonelyPlayer">Returns the player who is sitting alone, or null if they no longer need company.</param>
     /// <param name="sitDown">Seats the resident who has arrived.</param>
     internal void SendResidentToLonelyPlayer(Scene scene, Vector3 place, Func<Player?> findLonelyPlayer, Action<Resident> sitDown)
     {
@@ -127,7 +128,7 @@ public sealed partial class Residents
             errand();
             return;
         }
-        // On average, take a break at every third goal.
+        // Take a break after about one walk in three.
         if (Server.Random.Next(3) == 0) resident.NextDecision = Server.Clock.Now + TimeSpan.FromSeconds(2 + Server.Random.Next(10));
     }
 
@@ -142,7 +143,7 @@ public sealed partial class Residents
         else if (Server.Clock.Now >= resident.NextDecision) DecideWhatToDo(scene, resident);
     }
 
-    /// <summary>Lets a resident walk on. If there is a duel in their way, they stop and watch it.</summary>
+    /// <summary>Lets a resident continue walking. If a duel is in their way, they stop to watch it.</summary>
     private void ContinueWalk(Scene scene, Resident resident, Vector3 goal)
     {
         if (Server.Get<Duels>().FindDuelInWay(scene, resident.Position, resident.Position + Vector3.Normalize(goal - resident.Position))
@@ -161,7 +162,7 @@ public sealed partial class Residents
         TakeShortBreak(resident);
     }
 
-    /// <summary>Returns whether someone else is already standing at the place of a resident's optional errand.</summary>
+    /// <summary>Returns whether someone else is already standing where a resident has an optional errand.</summary>
     private static bool IsGoalOccupied(Scene scene, Resident resident, Vector3 goal) =>
         resident is { Errand: not null, IsErrandOptional: true }
             && Vector3.Distance(resident.Position, goal) < MinStrollDistance
@@ -199,7 +200,7 @@ public sealed partial class Residents
 
     private void StartStroll(Scene scene, Resident resident)
     {
-        // Include lamps and baskets, because they can hide a resident, too.
+        // Treat lamps and baskets like people, because they can hide a resident, too.
         var things = scene.Map.Objects.Where(thing => thing.Name == "Lamp" || thing.Tag == "Container");
         List<StandingPerson> others =
             [.. scene.GetStandingPoses(resident), .. things.Select(thing => new StandingPerson(thing.Transform.Position))];
@@ -220,9 +221,7 @@ public sealed partial class Residents
         return scene.FindStandingPlace(place, resident);
     }
 
-    /// <summary>
-    /// Makes a resident walk to their partner, or to the player whom they accompany. If they are already there, they stay.
-    /// </summary>
+    /// <summary>Makes a resident walk to a player's side, and stay there.</summary>
     private void StayWithPlayer(Scene scene, Resident resident, Player player)
     {
         var place = Vector3.Distance(player.Position, resident.Position) < ArmLength * 1.5f
@@ -248,13 +247,11 @@ public sealed partial class Residents
         resident.Scene?.MarkMoved(resident);
     }
 
-    /// <summary>
-    /// Returns where a resident appears when they enter a scene. About half of them start near the place where players arrive.
-    /// </summary>
+    /// <summary>Returns where a resident appears when they enter a scene. About half of the time, it's near the centre.</summary>
     private Vector3 PickStartPosition(Scene scene)
     {
         var places = GetStrollPlaces(scene);
-        // Some scenes, such as the woods, have no places near the centre.
+        // Use all places in scenes that have none near the centre, such as the woods.
         if (Server.Random.Next(2) == 0 && places.Where(place => place.Length() < MaxStrollDistance).ToList() is { Count: > 0 } central)
             places = central;
         return places.Count > 0 ? PickPositionNear(places[Server.Random.Next(places.Count)]) : default;

@@ -2,13 +2,13 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>Decides which residents are available, so that no feature takes a resident away from another player.</summary>
+/// <summary>Decides which residents are available, so that they aren't called away from a player.</summary>
 public sealed partial class Residents
 {
     private static readonly TimeSpan MaxAnswerTime = TimeSpan.FromSeconds(4);
 
     /// <summary>
-    /// Returns whether a resident is available to certain players. For their partner, residents also leave a conversation or a ride.
+    /// Returns whether a resident is available to these players. Residents interrupt a conversation or a ride only for their partner.
     /// </summary>
     public bool IsAvailable(Resident resident, params IEnumerable<Player> company)
     {
@@ -21,10 +21,7 @@ public sealed partial class Residents
             Server.Get<Couples>().FindPartner(resident.Uid) is { } partner && company.Any(player => player.Uid == partner.Uid);
     }
 
-    /// <summary>
-    /// Returns whether a resident is available to a player. If so, they leave their ride. Otherwise, they tell the player why they can't
-    /// come.
-    /// </summary>
+    /// <summary>Makes a resident available to a player. If that's impossible, returns false, and the resident explains why.</summary>
     internal bool TryMakeResidentAvailable(Player player, Resident resident)
     {
         if (IsAvailable(resident, player))
@@ -39,7 +36,7 @@ public sealed partial class Residents
     /// <summary>Takes a resident off their ride, unless they share it with a player.</summary>
     internal void LeaveRide(Resident resident) => FindRideWithoutPlayers(resident)?.RemovePlayer(resident.Scene!, resident);
 
-    /// <summary>Returns the ride that a resident is on without any human players, or null.</summary>
+    /// <summary>Returns a resident's ride, or null if there is none or a human player is on it.</summary>
     private Ride? FindRideWithoutPlayers(Resident resident) =>
         resident is { Occupation: Ride ride, Scene.IsPublic: true }
             && Server.Get<PlayerInteractions>().FindPlayersSharingActivity(resident).All(mate => mate is Resident)
@@ -56,8 +53,8 @@ public sealed partial class Residents
     }
 
     /// <summary>
-    /// Returns whether a resident would join some players without being asked. Residents avoid players who have blocked them, and don't
-    /// leave their partner alone.
+    /// Returns whether a resident would join these players without being asked. Residents stay with their partner, and avoid players who
+    /// have blocked them.
     /// </summary>
     internal bool WouldJoinUnasked(Resident resident, params IEnumerable<Player> company) =>
         IsAvailable(resident, company)
@@ -77,8 +74,8 @@ public sealed partial class Residents
         scene.Players.OfType<Resident>().Where(resident => IsIdle(resident, company));
 
     /// <summary>
-    /// Chooses a resident for an empty seat in a mini-game, preferably one who has promised to come. If none is available, it creates a new
-    /// one.
+    /// Chooses a resident for an empty seat in a mini-game, preferably one who has promised to come. Creates a new one if none is
+    /// available.
     /// </summary>
     internal Resident ChooseResidentForMiniGame(IEnumerable<Player> seatedPlayers)
     {
@@ -102,9 +99,9 @@ public sealed partial class Residents
     }
 
     /// <summary>
-    /// Takes a resident out of their scene, so that they can join some players. If the resident isn't available, the players are told why.
+    /// Takes a resident out of their scene to join a group of players. Returns null if the resident isn't available, and tells the players
+    /// why.
     /// </summary>
-    /// <returns>The resident, or null if they aren't available.</returns>
     internal Resident? TryCallResident(Resident resident, params IReadOnlyCollection<Player> company)
     {
         if (IsAvailable(resident, company))

@@ -3,7 +3,7 @@ using Tables;
 
 namespace Server;
 
-/// <summary>All residents. They are created when the server starts, and keep their uids while they move from scene to scene.</summary>
+/// <summary>Creates the residents, and moves them between scenes.</summary>
 public sealed partial class Residents : Feature
 {
     internal const long FirstUid = 800_001;
@@ -11,26 +11,22 @@ public sealed partial class Residents : Feature
     private const string Park = "park";
 
     /// <summary>
-    /// How many of the residents with a profile of their own walk around freely in the park. The others wait at certain rides, or live in
-    /// the woods.
+    /// How many residents with a profile of their own stroll around the park. The others wait at rides, or live in the woods.
     /// </summary>
     private const int StrollingResidentCount = 12;
 
-    /// <summary>A park needs at least this many residents before some of them wait at rides or go on them.</summary>
+    /// <summary>Minimum number of residents in a park before some of them are sent to rides.</summary>
     private const int ManyResidents = 8;
 
     private static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(5);
 
-    /// <summary>
-    /// Residents with a profile of their own come first, in the order of <see cref="ResidentProfile.All"/>. Visitors, who look and talk
-    /// like one of them, follow.
-    /// </summary>
+    /// <summary>All residents. Those with a profile of their own come first, in the order of <see cref="ResidentProfile.All"/>.</summary>
     private readonly List<Resident> all;
 
     /// <summary>Residents who are about to greet a player.</summary>
     private readonly HashSet<Resident> greeters = [];
 
-    /// <summary>Uids of residents and of the players whom they have greeted since the player logged in.</summary>
+    /// <summary>Uids of residents, each with the uid of a player whom the resident has already greeted.</summary>
     private readonly HashSet<(long Host, long Guest)> greetings = [];
     private long lastVisitor = FirstVisitor;
 
@@ -64,7 +60,7 @@ public sealed partial class Residents : Feature
     internal Resident? Find(string account) => all.Find(resident => resident.Account.Name == account);
 
     /// <summary>Makes a type of scene the home of some residents.</summary>
-    /// <param name="pickNextPlace">Chooses the places where they appear, and between which they walk.</param>
+    /// <param name="pickNextPlace">Chooses where the residents appear, and where they walk next.</param>
     internal void SetHome(string sceneType, Func<Vector3> pickNextPlace, params IEnumerable<string> residentNames)
     {
         foreach (var resident in all)
@@ -72,7 +68,8 @@ public sealed partial class Residents : Feature
     }
 
     /// <summary>
-    /// Lets some residents wait at a ride for two, so that players who come alone can use it. Parks with few residents don't do this.
+    /// Lets some residents wait at a ride for two, so that players who come alone can use it. In parks with few residents, this does
+    /// nothing.
     /// </summary>
     internal void LetResidentsWaitAtRide(Func<Vector3> pickPlace, params IEnumerable<string> residentNames)
     {
@@ -98,9 +95,7 @@ public sealed partial class Residents : Feature
         foreach (var resident in scene.Players.OfType<Resident>().ToArray()) Server.Get<Scenes>().Leave(resident);
     }
 
-    /// <summary>
-    /// Takes residents out of their scene if they have the same name as a player or a player's friend, or if the owner has banned them.
-    /// </summary>
+    /// <summary>Removes residents from their scene if a player has the same name, or if the owner has banned them.</summary>
     internal void RemoveHiddenResidents() => RemoveHiddenResidents(CreateHiddenFilter());
 
     private void RemoveHiddenResidents(Predicate<Resident> isHidden)
@@ -111,10 +106,7 @@ public sealed partial class Residents : Feature
 
     public override void OnLogout(Player player) => greetings.RemoveWhere(welcome => welcome.Guest == player.Uid);
 
-    /// <summary>
-    /// Lets the nearest resident who isn't busy greet a player who enters a scene. They don't greet the same player twice before the player
-    /// logs out.
-    /// </summary>
+    /// <summary>Lets a nearby resident greet a player who enters a scene. Each resident greets a player only once per login.</summary>
     public override void OnJoined(Scene scene, Player player)
     {
         if (player is Resident) return;
@@ -131,7 +123,7 @@ public sealed partial class Residents : Feature
         Server.Clock.RunAfter(TimeSpan.FromSeconds(4 + Server.Random.Next(4)), () =>
         {
             var isHere = player.Scene == scene && resident.Scene == scene;
-            // New players can still change their name while they choose an avatar. Wait for that, because the greeting contains the name.
+            // Wait until new players have chosen their name, because the greeting contains it.
             if (isHere && Server.Get<Sessions>().IsChoosingAvatar(player))
             {
                 GreetPlayerAfterMoment(scene, resident, player);
@@ -164,8 +156,7 @@ public sealed partial class Residents : Feature
     {
         var isHidden = CreateHiddenFilter();
         RemoveHiddenResidents(isHidden);
-        // Residents go home when their promise to accompany a player has ended. If they are talking with a player, they stay until the end
-        // of the conversation.
+        // After accompanying a player, residents go home when the conversation is over.
         foreach (var companion in all)
         {
             if (companion.Promise is not { } promise || promise.Until > Server.Clock.Now || companion.IsOccupied) continue;
@@ -179,7 +170,8 @@ public sealed partial class Residents : Feature
     }
 
     /// <summary>
-    /// Returns a function that tells whether a resident must stay hidden, because a player has the same name or the owner has banned them.
+    /// Returns a function that checks whether a resident must be hidden. Residents are hidden if a player has the same name, or if the
+    /// owner has banned them.
     /// </summary>
     internal Predicate<Resident> CreateHiddenFilter()
     {
@@ -187,13 +179,13 @@ public sealed partial class Residents : Feature
         return resident => isTaken(resident.Name) || keptOut.Contains(resident.Uid);
     }
 
-    /// <summary>Returns whether a resident must stay hidden now. Residents who have a partner never have to.</summary>
+    /// <summary>Returns whether a resident must stay hidden now. Residents who have a partner are never hidden.</summary>
     private bool MustHide(Resident resident, Predicate<Resident> isHidden) =>
         isHidden(resident) && Server.Get<Couples>().FindPartner(resident.Uid) is null;
 
     /// <summary>
-    /// Returns the scene where a resident lives, or null while it's closed. If there are several such scenes, it's the one with their
-    /// partner, or else the newest.
+    /// Returns the scene where a resident lives, or null if it's closed. If several are open, residents choose the one where their partner
+    /// is.
     /// </summary>
     private Scene? FindHomeScene(Resident resident)
     {

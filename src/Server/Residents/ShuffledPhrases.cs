@@ -1,6 +1,6 @@
 namespace Server;
 
-/// <summary>Returns phrases in random order. All of them are used before one is repeated.</summary>
+/// <summary>Returns phrases in random order, and repeats them only after all have been used.</summary>
 internal sealed class ShuffledPhrases(Random random, string[] phrases)
 {
     private string[]? order;

@@ -2,7 +2,7 @@ using Google.Protobuf;
 
 namespace Server;
 
-/// <summary>The result of a request, which is either a reply or a refusal. Both are converted to it automatically.</summary>
+/// <summary>The result of a request, which is either a reply or a refusal. Handlers can return either of them directly.</summary>
 public readonly struct Answer<TReply> : IAnswer where TReply : class, IMessage<TReply>
 {
     private readonly TReply? reply;

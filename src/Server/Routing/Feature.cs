@@ -22,23 +22,16 @@ public abstract class Feature(ParkServer server)
     /// <summary>Called when a scene closes because it has been empty for a while.</summary>
     public virtual void OnClosed(Scene scene) { }
 
-    /// <summary>
-    /// Called every few seconds while a player's client has been silent for over 15 seconds, for example after a lost connection.
-    /// </summary>
+    /// <summary>Called every few seconds while a player's client doesn't respond.</summary>
     internal virtual void OnSilent(Player player) { }
 
     /// <summary>Players who have lost the connection, and whose places are kept free for a while.</summary>
     internal virtual IEnumerable<Player> AwayPlayers => [];
 
-    /// <summary>
-    /// Returns everyone who would have to wait if a player lost the connection, for example on the same ride. The result may include the
-    /// player.
-    /// </summary>
+    /// <summary>Returns everyone who is in the same activity as a player, such as a duel. The result may include the player.</summary>
     internal virtual IEnumerable<Player> GetFellowPlayers(Player player) => [];
 
-    /// <summary>
-    /// Called when a player has entered a scene. Messages that are sent now arrive after the reply to the player's request.
-    /// </summary>
+    /// <summary>Called when a player has entered a scene. Messages sent here reach the player after the reply to their request.</summary>
     public virtual void OnJoined(Scene scene, Player player) { }
 
     /// <summary>Called when a player is about to leave a scene.</summary>

@@ -5,15 +5,15 @@ using Google.Protobuf;
 
 namespace Server;
 
-/// <summary>Rejects messages with texts or numbers that are far too large, so that features needn't check this themselves.</summary>
+/// <summary>Rejects messages with extremely long texts or large floats, so that features needn't check this themselves.</summary>
 internal static class MessageLimits
 {
-    /// <summary>The highest number that a message may contain. Positions and speeds in the game are much lower.</summary>
+    /// <summary>Maximum value of a fractional number in a message, such as a coordinate.</summary>
     private const float MaxNumber = 10_000;
 
     private static readonly ConcurrentDictionary<Type, PropertyInfo[]> CheckedProperties = [];
 
-    /// <summary>Returns whether all texts and numbers in a message are small enough.</summary>
+    /// <summary>Returns whether all texts and floats in a message are small enough.</summary>
     /// <param name="maxTextLength">Maximum length of a text, in characters.</param>
     public static bool IsWithinLimits(IMessage message, int maxTextLength)
     {
@@ -26,7 +26,7 @@ internal static class MessageLimits
     private static bool IsWithinLimits(object? value, int maxTextLength) => value switch
     {
         string text => text.Length <= maxTextLength,
-        // Invalid numbers (NaN) are rejected as well.
+        // This also rejects NaN, because every comparison with it is false.
         float number => MathF.Abs(number) <= MaxNumber,
         IMessage inner => IsWithinLimits(inner, maxTextLength),
         IDictionary map => AreWithinLimits(map.Values, maxTextLength),

@@ -1,8 +1,8 @@
 namespace Server;
 
 /// <summary>
-/// Makes a method of a <see cref="Feature"/> handle the requests to a route. A <see cref="Player"/> parameter means that the sender must be
-/// logged in, and a <see cref="Scene"/> parameter that they must be in a scene.
+/// Makes a method of a <see cref="Feature"/> handle the requests to a route. A <see cref="Player"/> parameter requires the sender to be
+/// logged in. A <see cref="Scene"/> parameter requires them to be in a scene.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class RouteAttribute(string path) : Attribute
@@ -15,8 +15,6 @@ public sealed class RouteAttribute(string path) : Attribute
     /// <summary>Maximum length of each text in a request, in characters.</summary>
     public int MaxTextLength { get; init; } = 500;
 
-    /// <summary>
-    /// Whether requests are refused when the disk is full. Other requests still work then, but their results aren't saved.
-    /// </summary>
+    /// <summary>Whether the route refuses requests while the disk is full, because the results couldn't be saved.</summary>
     public bool RequiresDisk { get; init; }
 }

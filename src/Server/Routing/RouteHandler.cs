@@ -30,15 +30,16 @@ internal sealed class RouteHandler
         };
         (this.feature, maxBytes, maxTextLength, RequiresDisk) = (feature, route.MaxBytes, route.MaxTextLength, route.RequiresDisk);
         this.method = MethodInvoker.Create(method);
-        // Get the parser from its property, because message descriptors would slow down the start. Discard unknown fields, which could be
-        // saved or sent on otherwise.
+        // Get the parser by reflection, because message descriptors would slow down the server's start. Discard unknown fields, so that
+        // they are never saved.
         parser = ((MessageParser)types[^1].GetProperty("Parser")!.GetValue(null)!).WithDiscardUnknownFields(true);
     }
 
     public bool RequiresDisk { get; }
 
     /// <summary>
-    /// Whether requests to this route are usually quick. Those that save data never are, because they may have to wait for the disk.
+    /// Whether requests to this route are usually quick. Routes that save data never count as quick, because they may have to wait for the
+    /// disk.
     /// </summary>
     public bool IsQuick => usualTime < ClientQuota.QuickWorkTime && !savesData;
 
@@ -53,8 +54,9 @@ internal sealed class RouteHandler
         usualTime = duration < usualTime ? duration : usualTime + (duration - usualTime) / 50;
     }
 
-    /// <summary>Handles a request.</summary>
-    /// <returns>The reply, or the reason for a refusal. Both are null if the route has no reply.</returns>
+    /// <summary>
+    /// Handles a request, and returns either the reply or the reason for a refusal. Both are null if the route has no reply.
+    /// </summary>
     public (IMessage? Reply, Refusal? Refusal) HandleRequest(Connection connection, ByteString body)
     {
         var player = connection.Player;

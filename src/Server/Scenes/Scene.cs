@@ -39,7 +39,7 @@ public sealed class Scene
     /// <summary>The information that players get about the scene when they enter it.</summary>
     public SceneInfo Info { get; }
 
-    /// <summary>Whether the scene's stage is open. Every scene update contains this.</summary>
+    /// <summary>Whether the scene's stage is open. Changes are sent to all players in the scene.</summary>
     public Stage.Types.State StageState
     {
         get;
@@ -50,7 +50,7 @@ public sealed class Scene
         }
     } = Stage.Types.State.Close;
 
-    /// <summary>Whether the contest host is holding a singing contest in the scene. Every scene update contains this.</summary>
+    /// <summary>Whether the contest host is holding a singing contest in the scene. Changes are sent to all players there.</summary>
     public bool HasSinging
     {
         get;
@@ -61,7 +61,7 @@ public sealed class Scene
         }
     }
 
-    /// <summary>Whether everyone can enter the scene. Other scenes are only for players who have been sent the uid.</summary>
+    /// <summary>Whether everyone can enter the scene. Private scenes can only be entered by players who know the scene's uid.</summary>
     internal bool IsPublic { get; }
 
     public bool HasHumanPlayers => HumanPlayerCount > 0;
@@ -72,11 +72,11 @@ public sealed class Scene
 
     public Player? Find(long uid) => players.Find(player => player.Uid == uid);
 
-    /// <summary>Returns where everyone except one player stands or will stand, so that this player can find a free place.</summary>
+    /// <summary>Returns the places that others have taken or are walking to, so that a player can find a free one.</summary>
     internal List<StandingPerson> GetStandingPoses(Player? except) =>
         [.. players.Where(player => player != except).Select(player => player.StandingPose)];
 
-    /// <summary>Returns the given place if it's free for a player to stand, or the nearest free place.</summary>
+    /// <summary>Returns the given place, or the nearest free one if someone is already standing there.</summary>
     internal Vector3 FindStandingPlace(Vector3 place, Player? player) =>
         StandingPlaces.FindFreePlace(Map.Ground, place, Vector3.UnitZ, GetStandingPoses(player));
 
@@ -89,13 +89,13 @@ public sealed class Scene
         return (T)state;
     }
 
-    /// <summary>Sends a player's position and state to everyone in the scene with the next scene update.</summary>
+    /// <summary>Includes a player's position and state in the next scene update.</summary>
     public void MarkMoved(Player player) => movedPlayers.Add(player);
 
-    /// <summary>Sends a player's name and avatar to everyone in the scene with the next scene update.</summary>
+    /// <summary>Includes a player's name and avatar in the next scene update.</summary>
     public void MarkProfileChanged(Player player) => changedPlayers.Add(player);
 
-    /// <summary>Sends an event to everyone in the scene with the next scene update.</summary>
+    /// <summary>Adds an event to the next scene update.</summary>
     public void AddEvent(Event newEvent) => events.Add(newEvent);
 
     /// <summary>Sends a message to everyone in the scene.</summary>
@@ -119,7 +119,7 @@ public sealed class Scene
         EmptySince = server.Clock.Now;
     }
 
-    /// <summary>Sends everything that has changed since the last scene update to everyone in the scene.</summary>
+    /// <summary>Sends all players in the scene what has changed since the last update.</summary>
     internal void PushUpdate()
     {
         if (!mustUpdate && movedPlayers.Count == 0 && changedPlayers.Count == 0 && events.Count == 0) return;

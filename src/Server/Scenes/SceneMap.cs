@@ -5,9 +5,7 @@ using Engine;
 
 namespace Server;
 
-/// <summary>
-/// The objects and the walkable ground in scenes of one type. They are read from the scene's files, which are part of the server.
-/// </summary>
+/// <summary>The objects and the walkable ground in all scenes of one type.</summary>
 public sealed class SceneMap
 {
     private static readonly ConcurrentDictionary<string, Lazy<SceneMap>> LoadedMaps = [];
@@ -34,7 +32,7 @@ public sealed class SceneMap
     /// <summary>All objects in the scene. Each object comes before its children.</summary>
     public IReadOnlyList<SceneObject> Objects { get; }
 
-    /// <summary>Returns the object with a unique name, or with a path such as "ParkCarousel/Exit".</summary>
+    /// <summary>Returns an object by its name, which must be unique, or by a path such as "ParkCarousel/Exit".</summary>
     public SceneObject FindObject(string objectPath)
     {
         var end = objectPath.IndexOf('/');
@@ -43,15 +41,15 @@ public sealed class SceneMap
         throw new InvalidOperationException($"There is {(named.Count > 1 ? "more than one" : "no")} \"{objectPath}\" in the scene.");
     }
 
-    /// <summary>Returns where a player stands on top of an object.</summary>
+    /// <summary>Returns where players stand when they are on top of an object.</summary>
     public Vector3 FindPlaceOnTopOf(string objectPath)
     {
         var position = FindObject(objectPath).Transform.Position;
         return Ground.FindNearest(position + Vector3.UnitY, 2, out var top) ? top : position;
     }
 
-    /// <summary>Returns the objects with a certain component, by their number.</summary>
-    /// <param name="setting">The component's setting that contains the number. Objects without it are left out.</param>
+    /// <summary>Returns the objects that have a certain component. The keys are the numbers in one of the component's settings.</summary>
+    /// <param name="setting">The name of the setting that contains the number. Objects without it are left out.</param>
     public IReadOnlyDictionary<int, SceneObject> FindNumberedObjects(string component, string setting) =>
         numberedObjects.GetOrAdd(component, _ =>
     {

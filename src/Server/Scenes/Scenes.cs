@@ -7,7 +7,7 @@ namespace Server;
 /// <summary>Opens and closes the park's scenes, and lets players enter and leave them.</summary>
 public sealed class Scenes : Feature
 {
-    /// <summary>Number of extra places in a full scene, for players who want to join their friends there.</summary>
+    /// <summary>Number of players who can still join their friends in a full scene.</summary>
     private const int ExtraPlaces = 10;
     private static readonly TimeSpan FrameTime = TimeSpan.FromMilliseconds(100);
     private static readonly TimeSpan EmojiTime = TimeSpan.FromSeconds(10);
@@ -17,9 +17,7 @@ public sealed class Scenes : Feature
 
     private readonly Dictionary<long, Scene> scenes = [];
 
-    /// <summary>
-    /// Limits how often a player can enter scenes, because each time, all clients in the scene have to create the player's character.
-    /// </summary>
+    /// <summary>Limits how often a player can enter scenes, because every client there has to create their character.</summary>
     private readonly RateLimit<long> entryLimit;
     private long lastUid = 1000;
 
@@ -82,7 +80,7 @@ public sealed class Scenes : Feature
         // Don't move residents, because their position has already been set.
         if (player is not Resident && player.PositionSceneType != scene.Type)
         {
-            // Only look for a free place around the starting point. Around a saved position, there may be obstacles or water.
+            // Use a saved position as it is, because there may be obstacles or water around it.
             player.Transform = player.LastPlaces.GetValueOrDefault(scene.Type)?.Transform
                 ?? new PlayerTransform { Position = scene.FindStandingPlace(default, player) };
         }
@@ -105,9 +103,7 @@ public sealed class Scenes : Feature
         scene.Push("room.player.exit", new SCPlayerExit { Players = { new DefProto.Player { Uid = player.Uid } } });
     }
 
-    /// <summary>
-    /// Returns the scene with a uid. If it's full or doesn't exist, another public scene of the same type is returned, which may be new.
-    /// </summary>
+    /// <summary>Returns the scene with this uid. If it's full or closed, returns another public scene of the same type instead.</summary>
     public Scene? FindOrOpenScene(long sceneUid, string sceneType)
     {
         if (scenes.GetValueOrDefault(sceneUid) is { } known
@@ -120,7 +116,7 @@ public sealed class Scenes : Feature
             ?? OpenScene(sceneType, isPublic: true);
     }
 
-    /// <summary>Opens a new scene. It closes when no players have been in it for a minute.</summary>
+    /// <summary>Opens a new scene. It closes after a minute without human players.</summary>
     public Scene OpenScene(string type, bool isPublic = false)
     {
         // Private scenes get a random uid, so that other players can't guess it and enter.

@@ -16,10 +16,10 @@ public sealed class Stages(ParkServer server) : Feature(server)
     private static readonly Refusal JustSentOff = new("OBE-064", "the host has just sent the player off", "主持人请你先休息一下，过一会儿再上台吧");
     private static readonly Refusal TooOften = new("OBE-065", "everybody has just moved", "大家刚刚才走过来，过一会儿再换吧");
 
-    /// <summary>Makes players wait before they return to the stage if the host has removed them several times.</summary>
+    /// <summary>Limits how often a player can return to the stage after the contest host has removed them.</summary>
     private readonly RateLimit<long> returnLimit = new(server.Clock, TimeSpan.FromSeconds(30), atOnce: 2);
 
-    /// <summary>Limits how often the stage can open or close, because everyone in the woods has to walk there or back each time.</summary>
+    /// <summary>Limits how often the stage can open or close, because everyone in the woods has to move each time.</summary>
     private readonly RateLimit<long> switchLimit = new(server.Clock, TimeSpan.FromSeconds(30), atOnce: 4);
 
     /// <summary>Whether the stage is open. It opens and closes in all scenes at once.</summary>
@@ -78,8 +78,7 @@ public sealed class Stages(ParkServer server) : Feature(server)
 
     internal bool TryCountStageSwitch() => switchLimit.TryUse(AccountStore.ParkUid);
 
-    /// <summary>Lets the contest host give a singer fireworks or flowers for free.</summary>
-    /// <returns>False if the gift isn't free.</returns>
+    /// <summary>Lets the contest host give a singer fireworks or flowers for free. Returns false if the gift isn't free.</summary>
     internal bool TryGiveFreeGift(Player host, Scene scene, Player singer, int giftId)
     {
         if (giftId is not (Fireworks or Bouquet) || scene.Type != "stage" || !Server.Get<Contests>().IsHost(host)) return false;

@@ -1,42 +1,34 @@
 namespace Server;
 
 /// <summary>
-/// Decides who can enter the park. Players whom the owner has blocked are banned. For 12 hours after a ban, new players from the banned
-/// player's network address need the owner's permission.
+/// Decides who can enter the park. For 12 hours after a ban, new players from the same network address need the owner's permission.
 /// </summary>
 public sealed class Admission(ParkServer server) : Feature(server)
 {
     private const string BannedKind = "outside";
 
-    /// <summary>Maximum number of waiting players that the owner sees in their list of messages.</summary>
+    /// <summary>Maximum number of players who are waiting for the owner's permission to enter.</summary>
     private const int MaxWaiting = 20;
 
     private static readonly TimeSpan WaitingPeriod = TimeSpan.FromHours(12);
     private static readonly Refusal Blocked = new("OBE-014", "the park's host keeps the player out");
 
-    /// <summary>Limits how often new waiting players make the owner's client reload its list.</summary>
+    /// <summary>Limits how often the owner's client has to reload the list of waiting players.</summary>
     private readonly RateLimit<long> refreshLimit = new(server.Clock, TimeSpan.FromSeconds(20), atOnce: 3);
 
-    /// <summary>
-    /// Limits how often the owner is told about waiting players from one address, because they could insult the owner with their names.
-    /// </summary>
+    /// <summary>Limits how often the owner sees the names of waiting players, because these could be insults.</summary>
     private readonly RateLimit<string> noticeLimit = new(server.Clock, TimeSpan.FromMinutes(5), atOnce: 3);
 
-    /// <summary>For each player's uid, the network address from which they last came, and when.</summary>
+    /// <summary>The network address and time of each player's last login. The keys are the players' uids.</summary>
     private readonly Dictionary<long, (string Address, DateTimeOffset Time)> lastAddresses = [];
 
-    /// <summary>
-    /// Recent bans, by the uid of the banned player. Until End, other accounts from the address need the owner's permission if their uid is
-    /// above Newest.
-    /// </summary>
+    /// <summary>Recent bans. Until End, players from Address whose uid is above Newest need the owner's permission.</summary>
     private readonly Dictionary<long, (string Address, long Newest, DateTimeOffset End)> recentBans = [];
 
-    /// <summary>
-    /// Uids of players who needn't wait. The owner has let them in, or they were in the park when someone else was banned.
-    /// </summary>
+    /// <summary>Uids of players who no longer need the owner's permission to enter.</summary>
     private readonly HashSet<long> admittedPlayers = [];
 
-    /// <summary>For each waiting player's uid, when they last tried to enter, in Unix milliseconds.</summary>
+    /// <summary>When each waiting player last tried to enter, in Unix milliseconds. The keys are the players' uids.</summary>
     private readonly Dictionary<long, long> waitingPlayers = [];
 
     private long OwnerUid => Server.Get<ParkOwner>().Uid;
@@ -54,8 +46,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
                 && !books.HasBlocked(ownerUid, other);
     }
 
-    /// <summary>Disconnects a player who can't enter the park.</summary>
-    /// <returns>The reason, or null if they can enter.</returns>
+    /// <summary>Disconnects a player who can't enter the park, and returns the reason. Returns null if the player can enter.</summary>
     internal Refusal? CheckEntry(Connection connection, Account account)
     {
         var uid = account.Uid;
@@ -67,9 +58,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         return Blocked;
     }
 
-    /// <summary>
-    /// Bans a player when the owner blocks them, and lets them in again when the owner unblocks them. Other players can't ban anyone.
-    /// </summary>
+    /// <summary>Bans a player if the owner blocks them, and lifts the ban if the owner unblocks them.</summary>
     internal void OnBlockChanged(Player player, long otherUid, bool isBlocked)
     {
         if (!Server.Get<ParkOwner>().IsOwner(player) || otherUid == OwnerUid) return;
@@ -80,9 +69,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         Server.Get<Residents>().RemoveHiddenResidents();
     }
 
-    /// <summary>
-    /// Returns the uids of all players whom the owner could let in, and when they last tried to enter. The time is 0 for banned players.
-    /// </summary>
+    /// <summary>Returns the uids of all waiting and banned players. The values show when a waiting player last tried to enter.</summary>
     internal Dictionary<long, long> GetWaitingPlayers(Player player) => !Server.Get<ParkOwner>().IsOwner(player) ? []
         : GetBannedUids().Union(waitingPlayers.Keys).ToDictionary(uid => uid, uid => waitingPlayers.GetValueOrDefault(uid));
 
@@ -97,8 +84,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
     {
         if (lastAddresses.TryGetValue(uid, out var origin))
         {
-            // The player may have been banned before, and come back with another account. Then even old accounts from this address must
-            // wait.
+            // If a banned player has returned with another account, all accounts from their address need permission.
             var isBack = !admittedPlayers.Contains(uid)
                 && recentBans.Values.Any(
                     ban => ban.Address == origin.Address && ban.End - WaitingPeriod < origin.Time && Server.Clock.Now < ban.End);

@@ -6,7 +6,7 @@ namespace Server;
 /// <summary>A list of everything that the park sells, with the prices. Clients receive it when they log in.</summary>
 public sealed class Catalogue
 {
-    /// <summary>When the boat ride is open, as a text for players. It means "open all day".</summary>
+    /// <summary>The opening hours of the boat ride, as shown to players. The text means "open all day".</summary>
     public const string BoatOpeningHours = "全天开放";
 
     public Catalogue(TableSet tables)

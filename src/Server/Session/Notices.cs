@@ -7,7 +7,7 @@ public sealed class Notices : Feature
 {
     private const string Kind = "notices";
 
-    /// <summary>How long players can look around in a new scene before they are shown the messages that are waiting for them.</summary>
+    /// <summary>How long players can look around a new scene before they see their saved messages.</summary>
     private static readonly TimeSpan LookAroundTime = TimeSpan.FromSeconds(3);
 
     private static readonly TimeSpan ReminderTime = TimeSpan.FromSeconds(5);
@@ -33,13 +33,13 @@ public sealed class Notices : Feature
     internal static void ShowToast(Player player, string text) =>
         player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.Toast, Content = text });
 
-    /// <summary>Tells a group of players who has cancelled their search for opponents.</summary>
+    /// <summary>Tells players that one of them has cancelled the search for opponents.</summary>
     internal static void ShowWhoCancelledSearch(Player player, IEnumerable<Player> searchers)
     {
         foreach (var mate in searchers.Where(mate => mate != player)) ShowToast(mate, $"{player.Name}取消了匹配");
     }
 
-    /// <summary>Tells a player's companions that the player wants to leave, because this ends the ride for them, too.</summary>
+    /// <summary>Tells a player's companions that the player wants to leave.</summary>
     internal static void ShowWhoLeft(Player player, IEnumerable<Player> companions)
     {
         foreach (var mate in companions.Where(mate => mate != player)) ShowToast(mate, $"{player.Name}想先走了");
@@ -68,7 +68,7 @@ public sealed class Notices : Feature
         });
     }
 
-    /// <summary>Warns the park's owner when the disk is full, because the coins that players win can't be saved.</summary>
+    /// <summary>Warns the owner when the disk is full, because players' coins can't be saved then.</summary>
     private void WarnOfFullDisk()
     {
         if (!Server.Accounts.IsFull) isOwnerWarned = false;

@@ -5,10 +5,7 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>
-/// Finds the account of the player who runs the park. If it isn't certain which one is theirs, for example on a new computer, the player is
-/// asked.
-/// </summary>
+/// <summary>Finds out which account belongs to the park's owner, and asks the player if necessary.</summary>
 public sealed class ParkOwner(ParkServer server) : Feature(server)
 {
     private const string OwnerKind = "host";
@@ -28,7 +25,7 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
     /// <summary>The uid of the owner's account, or 0 if there is none.</summary>
     internal long Uid => Account?.Uid ?? 0;
 
-    /// <summary>The name of a former owner, or null. The player is asked whether they are this person.</summary>
+    /// <summary>The name of a former owner who may be the same person as the player, or null.</summary>
     public string? PossibleOwnerName => possibleOwners.FirstOrDefault()?.User.NickName;
 
     /// <summary>Finds out which account belongs to the player who runs the park.</summary>
@@ -38,7 +35,7 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
     public void IdentifyOwner(Login homeLogin, Login permanentLogin, params Login[] olderLogins)
     {
         (this.homeLogin, this.permanentLogin) = (homeLogin, permanentLogin);
-        // Add the first account, because earlier versions of the game didn't save who owned the park.
+        // Include the first account, because it's the likely owner in saves from earlier versions.
         var formerOwners = Server.Accounts.FindSaves(OwnerKind).Select(save => save.Uid).Append(AccountStore.FirstUid).Distinct()
             .Select(Server.Accounts.FindAccount).OfType<Account>()
             .Where(one => one.User.Roles.Count > 0 && LoadOwnerRecord(one) is not { IsOver: true })
@@ -46,7 +43,7 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
         Account = olderLogins.Prepend(homeLogin).Select(one => Server.Accounts.OpenAccount(one.Name, one.Secret))
             .FirstOrDefault(known => known is not null)
             ?? formerOwners.Find(one => one.Name == homeLogin.Name);
-        // If the player answered no last time, ask once more, because it may have been a mistake.
+        // If the player denied being a former owner last time, ask again, in case it was a mistake.
         if (Account is null || LoadOwnerRecord(Account) is { IsUnsure: true })
             possibleOwners = [.. formerOwners.Where(one => one != Account).Take(MaxQuestions)];
         isUnsure = Account is null && possibleOwners.Count > 0;
@@ -89,10 +86,7 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
         Server.Accounts.Save(account.Uid, OwnerKind, new OwnerRecord { Last = Server.Clock.Now, IsUnsure = isUnsure });
     }
 
-    /// <summary>
-    /// Returns the first owner's account, or null. The login must be signed with the key of the park's certificate, which the first owner
-    /// still has.
-    /// </summary>
+    /// <summary>Returns the first owner's account, or null if the login doesn't prove that it's theirs.</summary>
     internal Account? FindFirstOwner(CSLogin login)
     {
         if (login.HostProof.Length == 0 || Server.Accounts.FindAccount(AccountStore.FirstUid) is not { } first
@@ -105,7 +99,7 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
 
     private OwnerRecord? LoadOwnerRecord(Account account) => Server.Accounts.Load<OwnerRecord>(account.Uid, OwnerKind);
 
-    /// <summary>Makes an account the owner's. It gets a new password, because other parks may have seen the old one.</summary>
+    /// <summary>Sets the owner's account, and replaces its password, because other parks may have seen the old one.</summary>
     private void SetOwnerAccount(Account account)
     {
         Account = account;
@@ -119,12 +113,10 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
     {
         public DateTimeOffset Last;
 
-        /// <summary>
-        /// Whether the player has said that they aren't any of the former owners. They are asked again at the next start.
-        /// </summary>
+        /// <summary>Whether the player has denied being a former owner. They are asked again at the next start.</summary>
         public bool IsUnsure;
 
-        /// <summary>Whether the account isn't used any more, because its player has gone back to an earlier one.</summary>
+        /// <summary>Whether the player has stopped using this account, because they have returned to an earlier one.</summary>
         public bool IsOver;
     }
 }

@@ -11,10 +11,10 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private const int OldestVersion = 25;
     private const int MaxNameLength = 24;
 
-    /// <summary>Maximum length of an account name. The name is stored permanently, and sent to everyone in the player's lobby.</summary>
+    /// <summary>Maximum length of an account name, in characters.</summary>
     private const int MaxAccountLength = 100;
 
-    /// <summary>Maximum number of new accounts per connection. Usually, one is enough.</summary>
+    /// <summary>Maximum number of new accounts that one connection can create.</summary>
     private const int MaxNewAccounts = 5;
     private const string PositionKind = "place";
     internal const string DefaultName = "游客";
@@ -30,7 +30,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private static readonly Refusal NotYours = new("OBE-006", "that avatar is not the player's");
     private static readonly Refusal RenamedOften = new("OBE-012", "the player has just taken other names", "名字改得太快啦，过一会儿再改吧");
 
-    /// <summary>How much time a rejected client has to receive the reason before its connection is closed.</summary>
+    /// <summary>How long a rejected client stays connected, so that it can receive the reason.</summary>
     private static readonly TimeSpan ReadingTime = TimeSpan.FromSeconds(3);
 
     private static readonly TimeSpan MaxAbsence = TimeSpan.FromMinutes(10);
@@ -43,9 +43,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     /// </summary>
     private readonly RateLimit<string> newAccountLimit = new(server.Clock, TimeSpan.FromSeconds(6), atOnce: 200);
 
-    /// <summary>
-    /// Limits how often a player can change their name. All clients have to be told, and residents with the same name have to leave.
-    /// </summary>
+    /// <summary>Limits how often a player can change their name, because all clients have to be told.</summary>
     private readonly RateLimit<long> nameChangeLimit = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 5);
 
     /// <summary>The last day on which there were new accounts, and the uid of the first account created on that day.</summary>
@@ -89,7 +87,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             return TooMany;
         if (connection.TryTakeSlot is not null && (isNew || IsNewStranger(account!))) return RejectBecauseFull(connection);
         if (isNew && Server.Accounts.IsFull) return Refusal.DiskFull;
-        // If another player has taken the account's name, use the permanent login, whose name can't be guessed.
+        // If the account name is already taken, create the account under the permanent login's name.
         account ??= Server.Accounts.OpenAccount(current.Name, current.Secret, CreateNewUser)
             ?? (IsValidLogin(permanent) ? Server.Accounts.OpenAccount(permanent.Name, permanent.Secret, CreateNewUser) : null);
         if (account is null) return WrongSecret;
@@ -102,14 +100,14 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         connection.TryTakeSlot = null;
         if (isNew && firstNewAccount.Day != Server.Clock.Today) firstNewAccount = (Server.Clock.Today, account.Uid);
         if (connection.Player is { } previousPlayer) Server.LogOut(previousPlayer);
-        // If the player has chosen a new name in another park, use it here, too. Default names don't replace other names.
+        // If the player has chosen a new name in another park, use it here, too.
         if (!IsDefaultName(request.NickName) && ChooseName(request.NickName, account.Uid, account.User.NickName) is var name
             && !IsDefaultName(name) && name != account.User.NickName && nameChangeLimit.TryUse(account.Uid))
             Server.Accounts.Change(account, user => RenameUser(user, name));
         if (request.Sex != UserSex.UsUnknown && request.Sex != account.User.Sex)
             Server.Accounts.Change(account, user => user.Sex = request.Sex);
 
-        // Ignore the client type of guests, because they could use it to get gifts for free.
+        // Ignore the client type of guests, because one type can send lucky bags for free.
         var player = new Player(account, connection)
         {
             ClientType = connection.IsLocal ? request.ClientType : "", IsTrusted = Server.Get<Admission>().IsTrusted(account.Uid),
@@ -204,11 +202,10 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     /// <summary>Saves a player's position in a scene, so that they can continue there when they come back.</summary>
     internal void SavePosition(Scene scene, Player player)
     {
-        // Don't save the positions of riders and performers, because they would come back in mid-air, or on the stage without being
-        // performers.
+        // Don't save the positions of riders and performers. Otherwise, riders would come back in mid-air.
         var isHere = Server.Get<Facilities>().FindRide(scene, player) is null && !scene.Get<Performers>().Contains(player);
         var place = isHere ? player.Transform : new PlayerTransform { Position = Vector3.Zero };
-        // Forget the current position, too. Otherwise, the player would return to it from a lobby.
+        // Forget the current position, too. Otherwise, the player would reappear there after visiting a lobby.
         if (!isHere) player.PositionSceneType = "";
         var last = player.LastPlaces[scene.Type] = new LastPlace
         {
@@ -279,12 +276,12 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         foreach (var role in user.Roles) role.NickName = name;
     }
 
-    /// <summary>Returns whether a name is a default name for new players, such as 游客 or 游客2.</summary>
+    /// <summary>Returns whether a name is a default name for new players, such as 游客 ("guest") or 游客2.</summary>
     private static bool IsDefaultName(string name) =>
         name.StartsWith(DefaultName, StringComparison.Ordinal) && name[DefaultName.Length..].All(char.IsAsciiDigit);
 
     /// <summary>Returns the name that others see for a player. If someone else has the same name, a number is added.</summary>
-    /// <param name="previousName">The player's previous name. If possible, they keep its number.</param>
+    /// <param name="previousName">The player's previous name. If only its number differs, it's kept.</param>
     private string ChooseName(string wanted, long uid, string previousName = "")
     {
         var name = string.Concat(TextFilter.Clean(TextFilter.RemoveLookalikes(wanted)).EnumerateRunes().Take(MaxNameLength)).Trim();

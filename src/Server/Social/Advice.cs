@@ -117,7 +117,7 @@ public static class Advice
     /// <summary>Returns the topic that a message mentions, or null.</summary>
     internal static Topic? FindTopic(string text) => All.FirstOrDefault(topic => topic.IsMentionedIn(text));
 
-    /// <summary>Returns a simple topic for a mini-game that has no topic of its own, or null if the message mentions none.</summary>
+    /// <summary>Creates a simple topic if the message mentions a mini-game that has none of its own. Otherwise, returns null.</summary>
     /// <param name="games">The names of all mini-games.</param>
     internal static Topic? FindNewGameTopic(string text, IEnumerable<string> games) =>
         games.FirstOrDefault(game => text.Contains(game, StringComparison.OrdinalIgnoreCase) && FindTopic(game) is null) is { } name
@@ -130,9 +130,9 @@ public static class Advice
     /// <summary>Returns whether a player asks where something or someone is.</summary>
     internal static bool IsWhereQuestion(string text) => TextFilter.Matches(text, "在哪|在什么地方|哪里|哪儿|哪边|怎么(去|走|到)|找不到|去哪|往哪|远[吗不]");
 
-    /// <summary>A topic about which players ask residents.</summary>
+    /// <summary>A topic that players ask residents about.</summary>
     /// <param name="Answers">Possible answers, one of which is chosen.</param>
-    /// <param name="Examples">Sentences in which players mention the topic, for the test.</param>
+    /// <param name="Examples">Sentences that mention the topic. Only tests use them.</param>
     public sealed record Topic(string Pattern, string[] Answers, params string[] Examples)
     {
         /// <summary>The ride that the topic is about, or Tidle if there is none.</summary>
@@ -141,10 +141,10 @@ public static class Advice
         /// <summary>The name of the place where the ride is.</summary>
         public string PlaceName { get; init; } = "";
 
-        /// <summary>What players do on the ride, as a phrase such as "钓鱼".</summary>
+        /// <summary>What players do on the ride, as a phrase such as "钓鱼" ("go fishing").</summary>
         public string Activity { get; init; } = "";
 
-        /// <summary>What a resident says to explain how the player can take them along on the ride.</summary>
+        /// <summary>What a resident says to tell the player how they can ride together.</summary>
         public string JoinHint { get; init; } = "";
 
         /// <summary>Whether the topic is a mini-game that players start from a lobby.</summary>

@@ -5,7 +5,7 @@ public sealed class Contact
 {
     public bool IsFriend;
 
-    /// <summary>Whether the contact has sent a friend request that isn't answered yet.</summary>
+    /// <summary>Whether the contact has sent a friend request that hasn't been answered yet.</summary>
     public bool Asks;
 
     public bool IsBlocked;
@@ -16,9 +16,9 @@ public sealed class Contact
     /// <summary>Id of the newest private message from the contact that the player has read.</summary>
     public long LastRead;
 
-    /// <summary>Earlier versions saved the time up to which messages have been read, in Unix milliseconds.</summary>
+    /// <summary>The time up to which messages have been read, in Unix milliseconds. Only earlier versions saved it.</summary>
     public long ReadUpTo;
 
-    /// <summary>Whether the entry holds nothing that has to be saved.</summary>
+    /// <summary>Whether the entry can be deleted, because it contains no data.</summary>
     internal bool IsEmpty => !IsFriend && !Asks && !IsBlocked && Notes.Length == 0 && LastRead == 0 && ReadUpTo == 0;
 }

@@ -3,12 +3,10 @@ namespace Server;
 /// <summary>The private messages that residents write to their friends, one a day.</summary>
 internal static class DailyMessages
 {
-    /// <summary>
-    /// Offset between the messages for different players, so that a resident doesn't write the same to all friends on one day.
-    /// </summary>
+    /// <summary>Makes a resident write different messages to different players on the same day.</summary>
     private const int PlayerOffset = 7;
 
-    /// <summary>Openings for messages that continue with one of the resident's everyday remarks.</summary>
+    /// <summary>Greetings that come before one of the resident's everyday remarks.</summary>
     private static readonly string[] Openings =
     [
         "{0}，你回来啦！一直想跟你说：", "刚好想到你，{0}。", "{0}，来啦？我正要给你写信呢。", "等到你啦，{0}！", "{0}，今天也要开心哦。", "嘿，{0}，有句话给你留着呢。",
@@ -17,8 +15,8 @@ internal static class DailyMessages
 
     private static readonly string[] TerseOpenings = ["写给{0}：", "刚好想到你，{0}。"];
 
-    /// <summary>Returns the message that a resident writes to a player on a given day. Messages repeat when all have been used.</summary>
-    /// <param name="friendCount">How many residents take turns in writing to the player.</param>
+    /// <summary>Returns the message that a resident writes to a player on a given day.</summary>
+    /// <param name="friendCount">How many residents take turns writing to the player.</param>
     public static string CreateMessage(ResidentProfile profile, long playerUid, int day, int friendCount)
     {
         var own = profile.FriendMessages;

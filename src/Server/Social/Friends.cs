@@ -2,23 +2,21 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>
-/// Friendships between players, the names that players give their friends, and whom they have blocked in private messages.
-/// </summary>
+/// <summary>Manages players' friends, friend requests and blocked contacts.</summary>
 public sealed class Friends(ParkServer server) : Feature(server)
 {
     private const string SaveKind = "friends";
     private const int MaxNotesLength = 24;
     private const int SmallParkSize = 12;
 
-    /// <summary>When more players than this are online, several of them can have the same name.</summary>
+    /// <summary>Maximum number of online players for which names are kept unique.</summary>
     internal const int MaxUniqueNames = 60;
 
-    /// <summary>How many friend requests a player is shown at once. Others wait until one of them is answered.</summary>
+    /// <summary>Maximum number of friend requests that a player sees at once.</summary>
     private const int MaxShownRequests = 10;
     private const int MaxRequests = 100;
 
-    /// <summary>Scene id that is sent for residents who are in no scene, so that clients show them as online.</summary>
+    /// <summary>Scene id for residents who aren't in a scene, so that clients still show them as online.</summary>
     private const long OnlineSceneId = 1;
 
     private static readonly Refusal NoSuchPerson = new("OBE-060", "there is no such person");
@@ -29,10 +27,10 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private readonly RateLimit<long> announcementLimit = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
     private readonly RateLimit<long> arrivalLimit = new(server.Clock, TimeSpan.FromSeconds(10), atOnce: 8);
 
-    /// <summary>The names of the friends of each player who is online, by the uids of the player and the friend.</summary>
+    /// <summary>For each online player, the names of their friends by uid.</summary>
     private readonly Dictionary<long, Dictionary<long, string>> friendNames = [];
 
-    /// <summary>Uids of players who have entered a scene outside of mini-games since they logged in.</summary>
+    /// <summary>Uids of players who have already entered the park since they logged in.</summary>
     private readonly HashSet<long> arrivedUids = [];
 
     [Route("game.social.friendList")]
@@ -208,7 +206,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
             .OfType<PlayerSummary>()
         .ToDictionary(person => person.Uid, person => TextFilter.NormalizeForComparison(person.Name));
 
-    /// <summary>Returns everyone whose friend request a player hasn't answered yet.</summary>
+    /// <summary>Returns the senders of a player's unanswered friend requests.</summary>
     private List<PlayerSummary> FindFriendRequesters(long uid)
     {
         var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(uid);
@@ -225,15 +223,16 @@ public sealed class Friends(ParkServer server) : Feature(server)
     /// <summary>Returns whether a player is in a mini-game or its lobby.</summary>
     internal bool IsInGame(Player player) => Server.Get<Lobbies>().Find(player) is not null;
 
-    /// <summary>Makes the clients of a player's friends reload their friend lists.</summary>
+    /// <summary>Tells the clients of a player's friends to reload their friend lists.</summary>
     private void NotifyFriendsOfMove(Player player)
     {
         foreach (var (uid, contact) in LoadContacts(player.Uid))
             if (contact.IsFriend) Server.Find(uid)?.Push("im.friend.moved", new ImDone());
     }
 
-    /// <summary>Sends a friend request. Residents accept it automatically.</summary>
-    /// <returns>The reason for a refusal, or null.</returns>
+    /// <summary>
+    /// Sends a friend request. Residents accept it automatically. Returns why the request is refused, or null if it isn't.
+    /// </summary>
     private Refusal? SendFriendRequest(Player player, PlayerSummary person)
     {
         if (Server.Get<Residents>().Find(person.Uid) is { } resident)
@@ -242,7 +241,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
             return null;
         }
         if (Server.Get<Invitations>().CheckCanInvite(player.Uid, person.Uid, typeof(Friends)) is { } refusal) return refusal;
-        // Repeated requests are only shown to players in a mini-game, where the first one disappeared after a moment.
+        // In a mini-game, players see a friend request only briefly, so show it again if it's repeated.
         if (GetContact(person.Uid, player.Uid).Asks)
         {
             if (Server.Find(person.Uid) is { } busy && IsInGame(busy)) PushFriendRequest(busy, PlayerSummary.FromAccount(player.Account));

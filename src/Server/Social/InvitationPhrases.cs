@@ -7,15 +7,16 @@ internal static class InvitationPhrases
 
     private static readonly string[] InvitationPatterns =
     [
-        // Matches "一起去坐摩天轮吧", "要不要下棋", "来一局" and "走走走".
+        // Matches suggestions to do something together, such as "一起去坐摩天轮吧" ("let's ride the Ferris wheel").
         $"(一起|陪我|跟我|和我|带我|我们|咱们?|要不要?|想不想|敢不敢|(^|\\W)[来走]).{{0,8}}({ActivityVerbs}|一[局盘把圈趟场次])",
         "^再来(再来)?\\W*$|(^|想)(再?来|再[坐玩打下开]).{0,2}一[局盘把圈趟场次]|^重来|^来[局盘把]|^再?比(谁|一|赛)|一起[走玩吗]|^(那|我们|现在|快|就)*(走[吧啊呀吗走]|出发)|^现在就[去走]|^冲冲|^go|^合影",
-        // Matches "去坐摩天轮吗？", "下棋吗", "我想去钓鱼", "摩天轮去不去" and "我去湖边，你来吗".
+        // Matches questions and wishes that name an activity, such as "下棋吗" ("fancy a game of chess?") and "我想去钓鱼" ("I want to go
+        // fishing").
         $"(^|\\W)[那你快想要还]*[去来]?({ActivityVerbs})[^能可]{{1,8}}([吗吧不呗]|好不好)\\W*$|(^|\\W)去({ActivityVerbs})|我[想要]去?([坐玩骑钓打]|下棋)",
         "(?<deed>[去来玩坐])不\\k<deed>|你[也要]?[去来玩坐]吗",
-        // Matches "过来", "来我旁边", "码头集合" and "跟着我".
+        // Matches requests to come to the player, such as "过来" ("come here") and "跟着我" ("follow me").
         "(找|陪着?|追)我|[来站].{0,3}我(这|旁边|身边)|快?过来|快来|(等你|集合|走起|(?<!回)[场头口轮边方]见)\\W*$|跟(着我|我[来走]|上)",
-        // Matches "有人一起玩吗", "四缺一" and "求带".
+        // Matches calls for more players, such as "有人一起玩吗" ("does anyone want to play?").
         "(谁|有人).{0,5}(一起|陪我|来|玩吗)|[等缺].{0,2}[人一]([吗了]|\\W*$)|[带加算]我一个|带带我|上号|组队|求[带陪组]",
     ];
 

@@ -5,7 +5,9 @@ namespace Server;
 /// <summary>Residents' answers to small talk.</summary>
 internal static class Phrases
 {
-    /// <summary>Recognises questions, but not similar statements such as "天哪", "没什么" and "还没".</summary>
+    /// <summary>
+    /// Recognises questions, but not exclamations and statements with similar words, such as "天哪" ("oh my") and "没什么" ("it's nothing").
+    /// </summary>
     private const string Question =
         "[？?]|吗|([在玩是能行人]|可以)嘛\\W*$|(?<!没|不)怎么(?![这那]么)|怎样|咋(?![这那]么)|(?<!没.{0,3}|不)什么(?!也|都)|啥(?!也|都)|(?<!天)哪|谁|几[个点号岁次天时分秒]|几\\W*$|多[少久大远高深长重快]|干吗|干嘛"
             + "|(?<!不)(?<verb>.)不\\k<verb>|有没有|是.+还是|^[^我你他她]{1,6}还是|(喜欢|觉得|[去要选买吃喝坐玩穿]).+还是(?![算不别没])|几[圈趟]|[^还是]没[呀啊有]?\\W*$|[^不要才就]不\\W*$|^(?!没|还|嗯)\\w{1,4}呢\\W*$";
@@ -15,7 +17,7 @@ internal static class Phrases
     /// <summary>Phrases that players use, with residents' answers. The first phrase that matches a message is used.</summary>
     private static readonly Phrase[] All =
     [
-        // Bad news comes first, because residents must react to it whatever else the message says.
+        // Bad news comes first, so that residents react to it before anything else in the message.
         ForAnyMessage("不想(活|醒)|自杀|自残|轻生|割腕|跳楼(?!机)|[想要](消失|解脱)|活着.{0,3}(累|没意[思义])|(^|\\W|我.{0,3})想死\\W*$",
             "{0}，别一个人扛着，我陪着你。现在就告诉一个你信得过的人，好吗？也可以打12356，那里有人好好听你说。"),
         ForStatement("(不想|算了.{0,2}不)(说|聊)|别(问|安慰)|静静|静一静|一个人(待|坐|静)", "好，不着急。想说话了，我一直都在。"),
@@ -271,7 +273,7 @@ internal static class Phrases
         return Array.Find(phrases, phrase => phrase.IsQuestion != !asks && TextFilter.Matches(text, phrase.Pattern));
     }
 
-    /// <summary>Creates a phrase for a player's bad news. Most questions don't match it.</summary>
+    /// <summary>Creates a phrase that matches players' bad news.</summary>
     private static Phrase ForBadNews(string pattern, params string[] answers) =>
         ForAnyMessage($"^(?!你(?!说)|谁|怎么|为什么不|.*(怎么(?!办)|哪里|吗|迷路)).*(?<!不会?|别)({pattern})", answers);
 

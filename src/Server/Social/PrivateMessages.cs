@@ -16,7 +16,7 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
     private const int MaxBytesPerDay = 24 << 20;
     private static readonly TimeSpan TimePerByte = TimeSpan.FromDays(1) / MaxBytesPerDay;
 
-    /// <summary>Number of pictures and voice messages to residents that are kept. Older ones are deleted.</summary>
+    /// <summary>Maximum number of saved pictures and voice messages that players have sent to residents.</summary>
     private const int MaxResidentMedia = 100;
     private static readonly TimeSpan RevokeTime = TimeSpan.FromMinutes(2);
 
@@ -129,7 +129,7 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
             Server.Get<ResidentFriends>().LetResidentAnswerMessage(sender, resident, message);
     }
 
-    /// <summary>Saves a message, and sends it to the receiver if they are online.</summary>
+    /// <summary>Saves a message, and sends it to the recipient if they are online.</summary>
     internal PrivateMessage DeliverMessage(PlayerSummary sender, PlayerSummary receiver, ImMessage message, byte[]? media = null)
     {
         message.Time = Server.Clock.Date.ToUnixTimeMilliseconds();
@@ -152,11 +152,11 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
         return isText && !TextFilter.ContainsForbiddenWord(text) ? new ImMessage { Kind = request.Kind, Text = text } : null;
     }
 
-    /// <summary>Returns the length of a voice message in milliseconds, 0 for a picture, or null for damaged sound.</summary>
+    /// <summary>Returns the length of a voice message in milliseconds, 0 for a picture, or null if the sound is damaged.</summary>
     private static long? GetDuration(ImSend request) =>
         request.Kind == ImMessage.Types.Kind.Picture ? 0 : VoiceNote.GetMilliseconds(request.Media.Span);
 
-    /// <summary>Converts a saved message for the client of its sender or its receiver.</summary>
+    /// <summary>Prepares a saved message for the client that will show it.</summary>
     private static ImMessage ConvertForClient(long readerUid, PrivateMessage savedMessage, string otherAccount)
     {
         var message = savedMessage.Message.Clone();
@@ -203,7 +203,7 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
         if (!playerStorageLimit.IsUseAllowed((player.Uid, isText))) return false;
         if (player.Connection?.Address is { } address)
         {
-            // The shared limits don't apply to trusted players, because strangers could use them up.
+            // Trusted players can exceed the shared limits, because strangers may have used them up.
             if ((!addressStorageLimit.IsUseAllowed((address, isText)) || !guestStorageLimit.IsUseAllowed(isText))
                 && !Server.Get<Admission>().IsTrusted(player.Uid))
                 return false;

@@ -14,7 +14,7 @@ public sealed class ResidentFriends : Feature
     private static readonly TimeSpan WelcomeDelay = TimeSpan.FromMinutes(1);
     private static readonly TimeSpan TypingTime = TimeSpan.FromSeconds(1.5);
 
-    /// <summary>Until when a resident is busy writing private messages to a player.</summary>
+    /// <summary>The time at which each resident will have finished writing to a player.</summary>
     private readonly Dictionary<(long Player, long Resident), DateTimeOffset> busyUntil = [];
     private readonly List<Draft> drafts = [];
 
@@ -36,7 +36,7 @@ public sealed class ResidentFriends : Feature
     internal PlayerSummary? Find(string account) =>
         IsResidentAccount(account) && Server.Get<Residents>().Find(account) is { } resident ? Find(resident.Uid) : null;
 
-    /// <summary>Lets resident friends answer the player's last message if they haven't done so yet.</summary>
+    /// <summary>Lets residents answer the player's last message to them if they haven't done so yet.</summary>
     public override void OnLogin(Player player)
     {
         foreach (var (uid, contact) in Server.Get<Friends>().LoadContacts(player.Uid))
@@ -74,7 +74,7 @@ public sealed class ResidentFriends : Feature
             $"欢迎来到星屿游苑！我是{friend.Name}。告诉你一个小秘密：走到三个项目的入口看一看，就能免费挑一套新形象！打开图鉴，点“带我去”，它会领着你走。有什么想问的，随时写信给我～");
     });
 
-    /// <summary>Sends a player one private message a day, from each of their resident friends in turn.</summary>
+    /// <summary>Sends a player one private message a day. Their resident friends take turns writing it.</summary>
     internal void SendDailyMessage(Player player)
     {
         var (now, day) = (Server.Clock.Milliseconds, Server.Clock.Today);
@@ -145,7 +145,7 @@ public sealed class ResidentFriends : Feature
     /// <summary>A message that a resident is still writing to a player.</summary>
     private sealed record Draft(Player To, Action Deliver);
 
-    /// <summary>What is saved about a player's visits. Last is when the player came on the latest day, in Unix milliseconds.</summary>
+    /// <summary>Counts a player's visits. Last is the time of the latest one, in Unix milliseconds.</summary>
     private sealed class Visit
     {
         public long Last { get; set; }

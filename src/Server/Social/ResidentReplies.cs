@@ -14,7 +14,7 @@ public sealed class ResidentReplies : Feature
     /// <summary>Pet names that partners call each other.</summary>
     private const string PetName = "(亲爱的|宝贝|宝宝|老公|老婆|媳妇)(大人)?";
 
-    /// <summary>Filler words at the beginning of a message, such as "好吧" and "对了".</summary>
+    /// <summary>Filler words at the beginning of a message, such as "好吧" ("all right") and "对了" ("by the way").</summary>
     private const string OpeningWords = "好[的啊呀吧嘞滴]*|行[吧啊]?|可以|嗯+|哦+|哎呀?|诶|[哈嘿嘻]+|那个|话说|对了|算了";
 
     /// <summary>Recognises questions about the relationship between the player and the resident.</summary>
@@ -26,7 +26,7 @@ public sealed class ResidentReplies : Feature
 
     private const string BecomeFriends = "^(?!.*(怎么|哪)).*(我们|你|^).{0,6}([做当交加]|成为).{0,4}(?<![男女])(朋友|好友)";
 
-    /// <summary>Recognises requests for help, and messages that only name a topic, such as "摩天轮".</summary>
+    /// <summary>Recognises requests for help, and messages that only name a topic, such as "摩天轮" ("Ferris wheel").</summary>
     private const string WantsHelp =
         "^(?!你(?!.{0,2}[教帮])).*(想|要|教|不会|找不到|没|不[动了去来到行够上]|光了|推荐|求|帮|迷路|卡|掉|出不去|第一次[来玩进]|新来|新人|萌新"
             + "|有人.{0,4}(骂|欺负|跟|骚扰)|一直打|太吵)|^[^我你了在好真太很]{1,6}$";
@@ -42,24 +42,22 @@ public sealed class ResidentReplies : Feature
     /// <summary>Recognises questions about what the resident or the player has just done.</summary>
     private const string AsksWhatTheyDid = "^(?!.*[说想笑看]).*(刚才|刚刚).{0,4}[干做忙玩坐骑去在叫].*(哪|什么|[嘛吗])";
 
-    /// <summary>Recognises questions about the resident, which advice about the park wouldn't answer.</summary>
+    /// <summary>Recognises questions about the resident, so that they aren't answered with advice about the park.</summary>
     private const string AsksAboutResident = "^你(?!们|知道)[^怎哪什几]*([吗不没]|[是有]没?不?[是有])[^怎哪什几]*$|^你.{0,3}怎么.{0,2}[不没这那老总还慢]|还是(?![不没])";
 
-    /// <summary>Recognises messages such as "再来一局", which refer to the player's last activity.</summary>
+    /// <summary>Recognises messages such as "再来一局" ("another round"), which refer to the player's last activity.</summary>
     private const string AsksToRepeat = "^\\w{0,4}([再重]来|再[玩坐骑开]|继续|教教?我)[一两几招局盘把圈趟场次回下吧呗呀啊嘛]*\\W*$";
 
-    /// <summary>Informal spellings, with the standard ones that replace them in messages.</summary>
+    /// <summary>Informal spellings, and the standard spellings that replace them.</summary>
     private static readonly (string Written, string Meant)[] Spellings =
         [("如何", "怎么"), ("肿么", "怎么"), ("咋", "怎么"), ("啥", "什么"), ("木有", "没有")];
 
     private const int MaxRememberedAnswers = 10;
 
-    /// <summary>The last answers that each player has received, by uid, oldest first.</summary>
+    /// <summary>The latest answers that each player has received, oldest first.</summary>
     private readonly Dictionary<long, List<string>> receivedAnswers = [];
 
-    /// <summary>
-    /// Compiles the patterns in the background, because this takes a tenth of a second, and would otherwise delay the first answer.
-    /// </summary>
+    /// <summary>Compiles the patterns in the background, because this would otherwise delay the first answer.</summary>
     public ResidentReplies(ParkServer server) : base(server) =>
         server.Clock.RunAfter(TimeSpan.FromSeconds(5), () => _ = Task.Run(Phrases.CompilePatterns));
 
@@ -69,10 +67,12 @@ public sealed class ResidentReplies : Feature
         .Select(game => Server.Tables.Get<TableSceneInfo>()!.Rows.Find(scene => scene.ID == game.SceneID)?.UName)
         .OfType<string>().Where(name => name.Length > 0);
 
-    /// <summary>Lets a resident react to a player's message, for example by accepting an invitation.</summary>
+    /// <summary>
+    /// Returns possible answers to a player's message, in which {0} stands for the player's name. If the message is an invitation, the
+    /// resident may accept it.
+    /// </summary>
     /// <param name="isListening">Whether the resident answers every message. Otherwise, they ignore statements that they don't
     /// understand.</param>
-    /// <returns>Possible answers, in which {0} stands for the player's name, or an empty array.</returns>
     public string[] FindAnswers(Player player, Resident resident, string text, bool isListening = false)
     {
         text = SimplifyMessage(text, resident.Name, ArePartners(player, resident));
@@ -116,9 +116,7 @@ public sealed class ResidentReplies : Feature
                 && TextFilter.Matches(text, $@"(^|\W){Regex.Escape(resident.Name)}(\W|$|[你您快]|过来)"))
             || (TextFilter.Matches(text, $"^{PetName}") && ArePartners(player, resident));
 
-    /// <summary>
-    /// Removes openings such as "好啊，" and the resident's name from a message. In the middle of a sentence, the name is replaced with "你".
-    /// </summary>
+    /// <summary>Simplifies a message so that the patterns match it, for example by removing the resident's name.</summary>
     private static string SimplifyMessage(string text, string residentName, bool arePartners)
     {
         var namePattern = Regex.Escape(residentName);
@@ -134,7 +132,7 @@ public sealed class ResidentReplies : Feature
         resident.PromisedPlayer == player && InvitationPhrases.IsInvitationWithdrawal(text)
             ? ResidentRideInvitations.CancelPromise(resident)
         : !InvitationPhrases.IsInvitation(text, topic) ? null
-        // A resident can only visit the player's dog if the two are a couple.
+        // Residents can only visit their partner's dog.
         : TextFilter.Matches(text, "去看.{0,6}(?<!热)狗|宠物之家") && !ArePartners(player, resident) ? "你先回家陪它吧，我在乐园等你回来！"
         : Server.Get<ResidentRideInvitations>().AnswerRequest(player, resident, topic);
 
@@ -149,7 +147,7 @@ public sealed class ResidentReplies : Feature
         return ArePartners(player, resident) ? ["最喜欢{0}了！", "我也是，每天都想和{0}在一起～", "么么，有你在，风都是甜的！"] : [DescribeRelationship(player, resident)];
     }
 
-    /// <summary>Answers marriage proposals, and questions about who is whose partner.</summary>
+    /// <summary>Answers marriage proposals, and questions about couples.</summary>
     private string? AnswerAboutCouples(Player player, Resident resident, Player? other, string text)
     {
         var isAsked = Phrases.IsQuestion(text);
@@ -227,10 +225,7 @@ public sealed class ResidentReplies : Feature
 
     private string? FindPartnerName(Player player) => Server.Get<Couples>().FindPartner(player.Uid)?.NickName;
 
-    /// <summary>
-    /// Returns another player or resident whom a message mentions, or null. It ignores anyone who has blocked the player, or whom the
-    /// player has blocked.
-    /// </summary>
+    /// <summary>Returns another player or resident whom a message mentions, or null. Blocked players are ignored.</summary>
     private Player? FindMentionedPlayer(Player player, Resident resident, string text)
     {
         var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);

@@ -42,7 +42,7 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
             : "刚才在乐园里逛呀～";
     }
 
-    /// <summary>Returns why a resident is busy, such as "正忙着比赛的事". Callers put the subject in front.</summary>
+    /// <summary>Returns why a resident is busy, as a phrase without a subject, such as "正忙着比赛的事" ("busy with a contest").</summary>
     internal string GetExcuse(Resident resident, Player player) =>
         DescribeActivity(resident) is { } deed ? $"正{FormatCompanions(resident, player)}{deed}"
         : ListCompanionNames(resident, player) is { Length: > 0 } names ? $"正陪着{names}"
@@ -61,14 +61,14 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
 
     /// <summary>Returns a resident's answer to a question about where someone else is.</summary>
     /// <param name="other">The player or resident whom the question is about.</param>
-    /// <param name="listener">The player who asks.</param>
+    /// <param name="listener">The player who has asked.</param>
     public string AnswerWhereIs(Player other, Player listener) =>
         other is Resident { Scene: null, IsOccupied: false } ? $"{other.Name}这会儿在家歇着呢。"
         : DescribeActivity(other) is { } deed ? $"{other.Name}正{FormatCompanions(other, listener)}{deed}呢。"
         : other.Scene is null ? $"{other.Name}正在路上吧，我没看见{GetPronoun(other)}。"
         : $"{other.Name}在{DescribePlace(other)}。";
 
-    /// <summary>Returns "她" or "他" for a resident, and the neutral "TA" for a human player.</summary>
+    /// <summary>Returns the Chinese word for "she" or "he" for a resident, and the neutral "TA" for a human player.</summary>
     internal static string GetPronoun(Player player) =>
         player is not Resident resident ? "TA" : resident.Profile.Sex == UserSex.UsFemale ? "她" : "他";
 
@@ -93,7 +93,7 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
             : null;
     }
 
-    /// <summary>Returns where a player is, named after the nearest ride in the park or after the scene.</summary>
+    /// <summary>Returns a name for the player's location, such as the nearest ride.</summary>
     private string DescribePlace(Player player) =>
         player.Scene!.Type == "park"
             ? $"{Advice.FindRideTopic(Server.Get<GuideBook>().FindNearestRide(player.Position))?.PlaceName.TrimEnd('边')}边上"
@@ -102,7 +102,7 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
     private string FormatCompanions(Player player, Player listener) =>
         ListCompanionNames(player, listener) is { Length: > 0 } names ? $"和{names}" : "";
 
-    /// <summary>Returns the names of up to two human players who are with a player. The listener comes first, as "你".</summary>
+    /// <summary>Returns the names of up to two human players who are with a player. The listener comes first, as "你" ("you").</summary>
     private string ListCompanionNames(Player player, Player listener)
     {
         var friends = Server.Get<PlayerInteractions>().FindCompanions(player).Where(friend => friend is not Resident)

@@ -19,10 +19,8 @@ internal sealed class VoiceChannel(string uid, long number, Scene scene, Vector3
     /// <summary>Players who have left the voice channel on purpose, but still stand near its members. They aren't added again.</summary>
     public HashSet<Player> LeftOnPurpose { get; } = [];
 
-    /// <summary>
-    /// Creates a message about the voice channel. Its members are sorted, because clients suggest the first one for invitations.
-    /// </summary>
-    /// <param name="reader">The player who receives the message. Residents who accompany this player come first.</param>
+    /// <summary>Creates a message that tells clients who is in the voice channel.</summary>
+    /// <param name="reader">The player who receives the message. Residents who accompany them come first in the list.</param>
     public Channel ToMessage(Player? reader = null)
     {
         return new Channel

@@ -7,13 +7,13 @@ public sealed partial class VoiceChannels
 {
     private const float TalkDistance = 3;
 
-    /// <summary>Players leave a voice channel when all other members are further away than this, in units.</summary>
+    /// <summary>Distance from all other members at which a player leaves a voice channel, in units.</summary>
     internal const float LeaveDistance = 8;
 
     /// <summary>How far a voice channel has to move before clients are told its new position, in units.</summary>
     private const float PositionUpdateDistance = 1;
 
-    /// <summary>Players who stood next to members of another voice channel when this was last checked.</summary>
+    /// <summary>Players who were next to members of another voice channel at the last check.</summary>
     private HashSet<Player> playersNearOtherChannel = [];
 
     private static bool IsHuman(Player player) => player is not Resident;
@@ -40,7 +40,7 @@ public sealed partial class VoiceChannels
         && Server.Get<Facilities>().FindRide(player.Scene!, player)?.Kind
             is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.TpopUpBucket or FacilityType.Tboat);
 
-    /// <summary>Moves a voice channel to its first human member who is still near another member.</summary>
+    /// <summary>Moves the centre of a voice channel to a human member who is near another member.</summary>
     private static void MoveChannelToMembers(VoiceChannel channel)
     {
         var first = channel.Members.Find(player => IsHuman(player) && !IsAlone(player)) ?? channel.Members.Find(IsHuman);
@@ -56,7 +56,7 @@ public sealed partial class VoiceChannels
     {
         var before = playersNearOtherChannel;
         playersNearOtherChannel = [];
-        // Once players have walked away, forget that they left on purpose, so that they can join again.
+        // Players who left on purpose can join again once they have walked away.
         foreach (var channel in channels.Values)
             channel.LeftOnPurpose.RemoveWhere(
                 player => !channel.Members.Exists(member => AreNearEnoughToTalk(player, member)) || !CanTalkNearby(player));
@@ -75,7 +75,9 @@ public sealed partial class VoiceChannels
         }
     }
 
-    /// <summary>Returns a nearby voice channel with more human players, or an older one with equally many. Null if there is none.</summary>
+    /// <summary>
+    /// Returns a nearby voice channel with more human players, or null. If two channels have equally many, the older one is better.
+    /// </summary>
     private VoiceChannel? FindBetterChannel(VoiceChannel currentChannel, Player player)
     {
         var currentCount = currentChannel.Members.Count(IsHuman);

@@ -5,12 +5,10 @@ namespace Server;
 /// <summary>Manages the voice channels in which players and residents talk while they stand near each other.</summary>
 public sealed partial class VoiceChannels : Feature
 {
-    /// <summary>
-    /// Maximum distance from which a player can join a voice channel, in units. It must be enough for the two players in a duel.
-    /// </summary>
+    /// <summary>Maximum distance from which a player can join a voice channel, in units. Players in a duel stand 10 units apart.</summary>
     private const float MaxJoinDistance = 15;
 
-    /// <summary>The server removes members who are further than this from all others, in units. Clients usually leave earlier.</summary>
+    /// <summary>The server removes members when all others are further away than this, in units. Clients usually leave earlier.</summary>
     private const float MaxMemberDistance = 30;
 
     internal static readonly TimeSpan StepTime = TimeSpan.FromSeconds(0.4);
@@ -20,7 +18,7 @@ public sealed partial class VoiceChannels : Feature
     private readonly Dictionary<string, VoiceChannel> channels = [];
     private long lastChannelNumber;
 
-    /// <summary>Members who were too far away at the last check. They are removed if they still are at the next check.</summary>
+    /// <summary>Members who were too far away at the last check. They are removed if they are still too far away at the next one.</summary>
     private List<Player> distantPlayers = [];
 
     public VoiceChannels(ParkServer server) : base(server)
@@ -96,7 +94,7 @@ public sealed partial class VoiceChannels : Feature
     internal IReadOnlyList<Player> GetOtherHumanMembers(Player player) =>
         FindChannel(player)?.Members.FindAll(member => member != player && IsHuman(member)) ?? [];
 
-    /// <summary>Returns whether a player or resident is talking to human players, but to none from the given group.</summary>
+    /// <summary>Returns whether someone is talking to human players, none of whom are in the group.</summary>
     internal bool IsTalkingToOthers(Player player, IEnumerable<Player> group) =>
         GetOtherHumanMembers(player) is { Count: > 0 } friends && !friends.Intersect(group).Any();
 
@@ -158,7 +156,7 @@ public sealed partial class VoiceChannels : Feature
     internal void SeparateAfterBlock(Player blocker, Player blocked)
     {
         if (FindChannel(blocked) is not { } channel || !channel.Members.Contains(blocker)) return;
-        // In a group, a newcomer who blocks another member has to leave. Otherwise, newcomers could drive the others out.
+        // In a group, a newcomer who blocks another member has to leave the channel. Otherwise, newcomers could drive the others out.
         RemoveMember(channel, channel.Members is [_, _, .., var last] && last == blocker ? blocker : blocked);
     }
 
@@ -183,7 +181,7 @@ public sealed partial class VoiceChannels : Feature
         PushMembers(channel, player);
     }
 
-    /// <summary>Sends the changed voice channel to its members except one, and to everyone in its scene.</summary>
+    /// <summary>Tells the other members, and everyone in the scene, who is in a voice channel now.</summary>
     private static void PushMembers(VoiceChannel channel, Player except)
     {
         foreach (var member in channel.Members)

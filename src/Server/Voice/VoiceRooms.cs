@@ -9,10 +9,7 @@ public sealed class VoiceRooms : Feature
     private static readonly TimeSpan CheckTime = TimeSpan.FromSeconds(2);
     private static readonly Refusal NotAllowed = new("OBE-105", "this room is not open to the player");
 
-    /// <summary>
-    /// Limits the bytes of sound from each player, because the owner's connection carries them to every listener. A voice needs 3,000 bytes
-    /// per second.
-    /// </summary>
+    /// <summary>Limits how much sound each player can send, in bytes. A voice needs 3,000 bytes per second.</summary>
     private readonly RateLimit<long> soundLimit;
     private readonly Dictionary<string, List<Member>> rooms = [];
     private readonly Dictionary<Player, string> loginSigns = [];
@@ -74,7 +71,7 @@ public sealed class VoiceRooms : Feature
             other.Player.Push("voice.room.sound", new VoiceSound { IsSub = other.IsBroadcast, Uid = player.Uid, Sound = request.Sound });
     }
 
-    // Ignore the next three reports from clients, because the server already knows who is in a voice room and who is speaking.
+    // The next three methods ignore what clients report about voice rooms, because the server already knows it.
     [Route("game.channel.join")]
     public SCChannelJoin OnJoinReported(Player player, CSChannelJoin request) => new();
 
@@ -106,7 +103,7 @@ public sealed class VoiceRooms : Feature
     /// <summary>Returns whether a player's microphone is on in a voice room. The room for broadcasts doesn't count.</summary>
     internal bool HasOpenMic(Player player) => FindMember(player, isBroadcast: false) is (_, { IsSpeaking: true });
 
-    /// <summary>Updates whom a player can hear after someone has been blocked or unblocked.</summary>
+    /// <summary>Updates the list of players who can't hear this player.</summary>
     internal void UpdateBlockedPlayers(Player player)
     {
         var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);

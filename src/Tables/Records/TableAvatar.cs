@@ -7,10 +7,10 @@ public sealed class TableAvatar
 
     public int ID;
     public string? Name;
-    public int Price; // For one validity period; 0 is free for everyone.
+    public int Price; // In coins, for the time in ValidTime. Everyone may wear avatars that cost 0.
     [Asset] public string? HeadIcon;
     [Asset("Assets/GameRes/UI/ChooseAvatar/Textures/{0}.png")] public string? Icon;
     [Asset] public string? Prefab;
     public float Radius;
-    public int ValidTime; // Seconds.
+    public int ValidTime; // How long a purchase lasts, in seconds.
 }

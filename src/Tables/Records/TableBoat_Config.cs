@@ -9,6 +9,6 @@ public sealed class TableBoat_Config
     public int PropsRefreshTime;
     public int KillNoticeTime;
     public int[]? ShieldPlusTimeByLv;
-    public string[]? UpgradeTips; // One for each level.
+    public string[]? UpgradeTips; // Messages for reaching levels 1, 2, and so on.
     public int PentaKillCondition;
 }

@@ -7,8 +7,8 @@ public sealed class TableBoat_Props
 
     public int ID;
     public string? Name;
-    public int LiveTime; // Seconds.
-    public int Type; // 1 gives a buff, 2 gives a weapon, 3 hurts.
-    public int SubID; // The buff or the weapon.
+    public int LiveTime; // How long it floats, in seconds.
+    public int Type; // 1 for a buff, 2 for a weapon, 3 for a mine.
+    public int SubID; // ID of the buff, or number of the weapon.
     [Asset] public string? Prefab;
 }

@@ -15,5 +15,5 @@ public sealed class TableBoat_Ship
     public float[]? BackwardSpeedMax;
     public float[]? BackwardAcceleration;
     public float GearDownAcceleration;
-    public float Rotation; // Degrees a second.
+    public float Rotation; // Turning speed, in degrees per second.
 }

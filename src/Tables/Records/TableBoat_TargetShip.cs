@@ -9,9 +9,9 @@ public sealed class TableBoat_TargetShip
     public string? Name;
     [Asset] public string? ResourcePath;
     public string? Color;
-    public int RebornDuration; // Seconds.
+    public int RebornDuration; // Seconds until a new ship replaces a sunk one.
     public float[]? StartPos;
     public float Speed;
     public float MovingRange;
-    [RowOf<TableBoat_Buffer>] public int DefeatEffect; // Buff of the boat that sinks it.
+    [RowOf<TableBoat_Buffer>] public int DefeatEffect; // The buff for the boat that sinks this ship.
 }

@@ -7,6 +7,6 @@ public sealed class TableBoat_Zone
 
     public int ID;
     public string? Name;
-    [RowOf<TableBoat_Props>] public Dictionary<int, int>? PropsDrop; // Prop to weight.
-    public string? ZoneRange; // "x,z,width,depth".
+    [RowOf<TableBoat_Props>] public Dictionary<int, int>? PropsDrop; // The weight of each prop. Higher weights are more likely.
+    public string? ZoneRange; // The area as "x,z,width,depth".
 }

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>The number of cards of each type in the card game Bomb Cat, for a certain number of players.</summary>
+/// <summary>The number of cards of each type in the card game Bomb Cat. The row's ID is the maximum number of players.</summary>
 public sealed class TableBombCatCards
 {
     public const string FILE_PATH = "BombCatCards";

@@ -10,8 +10,8 @@ public sealed class TableDuelSkill
     public int Damage;
     public int Produce;
     public int Restore;
-    public int Rebound; // Percent of the damage that goes back.
-    public int Reduction; // Percent of the damage that is kept off.
+    public int Rebound; // Percentage of the damage that hits the attacker instead.
+    public int Reduction; // Percentage of the damage that is blocked.
     public string? Describe;
     [Asset] public string? Icon;
 }

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A level of the matching puzzle, in which players look for equal items.</summary>
+/// <summary>A level of the matching puzzle, in which players look for identical items.</summary>
 public sealed class TableEliminateLevel
 {
     public const string FILE_PATH = "EliminateLevel";

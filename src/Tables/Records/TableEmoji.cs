@@ -10,8 +10,8 @@ public sealed class TableEmoji
     public bool ShowInPanel;
     [RowOf<TableEmoji>] public int ShowInPanelID;
     [Asset] public string[]? ImagePaths;
-    public int AnimSpeed; // Pictures a second.
+    public int AnimSpeed; // Pictures per second.
     public bool ShowEmojiAfterAnim;
-    public float AnimTime; // Seconds.
+    public float AnimTime; // Seconds until dice show their result.
     [RowOf<TableEmoji>] public int[]? EmojiIDs;
 }

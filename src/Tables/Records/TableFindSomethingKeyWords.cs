@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A word that describes items in the item search, a mini-game.</summary>
+/// <summary>A word that describes items in the item search mini-game.</summary>
 public sealed class TableFindSomethingKeyWords
 {
     public const string FILE_PATH = "FindSomethingKeyWords";

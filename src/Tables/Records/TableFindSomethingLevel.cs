@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A level of the item search, a mini-game. The items to find are listed as [word, number of items].</summary>
+/// <summary>A level of the item search mini-game. The items to find are listed as [word, number of items].</summary>
 public sealed class TableFindSomethingLevel
 {
     public const string FILE_PATH = "FindSomethingLevel";

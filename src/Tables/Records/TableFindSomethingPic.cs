@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>The picture of an item in the item search, a mini-game, and the words that describe it.</summary>
+/// <summary>The picture of an item in the item search mini-game, and the words that describe the item.</summary>
 public sealed class TableFindSomethingPic
 {
     public const string FILE_PATH = "FindSomethingPic";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>The rules of the fish arena, a mini-game. Times are in seconds. The table has only one row.</summary>
+/// <summary>The rules of the fish arena mini-game. Times are in seconds. The table has only one row.</summary>
 public sealed class TableFishIO_Config
 {
     public const string FILE_PATH = "FishIO_Config";

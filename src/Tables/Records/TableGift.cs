@@ -15,10 +15,10 @@ public sealed class TableGift
     public bool Watching;
     public int WatchingRadius;
     [Asset] public string? PreafabPath;
-    public string? ParentSceneObject; // Child of the avatar's model that carries the effect.
+    public string? ParentSceneObject; // Name of the object in the avatar's model to which the effect is attached.
     public bool BroadcastAll;
-    public int RunTime; // Milliseconds.
-    public float NoticeTime; // Seconds.
+    public int RunTime; // Duration of the effect, in milliseconds.
+    public float NoticeTime; // How long the message about the gift is shown, in seconds.
     [RowOf<TableItem>] public int ItemID;
     public int FennikIDDebugA;
     public int FennikIDDebugB;

@@ -13,7 +13,7 @@ public sealed class TableGlobalConfig
     public string[]? BlindBoxContentIntroduction;
     public int ChatCacheMax;
     public int WorldChatLimitCount;
-    public int DuelInviteDuration; // Seconds, as the other durations of the duel.
+    public int DuelInviteDuration; // In seconds, like all durations of duels.
     public int DuelMaxHp;
     public int DuelInitCoin;
     public int DuelTurnDuration;

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>The rules of match-three, a mini-game. Durations are in seconds.</summary>
+/// <summary>The rules of the match-three mini-game. Durations are in seconds.</summary>
 public sealed class TableMatchThree_Config
 {
     public const string FILE_PATH = "MatchThree_Config";

@@ -6,5 +6,5 @@ public sealed class TableParkAirdropArea
     public const string FILE_PATH = "ParkAirdropArea";
 
     public int ID;
-    public float[][]? Rect; // Two opposite corners, [x, z].
+    public float[][]? Rect; // Two opposite corners, each as [x, z].
 }

@@ -8,5 +8,5 @@ public sealed class TableParkFishingDrop
     [RowOf<TableItem>] public int ID;
     public int Weight;
     public int Amount;
-    public int Broadcast; // 1 tells the whole park.
+    public int Broadcast; // 1 if all players in the park are told about the catch.
 }

@@ -10,7 +10,7 @@ public sealed class TableParkGuide
     public string? Title;
     public string? Describe;
     public int Version;
-    public int Type; // 1 facility, 2 activity, 100 task.
+    public int Type; // 1 for a ride, 2 for an activity, 100 for the tasks.
     [RowOf<TableFacility>] public int FacilityType;
     public string? ActivityStart;
     public string? ActivityEnd;

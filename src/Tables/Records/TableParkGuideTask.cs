@@ -9,9 +9,9 @@ public sealed class TableParkGuideTask
     public int Sort;
     public int Version;
     public string? Describe;
-    public int Type; // 1 silver, 2 golden stamps.
+    public int Type; // 1 to collect silver stamps, 2 to collect golden ones.
     public int CompleteNum;
     public int RewardType;
     [RowOf<TableItem>, RowOf<TableAvatar>] public int[]? RewardSkin;
-    [Asset] public string? IconRes; // The server makes a web address of it.
+    [Asset] public string? IconRes;
 }

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>Something that a couple's dog can do.</summary>
+/// <summary>An action that a couple's dog can perform.</summary>
 public sealed class TablePetActions
 {
     public const string FILE_PATH = "PetActions";

@@ -7,7 +7,7 @@ public sealed class TablePetConfig
 
     public int ID;
     public int FoodMax;
-    public float FoodDecayRate; // Per hour, as the other rates.
+    public float FoodDecayRate; // Points per hour, like all decay rates.
     public int FoodBowlMax;
     public int CleanMax;
     public float CleanDecayRate;
@@ -23,7 +23,7 @@ public sealed class TablePetConfig
     public int WalkiesAddRelation;
     public float FeelAddRate;
     public int TouchAddFeel;
-    public int NormalIdleInterval; // Seconds, as the other intervals.
+    public int NormalIdleInterval; // In seconds, like all intervals.
     public int InteractiveIdleInterval;
     public int WalkiesActionInterval;
     [RowOf<TablePetActions>] public int WithoutCPConfusionActionID;

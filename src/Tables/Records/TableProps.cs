@@ -9,7 +9,7 @@ public sealed class TableProps
     public int Type;
     public string? Name;
     public bool UseInPark;
-    public int TargetType; // 1 needs a target player, 2 has none.
+    public int TargetType; // 1 to use it on another player, 2 to use it on oneself.
     public int Price;
     [Asset("Assets/GameRes/UI/Common/Textures/{0}.png")] public string? Icon;
     [Asset] public string? Prefab;

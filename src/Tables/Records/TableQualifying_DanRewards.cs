@@ -6,7 +6,7 @@ public sealed class TableQualifying_DanRewards
     public const string FILE_PATH = "Qualifying_DanRewards";
 
     public int ID;
-    public int DanBegin; // Score that reaches it.
+    public int DanBegin; // Minimum score for this grade.
     public int RewardCoins;
     public int RewardCardType;
     public int RewardCardAmount;

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A season of the ranked mode, with its first and last day.</summary>
+/// <summary>A season of the ranked mode, with the times at which it begins and ends.</summary>
 public sealed class TableQualifying_Session
 {
     public const string FILE_PATH = "Qualifying_Session";

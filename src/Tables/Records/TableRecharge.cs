@@ -1,12 +1,12 @@
 namespace Tables;
 
-/// <summary>A number of coins that players can buy for money.</summary>
+/// <summary>A package of coins that players can buy with real money.</summary>
 public sealed class TableRecharge
 {
     public const string FILE_PATH = "Recharge";
 
     public int ID;
-    public int Price; // Hundredths of the currency unit.
+    public int Price; // In hundredths of a yuan.
     public int Amount;
     public string? Desc;
     public string? Platform;

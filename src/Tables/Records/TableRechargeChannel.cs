@@ -7,7 +7,7 @@ public sealed class TableRechargeChannel
 
     public int ID;
     public string? Type;
-    public string? Icon; // The window looks for it among its own pictures.
+    public string? Icon; // The payment window looks for this file in its own folder.
     public string? Desc;
     public string? Platform;
     public int Order;

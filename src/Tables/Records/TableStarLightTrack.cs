@@ -1,10 +1,10 @@
 namespace Tables;
 
-/// <summary>A part of the path of a moving circle of stars. In one of the contests, players earn points inside it.</summary>
+/// <summary>Part of the path of a moving circle of stars, in which players earn points during a contest.</summary>
 public sealed class TableStarLightTrack
 {
     public const string FILE_PATH = "StarLightTrack";
 
     public int ID;
-    public float[]? TrackPoint; // x and z in turn.
+    public float[]? TrackPoint; // The points of the path, as x, z, x, z, and so on.
 }

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>The rules of the tank battle, a mini-game. Delays and durations are in seconds.</summary>
+/// <summary>The rules of the tank battle mini-game. Delays and durations are in seconds.</summary>
 public sealed class TableTankBattleConfig
 {
     public const string FILE_PATH = "TankBattleConfig";
@@ -12,7 +12,7 @@ public sealed class TableTankBattleConfig
     [RowOf<TableTankBattleTanks>(nameof(TableTankBattleTanks.TankType))] public int Player1TankType;
     [RowOf<TableTankBattleTanks>(nameof(TableTankBattleTanks.TankType))] public int Player2TankType;
     public int PlayerLives;
-    [RowOf<TableTankBattleTanks>] public int[][]? UnlimitedEnemyTankIDList; // [tank, weight].
+    [RowOf<TableTankBattleTanks>] public int[][]? UnlimitedEnemyTankIDList; // [tank, weight], where higher weights are more likely.
     public int ShareNeedWinningStreak;
     public int ScoreForOneAward;
     public int ProtectTankBornBuffDuration;

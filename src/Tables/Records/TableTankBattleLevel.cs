@@ -6,7 +6,7 @@ public sealed class TableTankBattleLevel
     public const string FILE_PATH = "TankBattleLevel";
 
     public int ID;
-    [RowOf<TableTankBattleTanks>] public int[][]? EnemyTank; // [tank, how many], in order of appearance.
+    [RowOf<TableTankBattleTanks>] public int[][]? EnemyTank; // [tank, number of tanks], in order of appearance.
     public int EnemyTankAliveCount;
     public string? MapFile;
     public float MoveSpeedDelta;

@@ -63,7 +63,7 @@ internal sealed class BridgeRaceNewcomer : ClientNewcomer
             ("place", Game.GetSelfRank()), ("level of the player at the end", Game.GetPlayerLevelID(Self)));
     }
 
-    /// <summary>Returns the next point to walk to, first in front of the stairs and then straight up.</summary>
+    /// <summary>Returns the next point to walk to, first towards the stairs and then up.</summary>
     private static Vector3 GetNextPointOnStairs(BridgeRaceBridge bridge, Vector3 position)
     {
         var lowestStep = bridge.Transform.Position;

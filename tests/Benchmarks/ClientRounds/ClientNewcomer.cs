@@ -12,13 +12,12 @@ internal abstract class ClientNewcomer(ParkPlayer player, int seed)
     /// <summary>Seconds since the round began.</summary>
     protected double Time { get; private set; }
 
-    /// <summary>Seconds until the simulated player's next action.</summary>
     protected double SecondsUntilAction { get; set; }
 
     /// <summary>Seconds between two updates of the simulated player.</summary>
     protected virtual double SecondsPerUpdate => 0.1;
 
-    /// <summary>How many rounds to play in a row. Only games whose levels get harder need more than one.</summary>
+    /// <summary>How many rounds to play in a row, for games in which the levels get harder.</summary>
     public virtual int RoundsInARow => 1;
 
     /// <summary>Another simulated new player in the same round, or null.</summary>
@@ -60,7 +59,6 @@ internal abstract class ClientNewcomer(ParkPlayer player, int seed)
 
     protected abstract RoundResult CreateResult();
 
-    /// <summary>Starts another round when the last one is over.</summary>
     public virtual void StartNextRound(TestPark park) { }
 
     protected double GetRandomNumber(double min, double max) => min + Random.NextDouble() * (max - min);

@@ -5,9 +5,7 @@ using BallType = DefProto.Billiards.Types.Ball.Types.Type;
 
 namespace Benchmarks.TableGames;
 
-/// <summary>
-/// Simulates billiards matches between a new player and a resident, without a server, and prints how often the new player wins.
-/// </summary>
+/// <summary>Simulates billiards matches between a new player and a resident, and prints how often the new player wins.</summary>
 internal static class BilliardsNewcomer
 {
     /// <summary>Standard deviation of the new player's aim, in radians.</summary>
@@ -71,7 +69,7 @@ internal static class BilliardsNewcomer
         }
     }
 
-    /// <summary>Returns the shot that a new player would choose, at the ball that looks easiest to pot.</summary>
+    /// <summary>Returns the new player's shot at the ball that looks easiest to pot.</summary>
     private static (Vector2 Way, int Power) ChooseShot(BallTable table, BallType ownBalls, bool hasBroken, Random random)
     {
         var white = table.Balls[0].Position;

@@ -7,9 +7,7 @@ using Seat = DefProto.BombCat.Types.Player;
 
 namespace Benchmarks.TableGames;
 
-/// <summary>
-/// A simulated new player in the bomb cat card game, who mostly draws cards, but avoids it when the next card is probably a bomb.
-/// </summary>
+/// <summary>A simulated new player in the bomb cat card game, who avoids drawing a card that is likely to be a bomb.</summary>
 internal sealed class BombCatNewcomer : Newcomer
 {
     private const float CautiousFrom = 0.2f;
@@ -45,7 +43,7 @@ internal sealed class BombCatNewcomer : Newcomer
         var hand = OwnSeat!.Cards.Values.ToList();
         if (hand.Find(card => card.Type == CardType.CtBomb) is not null)
         {
-            // Defuse the bomb first. Once that is done, put it back on top of the deck or in a random place.
+            // Play a defuse card, or put the bomb back if it is already defused.
             if (hand.Find(card => card.Type == CardType.CtDefuse) is not { } defuse || !PlayCard(defuse))
                 SendRequest<SCBombCatAction>("room.bombcat.action", new CSBombCatAction { DrawDeckIndex = Random.Next(2) == 0 ? 0 : -2 });
             return;

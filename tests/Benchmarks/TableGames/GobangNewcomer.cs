@@ -46,7 +46,7 @@ internal sealed class GobangNewcomer : Newcomer
             for (var y = 0; y < Size; y++)
             {
                 if (board[x, y] != Color.Cidle) continue;
-                // Players notice straight rows more easily than diagonal ones, and their own more easily than the opponent's.
+                // Players notice rows and columns more easily than diagonals, and their own stones more easily than the opponent's.
                 var score = Random.NextDouble() + RateSquare(x, y, ownColor, [0, 1, 4, 14, 100], 0.95)
                     + RateSquare(x, y, opponentColor, [0, 0.5, 3, 12, 60], 0.85);
                 if (score > best.Worth) best = (score, x, y);
@@ -59,7 +59,7 @@ internal sealed class GobangNewcomer : Newcomer
 
     private void PlaceStone(DefProto.Gobang.Types.Piece piece) => board[piece.Position.X, piece.Position.Y] = piece.Color;
 
-    /// <summary>Returns how much a stone on this square would improve the rows of a color, as far as the new player notices them.</summary>
+    /// <summary>Rates a square for one colour. The new player sometimes overlooks a row, which then doesn't count.</summary>
     private double RateSquare(int x, int y, Color color, double[] scoresByLength, double attention)
     {
         var sum = 0.0;

@@ -38,7 +38,7 @@ internal abstract class Newcomer : IDisposable
 
     protected Random Random { get; } = new(1);
 
-    /// <summary>Seconds that the new player spent watching after losing, one entry per round.</summary>
+    /// <summary>How long the new player had to watch the others after each defeat, in seconds.</summary>
     protected List<double> WatchingTimes { get; } = [];
 
     protected long Uid { get; private set; }
@@ -90,7 +90,7 @@ internal abstract class Newcomer : IDisposable
     /// <summary>Whether the new player can act now, for example because it is their turn.</summary>
     protected abstract bool CanAct { get; }
 
-    /// <summary>Seconds that the new player thinks before acting.</summary>
+    /// <summary>How long the new player thinks before acting, in seconds.</summary>
     protected abstract double ThinkingTime { get; }
 
     /// <summary>The result of the last round: 1 for a win, 0.5 for a draw, 0 for a defeat.</summary>
@@ -98,7 +98,6 @@ internal abstract class Newcomer : IDisposable
 
     protected abstract void TakeNextAction();
 
-    /// <summary>Asks the server for another round.</summary>
     protected abstract void RequestNextRound();
 
     protected void AddPushHandler<T>(string route, Action<T> handler) where T : IMessage<T>, new() => link.SetHandler(route, handler);

@@ -7,7 +7,7 @@ namespace Benchmarks.TableGames;
 /// <summary>A simulated new player in the hidden-object game, who sometimes clicks on the wrong thing.</summary>
 internal sealed class SeekNewcomer : Newcomer
 {
-    /// <summary>How long the new player looks at each object in the picture, in seconds on average.</summary>
+    /// <summary>Average time that the new player spends looking at each object, in seconds.</summary>
     private const double SecondsPerObject = 0.2;
 
     private readonly Dictionary<int, int[]> keywordsByPicture;
@@ -63,7 +63,7 @@ internal sealed class SeekNewcomer : Newcomer
         SendRequest<SCFindSomethingNext>("room.findsomething.next", new CSFindSomethingNext { Agree = true });
     }
 
-    /// <summary>Lists the first 24 levels, each with the number of objects found by the new player and by all players.</summary>
+    /// <summary>Lists how many objects the new player found in each level, and how many all players found together.</summary>
     public override string ToString() => string.Join(", ", levelResults.Take(24));
 
     private List<long> FindWantedItems()

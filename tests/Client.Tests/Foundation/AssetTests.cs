@@ -34,7 +34,7 @@ public sealed class AssetTests : IDisposable
         Assert.Equal("first", LoadText(Text));
         Assert.True(BundleManager.Instance.IsBundleExists("two.bdl"));
 
-        // An updated bundle replaces the old one, even while the old file is still open.
+        // An updated bundle must replace the old one, even while the old file is still open.
         WriteBundle("two.bdl", ("Assets/Test/Deep/other.txt", "updated"));
         ResourceManager.Instance.UpdateLocalVersionUsingRemote("two.bdl");
         BundleManager.Instance.GetAssetBundle("two.bdl", true);

@@ -1,6 +1,6 @@
 namespace Client.Tests;
 
-/// <summary>Tests when toasts, hints, waiting boxes and dialogs appear and disappear.</summary>
+/// <summary>Tests that toasts, hints, waiting boxes and dialogs appear and disappear at the right time.</summary>
 public sealed class FeedbackTests : IDisposable
 {
     private readonly TestClient client = new();

@@ -1,13 +1,10 @@
 namespace Client.Tests;
 
-/// <summary>Tests that a click selects the row that the player aimed at, even if the list changes at that moment.</summary>
 public sealed class ListTests
 {
     private static readonly string[] OriginalNames = ["甲", "乙", "丙", "丁"];
 
-    /// <summary>
-    /// The names in the list after it is filled again. Some are removed, added or moved, and the last case changes nothing.
-    /// </summary>
+    /// <summary>The names to which the test changes the list. The last set equals the old names.</summary>
     private static readonly string[][] ChangedNames = [["乙", "丙", "丁"], ["新", "丁", "乙", "丙"], ["丁", "丙", "乙", "新"], ["甲", "乙", "丙", "丁"]];
 
     private readonly Dictionary<SceneObject, string> rowNames = [];
@@ -22,7 +19,7 @@ public sealed class ListTests
         foreach (var path in new FolderSource(Stage.ContentFolder).Paths.Where(path => path.EndsWith(".prefab", StringComparison.Ordinal)))
         {
             if (stage.World.Assets.Find<Template>(path)?.Original is not { } original || !HasList(original)) continue;
-            // Switch off the window's own components, because the test itself fills the lists.
+            // Disable the window's own components, because the test fills the lists itself.
             foreach (var component in original.GetAllBelow<Component>(inactiveToo: true))
                 if (component.GetType().Assembly != typeof(World).Assembly) component.Enabled = false;
             var window = original.CopyTo(UIRoot.Instance.m_Pop);
@@ -41,7 +38,6 @@ public sealed class ListTests
         Assert.Contains(UIDef.UISocialize, tried);
     }
 
-    /// <summary>Reports clicks on a row of the list.</summary>
     private sealed class ClickReporter : Component, IPointerClick
     {
         public Action<SceneObject> Clicked { get; set; } = _ => { };
@@ -54,9 +50,8 @@ public sealed class ListTests
     private static bool IsList(Component component) => component is RowList or LongList;
 
     /// <summary>
-    /// Changes the list while the mouse pointer is on a row, with or without the button pressed, and then releases the button.
+    /// Changes the list while the pointer is on a row. Returns what went wrong, or an empty string. Returns null if no row can be clicked.
     /// </summary>
-    /// <returns>A description of the error, an empty text if there was none, or null if the list has nothing to click.</returns>
     private string? FindClickError(Stage stage, Component list)
     {
         foreach (var (later, isPressed) in ChangedNames.SelectMany(later => new[] { (later, false), (later, true) }))

@@ -10,9 +10,7 @@ public sealed class RemoteMotionTests
     private readonly RemoteMotion motion = new();
     private Vector3 shownPosition;
 
-    /// <summary>
-    /// The player faces the wall while sliding along it. Other clients must not predict that the player walks into the wall.
-    /// </summary>
+    /// <param name="yaw">The direction in which the player runs, in degrees. 0 is straight into the wall.</param>
     [Theory]
     [InlineData(30)]
     [InlineData(60)]

@@ -5,7 +5,8 @@ using SimpleTweenFramework;
 namespace Client.Tests;
 
 /// <summary>
-/// Tests that nothing of the old world remains after a reset. These tests run alone, because others would disturb the memory measurements.
+/// Tests that nothing of the old world remains after a reset. These tests run alone, because other tests would distort the memory
+/// measurements.
 /// </summary>
 [CollectionDefinition(nameof(ResetTests), DisableParallelization = true)]
 [Collection(nameof(ResetTests))]
@@ -40,7 +41,7 @@ public sealed class ResetTests
             memory.Add(GC.GetTotalMemory(forceFullCollection: true));
             Assert.DoesNotContain(old, thing => thing.IsAlive);
         }
-        // Compare only later rounds, because the first ones may still create sound channels that are then reused.
+        // Skip the first rounds, because they may still create sound channels that later rounds reuse.
         Assert.Equal(objects[9], objects[^1]);
         // Use the median, because only a real leak adds memory in almost every round.
         var growth = memory.Skip(10).Zip(memory.Skip(9), (now, before) => now - before).Order().ToList();
@@ -76,7 +77,6 @@ public sealed class ResetTests
         AutoStatic<IOnClear>.ClearAll(keepHandleBySelf: true);
         Assert.Equal(["first", "second"], log.Lines);
         Assert.True(First.CheckNull());
-        // Persistent services are released only by a full reset, not by a normal one.
         Assert.False(Survivor.CheckNull());
         AutoStatic<IOnClear>.ClearAll(keepHandleBySelf: false);
         Assert.True(Survivor.CheckNull());
@@ -102,8 +102,7 @@ public sealed class ResetTests
         Assert.Equal(1, first.ClearCount);
     }
 
-    /// <summary>Uses many of the client's services.</summary>
-    /// <returns>The objects that must no longer exist after a reset.</returns>
+    /// <summary>Uses many of the client's services, and returns the objects that a reset must release.</summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static List<WeakReference> UseServices(TestClient client)
     {

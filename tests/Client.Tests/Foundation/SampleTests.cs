@@ -4,7 +4,6 @@ namespace Client.Tests;
 
 public sealed class SampleTests
 {
-    /// <summary>These windows ask for confirmation before they close, because closing them cancels something for both partners.</summary>
     private static readonly Type[] ConfirmBeforeClosing = [typeof(UICpConfirm), typeof(UITakeWishing)];
 
     public static IEnumerable<object[]> Samples => Sample.All.Select(sample => new object[] { sample.Type, sample.State });
@@ -19,7 +18,6 @@ public sealed class SampleTests
         Faults.AssertNoErrors(stage.Errors);
         var shown = stage.TakePicture();
         Assert.NotEqual(empty, shown);
-        // Recalculating the layout must change nothing, because windows have to keep it up to date themselves.
         stage.World.Ui.RecalculateLayout();
         Assert.True(shown.AsSpan().SequenceEqual(stage.TakePicture()), "The window's layout is out of date.");
 
@@ -27,7 +25,7 @@ public sealed class SampleTests
         foreach (var text in stage.World.FindAll<Text>().Where(text => text.Object.Parent?.Parent?.Name == "coins"))
             if (text.Object.Name is "gold" or "gift") Assert.Equal(text.Object.Name == "gold" ? "520" : "33", text.Value);
 
-        // A window that was hidden and shown again must not handle each click twice.
+        // Hide the windows and show them again. Afterwards, they must not handle each click twice.
         var shownWindows = stage.World.FindAll<UIBase>();
         foreach (var window in shownWindows) window.Object.IsActive = false;
         foreach (var window in shownWindows) window.Object.IsActive = true;
@@ -49,7 +47,7 @@ public sealed class SampleTests
             stage.Run(1);
             Assert.False(cross.IsActiveInTree, "The cross does not close the window.");
         }
-        // Every window must finish closing, because it would otherwise block all later ones.
+        // Close the remaining windows, which may lie on top of each other.
         for (var more = 0; more < 3 && UIManager.Instance.GetTopPopWindow() is { } front; more++)
         {
             front.Close();

@@ -101,7 +101,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Named_routine_can_be_paused_and_replaced_and_ends_with_its_owner()
+    public void Routine_can_be_paused_or_replaced_by_name()
     {
         var owner = new SceneObject("owner");
         FrameRoutineMgr.StartRoutine(Count("a"), "name", owner);

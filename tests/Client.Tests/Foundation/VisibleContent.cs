@@ -3,9 +3,7 @@ using System.Text.RegularExpressions;
 
 namespace Client.Tests;
 
-/// <summary>
-/// Describes as text what a player sees on the screen: all words, the names of pictures, and boxes whose colour has a meaning.
-/// </summary>
+/// <summary>Describes what a player sees on the screen, such as texts, pictures and coloured boxes.</summary>
 internal static class VisibleContent
 {
     private static readonly HashSet<string> MeaningfulBoxStyles =
@@ -41,7 +39,7 @@ internal static class VisibleContent
         };
     }
 
-    /// <summary>Returns whether an object and its parents are active, and have neither faded out nor shrunk to nothing.</summary>
+    /// <summary>Returns whether the object and its parents are active, not transparent, and larger than zero.</summary>
     public static bool IsVisible(SceneObject? obj) =>
         obj is null || (obj.IsActive && obj.Transform.LocalScale.X != 0 && obj.Get<AlphaGroup>() is not { Alpha: 0 }
             && IsVisible(obj.Parent));

@@ -3,8 +3,8 @@ using System.Runtime.CompilerServices;
 namespace Client.Tests;
 
 /// <summary>
-/// Tests that each sample window shows what <c>windows.txt</c> lists for it. After changing a window, update that file with <c>dotnet run
-/// -c Release --project tests/Client.Tests -- windows</c>, and check its diff.
+/// Tests that each sample window shows the content listed in <c>windows.txt</c>. After changing a window, update the file with <c>dotnet
+/// run -c Release --project tests/Client.Tests -- windows</c>, and check the diff.
 /// </summary>
 public sealed class WindowContentTests
 {
@@ -24,8 +24,8 @@ public sealed class WindowContentTests
     }
 
     /// <summary>
-    /// Writes what all sample windows show to <c>windows.txt</c>. Lines that still match stay unchanged, because they may contain asterisks
-    /// for text that varies.
+    /// Updates <c>windows.txt</c> with the current content of all sample windows. Lines that still match are kept, because they may contain
+    /// asterisks for text that varies.
     /// </summary>
     internal static void UpdateExpectedContent() => File.WriteAllLines(FindFile(), Sample.All.Select(sample =>
     {

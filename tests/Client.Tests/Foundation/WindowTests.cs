@@ -71,7 +71,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void Owner_with_guests_and_a_team_is_asked_about_both_before_leaving()
+    public void Park_owner_is_warned_about_their_guests_and_team_before_leaving()
     {
         client.HostApp.Guests = ["小鹿"];
         (DataManager.Instance.activityState, DataManager.Instance.selfTeamID) = (ActivityState.Ready, 1);
@@ -145,7 +145,7 @@ public sealed class WindowTests : IDisposable
         Assert.False(Windows.IsPopWindowOpening(A));
     }
 
-    /// <summary>A window hides with an animation before the next one appears.</summary>
+    /// <summary>Opening a window first hides the previous one with an animation.</summary>
     [Theory]
     [InlineData("deactivate")]
     [InlineData("deactivate layer")]
@@ -194,7 +194,7 @@ public sealed class WindowTests : IDisposable
         client.Run(AnimationTime);
         Assert.Equal(subs[2].Object.ChildIndex - 1, Mask.ChildIndex);
 
-        // After the two newest sub-windows have closed at once, the dark mask is behind the remaining one.
+        // When two sub-windows close at once, the dark mask must move behind the remaining one.
         subs[2].Close();
         subs[1].Close();
         client.Run();
@@ -202,7 +202,6 @@ public sealed class WindowTests : IDisposable
         client.Run(AnimationTime);
         Assert.Equal([subs[0]], parent.GetSubWinows());
 
-        // Sub-windows are hidden and shown again together with their parent window.
         OpenWindow(B);
         client.Run(AnimationTime);
         Assert.False(subs[0].Object.IsActive);
@@ -255,7 +254,7 @@ public sealed class WindowTests : IDisposable
         Assert.Equal([0, 1], pressed.Order());
         Assert.True(Mask.IsActive);
 
-        // The dark mask is now behind the remaining window.
+        // The dark mask must be behind the open window, which is at index 1.
         Assert.Equal(0, Mask.ChildIndex);
         Windows.m_TopPopWindow!.Close();
         client.Run(AnimationTime);
@@ -278,7 +277,6 @@ public sealed class WindowTests : IDisposable
         client.Run(AnimationTime);
         Assert.Null(TopWindowName);
 
-        // A click beside a question must not answer it.
         Windows.ShowMsgBox("离开？", "离开|留下", _ => Assert.Fail("answered"));
         client.Run(AnimationTime);
         Root.m_Mask.OnClick();
@@ -314,7 +312,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void Double_click_beside_a_window_does_not_close_the_one_below()
+    public void Double_click_outside_a_window_closes_only_that_window()
     {
         Windows.OpenPopWindow(UIDef.FindSometingGameTip);
         client.Run(AnimationTime * 2);
@@ -376,7 +374,6 @@ public sealed class WindowTests : IDisposable
         Assert.Equal("2", Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>()).txtContent.Value);
         Assert.Single(Root.m_ChangeSceneLoading!.Children);
         Assert.Empty(closedWindows);
-        // The remaining message box keeps the dark mask behind it.
         Assert.Same(Root.m_MsgBox, Mask.Parent);
 
         OpenWindow(A);

@@ -44,7 +44,7 @@ public sealed class BilliardTests : IDisposable
     {
         var chris = park.Join("chris");
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        // Chris can watch the match only if all three players are in the same room of the host app.
+        // Put all three players in the same room, so that Chris can watch the match.
         foreach (var player in new[] { anna, ben, chris }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room");
         park.Play(SubGameType.Billiard, anna, ben);
         RunUpTo90SecondsUntil(() => GetGame(ben).CurrentRoundState is not null);
@@ -86,7 +86,6 @@ public sealed class BilliardTests : IDisposable
         Assert.Matches("^(anna|ben)和.+的回合$", chris.Do(() => BilliardGameManager.Instance.gameControllerScript!.task.Value));
     }
 
-    /// <summary>On a slow connection, the opponent drops the white ball before the server has let them move it.</summary>
     [Theory]
     [InlineData(0, false)]
     [InlineData(0, true)]
@@ -94,7 +93,7 @@ public sealed class BilliardTests : IDisposable
     public void Opponent_can_move_the_white_ball_after_a_foul(double delay, bool losesConnection)
     {
         var (first, second) = StartMatch(delay);
-        // Aim along this line, because the white ball meets no other ball there.
+        // Aim so that the white ball hits no other ball, which is a foul.
         ClickTable(first, new Vector3(2, BallTable.BreakLine, 0));
         PullPowerBar(first, 0.1f);
         RunUpTo90SecondsUntil(() => GetGame(second).CurrentRoundId == 2);
@@ -111,7 +110,6 @@ public sealed class BilliardTests : IDisposable
         Assert.Equal("1.00,-4.50", GetBallPositions(first).Split(' ')[0]);
     }
 
-    /// <summary>The player releases each control before the server has given permission to use it.</summary>
     [Fact]
     public void Quick_changes_of_aim_and_spin_are_not_lost_on_a_slow_connection()
     {
@@ -128,12 +126,12 @@ public sealed class BilliardTests : IDisposable
         DragAndWait(new Vector3(2, -4, 0), new Vector3(2, -2, 0));
         Assert.NotEqual(aim, aim = GetAim(first));
 
-        // The opponent sees the same aim and spin.
+        // Give the opponent's client time to receive the new aim and spin.
         park.Run(1);
         Assert.Equal(aim, GetAim(second));
         Assert.Equal(GetCue(first).trickShotAdd, GetCue(second).trickShotAdd);
 
-        // The next player starts without spin.
+        // After this shot, the next player must start without spin.
         PullPowerBar(first, 0.1f);
         RunUpTo90SecondsUntil(() => GetGame(second).CurrentRoundId == 2);
         park.Run(1);
@@ -148,9 +146,8 @@ public sealed class BilliardTests : IDisposable
         }
     }
 
-    /// <summary>The cue must follow even if the player starts to drag immediately after pressing the mouse button.</summary>
     [Fact]
-    public void Cue_turns_half_as_far_as_the_pointer_is_dragged_around_the_ball()
+    public void Cue_turns_half_as_far_as_the_pointer()
     {
         const int Steps = 30;
         var (first, second) = StartMatch();
@@ -167,7 +164,6 @@ public sealed class BilliardTests : IDisposable
         Assert.All(new[] { first, second }, player => Assert.Equal(before + 45, GetCue(player).cue.Transform.Angles.Z, 0.1f));
     }
 
-    /// <summary>On a slow connection, the power bar still reacts to the player while their shot is on its way to the server.</summary>
     [Fact]
     public void Second_click_on_the_power_bar_does_not_change_the_shot_on_a_slow_connection()
     {
@@ -192,7 +188,6 @@ public sealed class BilliardTests : IDisposable
         park.RunUntil(() => GetGame(first).CurrentRoundId == 2);
         park.Run(0.3);
         var hud = first.Do(() => BilliardGameManager.Instance.gameControllerScript!);
-        // The message "your turn" must be hidden, because the turn is already over.
         Assert.Equal(0, hud.messageBubble.Get<AlphaGroup>()!.Alpha);
     }
 
@@ -207,7 +202,6 @@ public sealed class BilliardTests : IDisposable
         second.Do(App.ForceQuitSubGame);
         park.RunUntil(() => GetGame(first).CurrentGameEndData is not null);
         Assert.False(GetCue(first).spinShowed);
-        // Messages that were waiting to be shown must not appear, either.
         for (var i = 0; i < 4; i++)
         {
             park.Run(1);
@@ -241,7 +235,7 @@ public sealed class BilliardTests : IDisposable
         var (first, second) = StartMatch();
         foreach (var player in new[] { first, second }) player.Do(() => SetUpLastBall(hasSolids: player == first));
         park.Run(0.5);
-        // Players see their own balls on the left. The first player has one ball left, and the second player has seven.
+        // Each player's own balls are on the left side of their screen.
         Assert.Equal([1, 7], new[] { first, second }.Select(player => player.Do(() =>
             PotedBallsGUIController.Find(player.World)!.left.Children.Count(ball => ball.IsActive && ball.Get<Image>() is not null))));
         ClickTable(first, new Vector3(-2.4f, 4.1f, 0));
@@ -255,13 +249,13 @@ public sealed class BilliardTests : IDisposable
         var before = first.Do(() => (int)DataManager.Instance.goldCoin);
         var special = offers.GiftItems[1].GiftInfo!;
         Assert.True(special.DiscountPrice < special.OriginPrice);
-        // The server must refuse to sell three gifts at the discounted price, because the offer is for one.
+        // The server must refuse to sell three gifts at the discounted price, because the offer is for only one gift.
         first.Do(() => GameService.Instance.GoodsBuyAndUse((int)special.GiftId, 3, second.Uid, DefProto.Type.Egift, null));
         first.Press(offers.GiftItems[1].SelectToggle!);
         first.Press(offers.OnSendGiftClick);
         park.Run(1);
         Assert.Equal(before - (int)special.DiscountPrice, first.Do(() => (int)DataManager.Instance.goldCoin));
-        // The second player's gift window is hidden while the received gift is shown, and then comes back.
+        // While the received gift is shown, an empty window replaces the gift offer.
         Assert.IsType<UIEmptyPop>(second.Window);
         park.RunUntil(() => second.Window is UIBilliardEndGiftPop);
         second.Press("继续");
@@ -277,7 +271,6 @@ public sealed class BilliardTests : IDisposable
             park.WaitForLobby(player);
             Assert.Equal(1, player.World.Time.Scale);
         }
-        // The lobby is ready for another match.
         park.RunUntil(() => first.Do(() => FormTeamDataManager.Instance is { SelfIsInTeam: true, IsInGame: false, IsSettlement: false }));
     }
 
@@ -294,7 +287,7 @@ public sealed class BilliardTests : IDisposable
         park.Run(1);
         AssertRows("");
 
-        // Each player sees their own balls on the left.
+        // Checks which balls each player sees, with their own on the left.
         void AssertRows(string solids)
         {
             const string Stripes = "9 10 11 12 13 14 15";
@@ -388,7 +381,7 @@ public sealed class BilliardTests : IDisposable
     }
 
     [Fact]
-    public void Partners_share_the_cue_chosen_last_until_it_expires()
+    public void Partners_share_the_last_chosen_cue_until_it_expires()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         OpenLobbyForFour(anna);
@@ -408,7 +401,7 @@ public sealed class BilliardTests : IDisposable
         park.RunUntil(() => shop.usingText.IsActive);
         park.RunUntil(() => anna.Do(() => CueManager.Instance.CurrentSelfCueId) == cue);
 
-        // The cue expires while Ben is looking at it in the shop.
+        // Let the cue expire while a player is looking at it in the shop.
         park.Server.Invoke(() =>
         {
             var owner = park.Server.Find(ben.Uid)!;
@@ -440,7 +433,7 @@ public sealed class BilliardTests : IDisposable
         anna.Press(shop.OnClickGive);
         park.Run(0.5);
         var gift = anna.World.FindFirst<UIBilliardCueGive>()!;
-        // Anna's partner is preselected, so she has to choose Ben herself.
+        // The window first suggests another player, so "ben" must be selected.
         Assert.NotEqual("ben", gift.nameText.Value);
         anna.Press(gift.strip.Object.GetAllBelow<UIFormTeamPlayer>()
             .First(view => view.player!.User.Uid == ben.Uid).Object.GetBelow<Button>()!);
@@ -464,7 +457,7 @@ public sealed class BilliardTests : IDisposable
         park.RunUntil(() => anna.Do(() => CueManager.Instance.GetPlayerUsedCueId(rival)) == shop.currentViewCudId);
     }
 
-    /// <summary>Ben is ready, but keeps looking at cues. The match starts while the shop asks him to confirm a purchase.</summary>
+    /// <summary>A player is about to buy something in the shop when the match starts.</summary>
     [Fact]
     public void Lobby_windows_close_when_the_match_starts()
     {
@@ -501,7 +494,6 @@ public sealed class BilliardTests : IDisposable
     {
         var anna = park.Join("anna");
         park.Play(SubGameType.Billiard, anna);
-        // Play until the resident has had two turns.
         for (var turns = 0; turns < 2;)
         {
             var round = GetGame(anna).CurrentRoundId;
@@ -514,7 +506,7 @@ public sealed class BilliardTests : IDisposable
             {
                 turns++;
                 park.Run(0.5);
-                // The screen announces when a partner uses the cue, but not when an opponent does.
+                // Anna's screen may say who is using the cue only if it is her partner.
                 Assert.True(GetGame(anna).HasOperator);
                 Assert.False(anna.Do(() => BilliardGameManager.Instance.gameControllerScript!._OperationTxtObj.IsActive));
             }
@@ -542,7 +534,7 @@ public sealed class BilliardTests : IDisposable
         var marker = ben.Do(() => BilliardGameManager.Instance.gameControllerScript!._OperationTxtObj);
         Assert.True(marker.IsActive);
         Assert.Equal(GetGame(ben).GetPlayerInfo(anna.Uid)!.Nickname + "正在操作", marker.GetBelow<Text>()!.Value);
-        // While Anna uses the cue, her partner's power bar moves off the screen.
+        // Wait until the partner's power bar has moved off the screen.
         park.Run(1);
         Assert.True(GetPowerBar(ben).Transform.Position.X < GetPowerBar(anna).Transform.Position.X - 1);
         HoldMouseButtonAt(anna, GetPowerBar(anna).posEnd.Transform.Position);
@@ -559,7 +551,7 @@ public sealed class BilliardTests : IDisposable
         Assert.Equal(GetBallPositions(ben), GetBallPositions(carl));
     }
 
-    /// <summary>The partner clicks the table right after the player has grabbed the power bar, and again right after its release.</summary>
+    /// <summary>The partner clicks the table just after the player grabs the power bar, and just after they release it.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(0.1)]
@@ -622,7 +614,7 @@ public sealed class BilliardTests : IDisposable
     }
 
     [Fact]
-    public void Remaining_partner_still_has_a_cue_when_the_other_one_leaves()
+    public void Player_still_has_a_cue_when_their_partner_leaves()
     {
         var (anna, ben, carl) = StartMatchWithPartners();
         anna.Do(App.ForceQuitSubGame);
@@ -655,7 +647,7 @@ public sealed class BilliardTests : IDisposable
     private static string GetStatusText(ParkPlayer player) =>
         player.Do(() => BilliardGameManager.Instance.gameControllerScript!.task.Value);
 
-    /// <summary>Starts a match of Anna and Ben against Carl and a resident, and waits until it is Anna's and Ben's turn.</summary>
+    /// <summary>Starts a match of Anna and Ben against Carl and a resident, and waits for Anna and Ben's turn.</summary>
     private (ParkPlayer Anna, ParkPlayer Ben, ParkPlayer Carl) StartMatchWithPartners(double delay = 0)
     {
         var (anna, ben) = (Join("anna"), Join("ben"));
@@ -757,7 +749,7 @@ public sealed class BilliardTests : IDisposable
         park.RunUntil(() => GetGame(anna).CurrentRoundState is not null);
     }
 
-    /// <summary>The player returns while the balls are rolling, or after they have stopped.</summary>
+    /// <summary>The player returns either while the balls are still rolling or after they have stopped.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(2.5)]
@@ -771,8 +763,10 @@ public sealed class BilliardTests : IDisposable
         Assert.Equal(GetBallPositions(other), GetBallPositions(gone));
     }
 
-    /// <summary>Starts a match between two players who each have a resident as their partner.</summary>
-    /// <returns>The player whose turn it is, and the other player.</returns>
+    /// <summary>
+    /// Starts a match between two players who each have a resident as their partner. Returns the player whose turn it is, and then the
+    /// other player.
+    /// </summary>
     private (ParkPlayer First, ParkPlayer Second) StartMatchWithResidents()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -883,7 +877,7 @@ public sealed class BilliardTests : IDisposable
             .Select(portrait => portrait.RemainingTimeShare == 1)
             .ToList());
 
-    /// <summary>Returns how much time is left for the current turn, as a share from 0 to 1.</summary>
+    /// <summary>Returns how much time is left for the current turn, as a fraction from 0 to 1.</summary>
     private static float GetTurnTimeLeft(ParkPlayer player) =>
         player.Do(() => BilliardGameManager.Instance.gameControllerScript!.portraits.Min(portrait => portrait.RemainingTimeShare));
 
@@ -891,9 +885,9 @@ public sealed class BilliardTests : IDisposable
         player.Do(() => string.Join(" ", BilliardGameManager.Instance.balls.Select(ball =>
         ball.ballActive ? $"{ball.Transform.Position.X:F2},{ball.Transform.Position.Y:F2}" : "-")));
 
-    /// <summary>Puts one ball in front of a pocket, and removes all other solid balls.</summary>
-    /// <param name="hasSolids">Whether the solid balls belong to the player on the left side of this client's screen.</param>
-    /// <param name="number">The number of the ball in front of the pocket. By default, it is the black one.</param>
+    /// <summary>Puts one ball in front of a pocket, and removes the other solid balls.</summary>
+    /// <param name="hasSolids">Whether the player on the left of this screen plays the solid balls.</param>
+    /// <param name="number">The ball in front of the pocket. By default, it is the black one.</param>
     private static void SetUpLastBall(bool hasSolids, int number = 8)
     {
         var table = BilliardGameManager.Instance;
@@ -907,8 +901,7 @@ public sealed class BilliardTests : IDisposable
         for (var i = 9; i < 16; i++) table.balls[i].PlaceOnTable(new(2, -4 + i * 0.4f));
     }
 
-    /// <summary>Starts a match of two players.</summary>
-    /// <returns>The player whose turn it is, and the other player.</returns>
+    /// <summary>Starts a match between two players. Returns the player whose turn it is, and then the other player.</summary>
     private (ParkPlayer First, ParkPlayer Second) StartMatch(double delay = 0, string? room = null)
     {
         var (anna, ben) = (park.Join("anna", delay), park.Join("ben", delay));
@@ -919,14 +912,14 @@ public sealed class BilliardTests : IDisposable
         return GetCue(anna).isServer ? (anna, ben) : (ben, anna);
     }
 
-    /// <summary>Runs the game until a condition is met, but for 90 seconds at most. A single shot can take that long.</summary>
+    /// <summary>Runs the game until a condition is met. Waits for up to 90 seconds, because a single shot can take that long.</summary>
     private void RunUpTo90SecondsUntil(Func<bool> condition)
     {
         for (var i = 0; i < 180 && !condition(); i++) park.Run(0.5);
         Assert.True(condition());
     }
 
-    /// <summary>Clicks a position on the table, which points the cue there.</summary>
+    /// <summary>Clicks a position on the table. The cue then points there.</summary>
     private void ClickTable(ParkPlayer player, Vector3 position)
     {
         HoldMouseButtonAt(player, position);
@@ -945,9 +938,8 @@ public sealed class BilliardTests : IDisposable
         park.Run(0.3);
     }
 
-    /// <summary>Pulls the power bar down and releases it, which strikes the ball.</summary>
+    /// <summary>Strikes the ball by pulling the power bar down and releasing it. Returns the power of the shot.</summary>
     /// <param name="share">How far to pull the bar, from 0 to 1.</param>
-    /// <returns>The power of the shot.</returns>
     private string PullPowerBar(ParkPlayer player, float share)
     {
         var (top, bottom) = (GetPowerBar(player).rest.Transform.Position, GetPowerBar(player).posEnd.Transform.Position);

@@ -36,7 +36,7 @@ public sealed class BombCatTests : IDisposable
     }
 
     [Fact]
-    public void Player_who_draws_a_bomb_defuses_it_or_is_out()
+    public void Player_who_draws_a_bomb_defuses_it_or_is_eliminated()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
@@ -61,15 +61,13 @@ public sealed class BombCatTests : IDisposable
         Assert.Equal(Phase.Running, GetGameInfo(ben).Phase);
     }
 
-    /// <summary>
-    /// The round ends because the last opponent leaves, or because a bomb explodes while the player who drew it is disconnected.
-    /// </summary>
+    /// <param name="isTimeUp">Whether the round ends because a bomb explodes, instead of because the last opponent leaves.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
     public void Bomb_window_closes_when_the_round_ends(bool isTimeUp)
     {
-        // Fill the deck with bombs. Every player has a card to defuse one.
+        // Use a deck that contains only bombs.
         park.Server.Tables.Get<TableBombCatCards>()!.Rows.Insert(0, new TableBombCatCards { ID = 4 });
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
@@ -82,7 +80,7 @@ public sealed class BombCatTests : IDisposable
         var (holder, other) = GetGameInfo(anna).CurrentPlayerUid == anna.Uid ? (anna, ben) : (ben, anna);
         if (isTimeUp)
         {
-            // After 15 seconds, a card is drawn for a player who does nothing. If it is a bomb, it explodes 10 seconds later.
+            // Wait until just before the game draws a card for the idle player.
             park.Run(14);
             holder.Connection!.Interrupt(12);
             park.Run(12);
@@ -103,8 +101,8 @@ public sealed class BombCatTests : IDisposable
         Assert.Null(holder.Window);
     }
 
-    /// <summary>The full time for the turn starts only after the player has seen the effect of their card.</summary>
-    /// <param name="seconds">Seconds after the card was played at which it must still be the player's turn.</param>
+    /// <summary>The countdown starts again only after the card's effect has been shown.</summary>
+    /// <param name="seconds">It must still be the player's turn this many seconds after they play the card.</param>
     [Theory]
     [InlineData(CardType.CtSee, "透视", 14.5)]
     [InlineData(CardType.CtDetect, "探测", 12)]
@@ -125,7 +123,7 @@ public sealed class BombCatTests : IDisposable
     [Fact]
     public void Only_the_player_who_searches_for_a_bomb_sees_where_it_is()
     {
-        // After the cards have been dealt, only bombs are left in the deck.
+        // Deal all detector cards, so that only bombs remain in the deck.
         park.Server.Tables.Get<TableBombCatCards>()!.Rows.Insert(0, new TableBombCatCards { ID = 4, Detect = 16 });
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
@@ -191,7 +189,7 @@ public sealed class BombCatTests : IDisposable
     }
 
     [Fact]
-    public void Selected_card_stays_selected_while_other_players_move()
+    public void Card_stays_selected_while_other_players_take_their_turns()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
@@ -199,7 +197,7 @@ public sealed class BombCatTests : IDisposable
         var (mover, waiting) = GetGameInfo(anna).CurrentPlayerUid == anna.Uid ? (anna, ben) : (ben, anna);
         waiting.Press(waiting.World.FindAll<SubGameBombCatMainCard>().Last().OnCliclSelect);
         var (card, before) = (FindSelectedCard().CardData!.Id, GetGameInfo(waiting));
-        // If it is a resident's turn, this click does nothing, but the resident moves anyway.
+        // Draw a card. If it is a resident's turn, this does nothing, and the resident moves instead.
         mover.Do(GetScreen(mover).OnClickDrawCard);
         park.RunUntil(() => GetGameInfo(waiting) != before);
         Assert.Equal(card, FindSelectedCard().CardData!.Id);
@@ -211,7 +209,7 @@ public sealed class BombCatTests : IDisposable
     }
 
     [Fact]
-    public void Robbed_player_keeps_their_defuse_card_when_they_choose_no_card_in_time()
+    public void Robbed_player_who_chooses_no_card_keeps_their_defuse_card()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
@@ -244,7 +242,6 @@ public sealed class BombCatTests : IDisposable
         }
     }
 
-    /// <summary>Showing the gifts one after the other would take too long.</summary>
     [Fact]
     public void Gifts_thrown_at_several_cats_fly_at_the_same_time()
     {
@@ -283,7 +280,7 @@ public sealed class BombCatTests : IDisposable
     }
 
     [Fact]
-    public void Receiver_of_a_gift_is_preselected_when_only_one_friend_is_left()
+    public void Gift_recipient_is_preselected_when_only_one_friend_remains()
     {
         var players = new[] { park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora") };
         park.Play(SubGameType.BombCat, players);
@@ -299,7 +296,7 @@ public sealed class BombCatTests : IDisposable
     }
 
     [Fact]
-    public void Special_gift_appears_above_the_receivers_cat()
+    public void Special_gift_appears_above_the_recipients_cat()
     {
         var players = new[] { park.Join("anna"), park.Join("ben"), park.Join("carl") };
         park.Play(SubGameType.BombCat, players);
@@ -366,11 +363,10 @@ public sealed class BombCatTests : IDisposable
         Assert.Null(carl.Window);
     }
 
-    /// <summary>The cats must also match in the next round, when some players are gone and others have new seats.</summary>
     [Fact]
     public void All_clients_show_a_player_as_the_same_cat()
     {
-        // Fill the deck with bombs.
+        // Use a deck that contains only bombs.
         park.Server.Tables.Get<TableBombCatCards>()!.Rows.Insert(0, new TableBombCatCards { ID = 4 });
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
@@ -381,7 +377,7 @@ public sealed class BombCatTests : IDisposable
                 park.Server.Get<Server.Scenes>().Leave(resident);
         });
         park.RunUntil(() => GetGameInfo(anna).CurrentPlayerUid != 0);
-        // After 15 seconds, a card is drawn for a player who does nothing. If it is a bomb, it explodes 10 seconds later.
+        // Wait until the game has drawn a bomb for the idle player, and the bomb has exploded.
         park.Run(26);
         park.RunUntil(() => anna.Window is SubGameBombCatEndGift && ben.Window is SubGameBombCatEndGift);
         foreach (var player in new[] { anna, ben }) player.Press(((SubGameBombCatEndGift)player.Window!).OnClickAgain);
@@ -404,8 +400,7 @@ public sealed class BombCatTests : IDisposable
             player.World.FindFirst<SubGameBombCatControl>()!.GetSubGameBombCatModel(uid)!;
     }
 
-    /// <summary>Draws cards until it is the turn of a player who has a card of one of these types.</summary>
-    /// <returns>That player.</returns>
+    /// <summary>Draws cards until the player whose turn it is has a card of one of these types. Returns that player.</summary>
     private ParkPlayer DrawUntilPlayerHasCard(CardType[] cardTypes, params ParkPlayer[] players)
     {
         for (var moves = 0; moves < 1000; moves++)

@@ -28,7 +28,7 @@ public sealed class BridgeRaceTests : IDisposable
         WalkTo(anna, new Vector2(-10.5f, 6));
         var carried = anna.Do(() => GetOwnRacer(anna).GetBrickCount());
         Assert.True(carried > 3, $"{carried} bricks on the way");
-        // The carried bricks lie on top of each other.
+        // The bricks that Anna carries must be stacked on top of each other.
         var heights = anna.Do(
             () => GetOwnRacer(anna).Object.GetAllBelow<BridgeRaceBrick>().Select(brick => brick.Transform.Position.Y).ToList());
         Assert.Distinct(heights);
@@ -36,7 +36,7 @@ public sealed class BridgeRaceTests : IDisposable
         var laid = anna.Do(() => GetGame(anna).GetBridgeByID(BridgeId)!.GetBrickCount());
         Assert.True(laid >= carried);
         Assert.Equal(laid, ben.Do(() => GetGame(ben).GetBridgeByID(BridgeId)!.GetBrickCount()));
-        // Anna can climb only as far as there are bricks.
+        // Anna can climb only as high as the bricks that have been laid.
         Assert.InRange(anna.Do(() => GetOwnRacer(anna).Transform.Position.Y), laid * 0.19f - 0.3f, laid * 0.19f + 0.1f);
         Assert.InRange(
             ben.Do(() => Vector3.Distance(
@@ -60,13 +60,12 @@ public sealed class BridgeRaceTests : IDisposable
         anna.Press(result.OnClickReturn);
         park.Run(1);
         Assert.True(anna.Do(() => GetGame(anna).mainUI!.againWaiting.IsActive));
-        // Ben is still reading the result, but both players return to the lobby after 20 seconds.
         Assert.False(other.m_IsClose);
         park.Run(20);
         park.WaitForLobby(anna);
         park.WaitForLobby(ben);
         park.Run(0.5);
-        // The players keep their seats, so they are a team in the next race, too.
+        // The players keep their seats, so they are also a team in the next race.
         Assert.Equal(
             [(0, anna.Uid), (1, ben.Uid)],
             anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players
@@ -74,11 +73,11 @@ public sealed class BridgeRaceTests : IDisposable
     }
 
     [Fact]
-    public void Player_is_guided_to_their_teams_bridge_and_told_why_they_cannot_use_others()
+    public void Player_is_guided_to_their_teams_bridge()
     {
         var (anna, ben) = StartRace();
         Assert.Empty(GetBridgesWithArrows());
-        // Anna's team already owns a bridge, so she can't use another one, although it is still free.
+        // Give Anna's team a bridge, so that she can't use any other one.
         var team = anna.Do(() => GetGame(anna).GetSelfTeamID());
         anna.Do(() =>
         {
@@ -140,12 +139,11 @@ public sealed class BridgeRaceTests : IDisposable
     [Fact]
     public void Resident_builds_part_of_a_bridge_and_asks_their_teammate_for_help()
     {
-        // Anna's client moves Cleo's teammate, who is a resident. The call for help must still reach Cleo.
+        // With three players, Cleo's teammate is a resident controlled by Anna's client.
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
         park.Play(SubGameType.BridgeRace, anna, ben, cleo);
         for (var i = 0; i < 150 && !IsAskedForHelp(); i++) park.Run(1);
         Assert.True(IsAskedForHelp());
-        // The message that asks the player to help is shown again, in case they missed it.
         park.RunUntil(() => !IsAskedForHelp());
         park.RunUntil(IsAskedForHelp);
         Assert.Equal(12, cleo.Do(() => GetGame(cleo).GetMaxBridgeByTeamID(GetGame(cleo).GetSelfTeamID())!.GetBrickCount()));
@@ -154,7 +152,7 @@ public sealed class BridgeRaceTests : IDisposable
     }
 
     [Fact]
-    public void Residents_rarely_overlap_when_they_run_to_the_same_bricks()
+    public void Residents_avoid_each_other_when_they_run_to_the_same_bricks()
     {
         var (anna, _) = StartRace();
         var (total, overlapping) = (0, 0);
@@ -234,7 +232,7 @@ public sealed class BridgeRaceTests : IDisposable
         Assert.Equal(GetGame(carl).GetPlayer(ben.Uid)!.Transform, GetFollowedRacer());
         carl.Press(GetGame(carl).mainUI!.OnClickChangeFollower);
         Assert.Equal(GetGame(carl).GetPlayer(anna.Uid)!.Transform, GetFollowedRacer());
-        // A spectator has no rank, so their result window has a neutral title.
+        // Show Carl the result. Spectators have no rank, so he must see a neutral title.
         carl.Do(() => EventDispatcher.Instance.DispatchEvent(
             EventType.BridgeRaceEndPush, new SCBridgeRaceEnd { Ranks = { GetGame(carl).rankList } }));
         park.Run(5.5);
@@ -246,7 +244,7 @@ public sealed class BridgeRaceTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Residents_keep_running_when_the_player_whose_client_moves_them_leaves(bool losesConnection)
+    public void Residents_keep_running_when_a_player_leaves(bool losesConnection)
     {
         var (anna, ben) = StartRace();
         Assert.Equal(anna.Uid, ben.Do(() => GetGame(ben).hostPlayerUID));
@@ -277,7 +275,7 @@ public sealed class BridgeRaceTests : IDisposable
         Assert.NotNull(ben.Do(() => GetOwnRacer(ben).Object.FindBelow("RewardCup1")));
     }
 
-    /// <summary>Tests both kinds of racers, because the player's own one moves in physics steps, and a resident's once per frame.</summary>
+    /// <summary>The player's own racer moves in physics steps, but a resident's racer moves once per frame.</summary>
     /// <param name="isAI">1 for a resident's racer, 0 for the player's own.</param>
     [Theory]
     [InlineData(0)]
@@ -312,7 +310,7 @@ public sealed class BridgeRaceTests : IDisposable
     public void Door_gives_the_bonus_that_its_sign_shows(int propId)
     {
         var tables = park.Server.Tables;
-        // Let no bricks and no other bonuses appear, because they would change the result.
+        // Let only the tested bonus appear, and no bricks, because they would change the result.
         var rules = tables.Get<Tables.TableBridgeRace_Config>()!.Rows[0];
         (rules.BuffDoorRefreshTime, rules.InitialSceneBrickInitialAmount) = (1, 0);
         foreach (var row in tables.Get<Tables.TableBridgeRace_Props>()!.Rows) row.Weight = row.ID == propId ? 1 : 0;
@@ -334,7 +332,7 @@ public sealed class BridgeRaceTests : IDisposable
     }
 
     [Fact]
-    public void Server_rejects_actions_for_other_racers_and_a_finish_without_a_bridge()
+    public void Server_rejects_impossible_actions_and_actions_for_other_racers()
     {
         var (anna, ben) = StartRace();
         var refused = 0;
@@ -356,7 +354,7 @@ public sealed class BridgeRaceTests : IDisposable
     public void Speed_changes_and_spikes_start_and_end_at_the_right_time()
     {
         var (anna, _) = StartRace();
-        // Let Anna first pick up any brick at her feet, because it would change her number of bricks.
+        // Wait, because the racer may pick up a brick at the start.
         park.Run(1);
         var now = anna.Do(TimeUtil.GetServerTimeStampToMilliseconds);
         var game = GetGame(anna);

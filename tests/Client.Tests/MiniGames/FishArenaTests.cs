@@ -18,7 +18,7 @@ public sealed class FishArenaTests : IDisposable
         Assert.Equal(ben.Uid, anna.Do(() => GetGame(anna).GetPartnerData()!.Uid));
         Assert.Equal(8, GetGame(ben).FishDict.Values.Count(fish => fish.fishData.PlayerType == Owner.Pplayer));
 
-        // Ben's fish chases the nearest small fish until it hits one. If it is eaten on the way, Ben continues with his next fish.
+        // Let Ben's fish chase small fish until it hits one.
         var own = GetGame(ben).SelfFish!;
         park.RunUntil(() =>
         {
@@ -38,7 +38,7 @@ public sealed class FishArenaTests : IDisposable
             var colours = player.World.FindAll<UIFishTip>(inactiveToo: true).Where(tip => tip.HostFish is not null)
                 .Select(tip => tip.NameText).GroupBy(name => name.Color);
             Assert.Equal(["anna", "ben"], colours.Where(same => same.Count() == 1).Select(same => same.Single().Value).Order());
-            // Of all arrows that point to fish outside the screen, only the teammate's has a special colour.
+            // Only the arrow that points to the teammate's fish must have a special colour.
             var arrows = player.World.FindAll<UIFishIndicator>(inactiveToo: true).Where(arrow => arrow.HostFish is not null).ToList();
             var toMate = Assert.Single(arrows, arrow => arrow.IndicatorImage.Color == arrow.TeamMateColor);
             Assert.Equal(1, toMate.mateMark.Transform.Up.Y, 0.01f);
@@ -50,12 +50,12 @@ public sealed class FishArenaTests : IDisposable
             Assert.Equal(["anna", "ben"], new[] { team.Player1Name.Value, team.Player2Name.Value }.Order());
         }
 
-        // Put Ben's fish in front of another team's fish until it has been eaten.
+        // The next lines let an enemy fish eat the player's fish.
         park.Run(3);
         park.RunUntil(() =>
         {
             if (!own.IsExist) return true;
-            // Try again later if all fish of the other teams have just been eaten.
+            // If all enemy fish have just been eaten, try again later.
             if (GetGame(anna).FishDict.Values.FirstOrDefault(fish => fish is FishAIPlayer) is not { } foe) return false;
             ben.Do(() => own.Transform.Position = foe.Transform.Position + foe.Facing * 4);
             park.Run(0.2);
@@ -75,7 +75,7 @@ public sealed class FishArenaTests : IDisposable
         var result = Assert.IsType<UIFishIOSettle>(ben.Window);
         park.RunUntil(() => ben.World.FindAll<UIFishIOGift>().Any());
         var gift = ben.World.FindAll<UIFishIOGift>().Single();
-        // An early click must not send the gift, because it may be meant for the "play again" button.
+        // A click soon after the gift appears must not send it.
         park.Run(0.4);
         var send = gift.button.Get<UIRect>()!;
         ben.Hand.Press(send.ToSurface(send.Corner + send.Actual / 2));
@@ -91,7 +91,7 @@ public sealed class FishArenaTests : IDisposable
     }
 
     [Fact]
-    public void Countdown_is_hidden_when_the_player_already_has_a_new_fish_after_reconnecting()
+    public void Countdown_is_hidden_when_a_reconnected_player_already_has_a_new_fish()
     {
         var (anna, ben) = StartMatch(matchSeconds: 60);
         // Wait, because new fish can't be hit for the first few seconds.
@@ -113,7 +113,7 @@ public sealed class FishArenaTests : IDisposable
     }
 
     [Fact]
-    public void Small_fish_keep_swimming_when_the_player_whose_client_moves_them_disconnects()
+    public void Small_fish_keep_swimming_when_a_player_disconnects()
     {
         var (anna, ben) = StartMatch(matchSeconds: 60);
         park.Run(2);
@@ -145,7 +145,6 @@ public sealed class FishArenaTests : IDisposable
         park.Run(2);
         Assert.True(!fish.IsExist || Vector3.Distance(before, fish.Transform.Position) > 3);
 
-        // Ben doesn't have to wait for anyone after the match, because no other player is left.
         for (var i = 0; i < 70 && game.IsGaming; i++) park.Run(1);
         park.Run(6);
         var places = Assert.IsType<UIFishIOSettle>(ben.Window);
@@ -171,7 +170,7 @@ public sealed class FishArenaTests : IDisposable
         Assert.Same(GetGame(ben).SelfFish, Assert.Single(fishes, fish => fish is FishPlayer));
     }
 
-    /// <summary>The teammate's return opens a gift offer. After closing it, the player must be able to leave.</summary>
+    /// <summary>The teammate's return opens a gift offer in front of the result window.</summary>
     [Fact]
     public void Player_can_leave_the_result_window_when_their_teammate_has_just_returned()
     {
@@ -191,9 +190,9 @@ public sealed class FishArenaTests : IDisposable
     }
 
     [Fact]
-    public void Server_accepts_only_hits_that_are_possible_and_allowed()
+    public void Server_accepts_only_valid_hits()
     {
-        // Play without other teams, which could disturb the test.
+        // Leave out the other teams, because they could disturb the test.
         var (anna, ben) = StartMatch(matchSeconds: 60, playerCount: 2);
         var (own, mate) = (GetGame(anna).SelfFish!, GetGame(ben).SelfFish!);
         park.Run(3.2);
@@ -231,14 +230,14 @@ public sealed class FishArenaTests : IDisposable
         Assert.Equal(anna.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
         cleo.Press(screen.OnChangeFollowFishClick);
         Assert.Equal(ben.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
-        // The camera returns to Anna's fish, because it skips the fish of other teams.
+        // The spectator's camera must skip the fish of the other teams.
         cleo.Press(screen.OnChangeFollowFishClick);
         Assert.Equal(anna.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
         cleo.Press(screen.OnChangeFollowFishClick);
         ben.Do(App.ForceQuitSubGame);
         park.RunUntil(() => rig.reference.IsAlive() && rig.reference.Get<FishBase>()!.fishData.PlayerId == anna.Uid);
 
-        // The spectator's result window closes when the next match starts.
+        // When the next match starts, the spectator's result window must close.
         park.RunUntil(() => !GetGame(cleo).IsGaming);
         park.RunUntil(() => cleo.Window is UIFishIOSettle && anna.Window is UIFishIOSettle);
         anna.Do(() => GameService.Instance.FishIOAgain(true));
@@ -334,7 +333,6 @@ public sealed class FishArenaTests : IDisposable
         anna.Do(stick.doubleClickEvent.Invoke);
         park.Run(0.2);
         Assert.Equal(own.fishData.TurboSpeed, own.fishData.CurrentSpeed);
-        // The fish may eat something on the way, which gives it energy to sprint for longer.
         park.RunUntil(() => own.fishData.Energy == 0 && own.fishData.CurrentSpeed == own.fishData.MaxSpeed);
         Assert.Equal(0, GetScreen(anna).EnergySlider!.Value);
         anna.Do(stick.releaseEvent.Invoke);
@@ -369,7 +367,6 @@ public sealed class FishArenaTests : IDisposable
         }
     }
 
-    /// <summary>The residents' speed depends on earlier results, so that new players don't always come last.</summary>
     [Fact]
     public void Speed_of_residents_fish_adapts_to_the_players_results()
     {
@@ -415,7 +412,7 @@ public sealed class FishArenaTests : IDisposable
     [InlineData(1)]
     public void Name_and_weapon_of_a_fish_at_the_edge_of_the_arena_are_visible(int side)
     {
-        // Play without other teams, which could disturb the test.
+        // Leave out the other teams, because they could disturb the test.
         var (anna, _) = StartMatch(matchSeconds: 60, playerCount: 2);
         var fish = GetGame(anna).SelfFish!;
         anna.Do(() => fish.Transform.Position = new Vector3(side < 0 ? 0 : GetGame(anna).GameWidth, 75, 0));

@@ -2,7 +2,7 @@ using Fish = DefProto.FishIO.Types.Fish;
 
 namespace Client.Tests.MiniGames;
 
-/// <summary>Tests when fish that are controlled by the AI flee from each other, and when they attack.</summary>
+/// <summary>Tests that fish controlled by the AI flee and attack in the right situations.</summary>
 public sealed class FishMindTests(FishMindTests.Sea sea) : IClassFixture<FishMindTests.Sea>
 {
     private readonly FishAI self = sea.Self;
@@ -35,7 +35,7 @@ public sealed class FishMindTests(FishMindTests.Sea sea) : IClassFixture<FishMin
     [InlineData(8, 0, 180, false, false)]
     [InlineData(8, 180, 0, false, false)]
     [InlineData(8, 0, 0, true, false)]
-    public void Fish_attacks_only_near_fish_that_swim_away_in_front_of_it(
+    public void Fish_attacks_only_from_close_behind(
         float distance, float ownAngle, float otherAngle, bool isShielded, bool attacks) =>
         sea.Anna.Do(() =>
         {
@@ -57,7 +57,7 @@ public sealed class FishMindTests(FishMindTests.Sea sea) : IClassFixture<FishMin
     private static void SetShield(FishBase fish, bool isOn) =>
         fish.UpdateBuff(isOn ? new Fish { Buff = { new DefProto.FishIO.Types.Buff { Type = 2 } } } : new Fish());
 
-    /// <summary>A game that all of these tests share. Each test moves its two fish to where it needs them.</summary>
+    /// <summary>A mini-game shared by these tests. Each test moves the two fish to the positions it needs.</summary>
     public sealed class Sea : IDisposable
     {
         private readonly TestPark park = new();

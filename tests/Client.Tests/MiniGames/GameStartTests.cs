@@ -7,9 +7,9 @@ namespace Client.Tests.MiniGames;
 /// <summary>Tests what two players see and hear when a mini-game starts.</summary>
 public sealed class GameStartTests
 {
-    /// <summary>In the expected texts, Anna is the player who has the first turn, and an asterisk stands for any text.</summary>
-    /// <param name="seconds">Seconds from the start of the first turn until the check.</param>
-    /// <param name="heardByAnna">The sounds that Anna has heard, without footsteps and cards.</param>
+    /// <summary>The expected texts are written as if Anna had the first turn. An asterisk stands for any text.</summary>
+    /// <param name="seconds">Seconds between the start of the first turn and the check.</param>
+    /// <param name="heardByAnna">The sounds that Anna has heard, except footsteps and card sounds.</param>
     [Theory]
     [InlineData(SubGameType.Billiard, 0.5, "*|time|head_300001|anna|time|head_300001|ben|由您开球，祝您好运|轮到你：点桌面瞄准，往左拉上面的球杆再松手",
         "*|time|head_300001|ben|time|head_300001|anna|由【anna】开球|anna的回合", "turn", "")]

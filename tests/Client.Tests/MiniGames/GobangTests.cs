@@ -12,7 +12,7 @@ public sealed class GobangTests : IDisposable
     public void Players_see_the_result_of_a_round_and_can_play_again()
     {
         var (anna, ben, chris) = (park.Join("anna"), park.Join("ben"), park.Join("chris"));
-        // Chris can watch the game only if all three players are in the same room of the host app.
+        // Put all three players in the same room, so that Chris can watch the game.
         foreach (var player in new[] { anna, ben, chris }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room");
         park.Play(SubGameType.Gobang, anna, ben);
         var (black, white) = WaitForStart(anna, ben);
@@ -71,7 +71,6 @@ public sealed class GobangTests : IDisposable
 
         // For the first second, the board ignores clicks, because they may still be meant for the "play again" button.
         park.Run(1);
-        // Black leaves before the result appears, so White can only return to the lobby.
         WinRound(white, black);
         black.Do(App.ForceQuitSubGame);
         park.RunUntil(() => white.Window is SubGameGobangExit);
@@ -103,7 +102,7 @@ public sealed class GobangTests : IDisposable
         park.RunUntil(() => GetGameInfo(anna).Pieces.Count == before + 1);
         park.RunUntil(() => IsTurnOf(anna));
 
-        // Spread the pieces over three rows, so that the resident wins.
+        // Spread Anna's pieces over three rows, so that the resident wins first.
         for (var i = 0; i < 60 && GetGameInfo(anna).Phase == Phase.Running; i++)
         {
             var free = Enumerable.Range(0, 15).First(
@@ -149,7 +148,7 @@ public sealed class GobangTests : IDisposable
     }
 
     [Fact]
-    public void Player_in_the_message_window_is_told_when_it_is_their_turn()
+    public void Player_reading_messages_is_told_when_it_is_their_turn()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Gobang, anna, ben);
@@ -180,7 +179,7 @@ public sealed class GobangTests : IDisposable
     }
 
     [Fact]
-    public void Each_turn_starts_with_its_full_time()
+    public void Player_has_the_full_time_for_their_turn()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Gobang, anna, ben);
@@ -198,7 +197,6 @@ public sealed class GobangTests : IDisposable
 
     private static bool IsTurnOf(ParkPlayer player) => player.Do(() => GetGame(player).IsSelfTurn);
 
-    /// <summary>Returns whether the player's screen shows that it is their turn.</summary>
     private static bool SeesOwnTurn(ParkPlayer player) =>
         player.World.FindFirst<SubGameGobangMainUI>()!._RightDownPlayer._TurnObj!.IsActive;
 
@@ -260,7 +258,7 @@ public sealed class GobangTests : IDisposable
         }
     }
 
-    /// <summary>Clicks the board at a point where two lines cross, because pieces are placed there.</summary>
+    /// <summary>Clicks the point where a column and a row of the board cross.</summary>
     private void ClickBoard(ParkPlayer player, int column, int row)
     {
         player.Do(() =>

@@ -39,7 +39,7 @@ public sealed class JoystickTests
         Assert.False(stick.joystickRect.Object.IsActive);
         HoldMouseAt(finger);
         Assert.Equal(1, doubleClicks);
-        // The joystick is switched off while the player is holding it, and switched on again for the next round.
+        // The joystick must still work after being hidden in the middle of a drag.
         stick.Object.IsActive = false;
         client.World.Input.Frame.IsLeftButtonDown = false;
         client.Run(0.05);

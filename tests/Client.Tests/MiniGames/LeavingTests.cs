@@ -5,7 +5,6 @@ using State = DefProto.Billiards.Types.State;
 
 namespace Client.Tests.MiniGames;
 
-/// <summary>Tests that players are told when others leave a mini-game, and never get stuck because of it.</summary>
 public sealed class LeavingTests : IDisposable
 {
     public enum Moment
@@ -30,7 +29,7 @@ public sealed class LeavingTests : IDisposable
     [Theory, MemberData(nameof(Cases))]
     public void Remaining_player_is_told_who_left_and_does_not_get_stuck(SubGameType game, Moment moment)
     {
-        // With one health point, a team loses as soon as a player makes a move.
+        // Give each team only one health point, so that the first move ends the game.
         park.Server.Tables.Get<Tables.TableMatchThree_Config>()!.Rows[0].TeamHP2v2 = 1;
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         List<ParkPlayer> players = game is SubGameType.BombCat or SubGameType.BridgeRace or SubGameType.Billiard
@@ -43,7 +42,7 @@ public sealed class LeavingTests : IDisposable
         if (moment == Moment.Result)
         {
             FinishRound(game, players);
-            // By now, the residents want to play again, but Ben is still looking at the result.
+            // Wait until the residents want to play another round.
             park.Wait(9);
         }
         else if (moment != Moment.OnTheWay) park.Wait(12);
@@ -51,10 +50,10 @@ public sealed class LeavingTests : IDisposable
         foreach (var gone in players.Where(player => player != ben))
         {
             var message = $"{gone.Do(() => DataManager.Instance.nickName)}离开了游戏";
-            // There is no exit button on the way to a race, so the players close the whole game.
+            // On the way to a race, there is no exit button, so the players close the whole game.
             if (moment == Moment.CutOff || (game, moment) == (SubGameType.Parkour, Moment.OnTheWay)) park.CloseClient(gone);
             else gone.Do(App.ForceQuitSubGame);
-            // Wait long enough, because the server keeps a disconnected player's seat for a while before it reports that they have left.
+            // Wait up to 150 seconds, because the server keeps a disconnected player's seat for a while.
             for (var i = 0; i < 300 && !IsTold() && ben.Do(IsGameInProgress); i++)
                 park.Wait(0.5);
             park.RunUntil(IsTold);
@@ -122,7 +121,7 @@ public sealed class LeavingTests : IDisposable
     [Theory]
     [InlineData(SubGameType.Gobang)]
     [InlineData(SubGameType.FindSomething)]
-    public void Question_about_leaving_closes_when_the_round_ends(SubGameType game)
+    public void Exit_prompt_closes_when_the_round_ends(SubGameType game)
     {
         List<ParkPlayer> players = [park.Join("anna"), park.Join("ben")];
         park.Play(game, [.. players]);
@@ -135,7 +134,6 @@ public sealed class LeavingTests : IDisposable
         bool IsAsked() => players[1].Do(() => UIRoot.Front) is UIMsgBox or UISeekExit;
     }
 
-    /// <summary>Friends who accept the invitation come along, even if they have just asked for another round of the old game.</summary>
     [Theory]
     [InlineData(SubGameType.Gobang, false, false)]
     [InlineData(SubGameType.BombCat, true, false)]
@@ -152,20 +150,18 @@ public sealed class LeavingTests : IDisposable
         if (bothChoose) players[1].Press("换个游戏");
         players[0].Press("坦克大战");
         if (bothChoose) players[1].Press("火眼金睛");
-        // If both players have chosen a game, one of them is asked to follow the other.
+        // Finds the player who is being asked to follow the other one to a new game.
         ParkPlayer? FindAsked() => players.Take(2).FirstOrDefault(player => player.World.FindAll<UIMsgSecondaryBtnItem>().Count > 0);
         park.RunUntil(() => FindAsked() is not null);
         FindAsked()!.AnswerQuestion("立即前往");
         park.RunUntil(() => players.Take(2).All(player => player.Do(
             () => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count(other => other.IsAi == 0) >= 2
                 && !FormTeamDataManager.Instance.IsSettlement && player.World.FindFirst<UIFormTeam>() is not null)));
-        // The third player must still see the question after another player has accepted.
         if (wantAnotherRound) players[2..].ForEach(player => player.AnswerQuestion("立即前往"));
     }
 
-    /// <summary>Anna takes so long to choose a game that Ben's result window closes by itself.</summary>
     [Fact]
-    public void Friend_is_invited_to_the_next_game_even_when_choosing_it_takes_long()
+    public void Friend_who_is_back_in_the_lobby_is_invited_to_the_next_game()
     {
         List<ParkPlayer> players = [park.Join("anna"), park.Join("ben")];
         PlayUntilResult(SubGameType.FindSomething, players);
@@ -179,7 +175,7 @@ public sealed class LeavingTests : IDisposable
     }
 
     [Fact]
-    public void Players_can_start_the_next_round_without_a_third_player_who_does_not_respond()
+    public void Players_can_start_the_next_round_without_an_unresponsive_player()
     {
         List<ParkPlayer> players = [park.Join("anna"), park.Join("ben"), park.Join("carl")];
         PlayUntilResult(SubGameType.BombCat, players);
@@ -192,9 +188,8 @@ public sealed class LeavingTests : IDisposable
         Assert.Equal([true, true, false], players.Select(player => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam)));
     }
 
-    /// <summary>Carl arrives after the start of the round, so he can only watch it.</summary>
     [Fact]
-    public void Latecomer_gets_a_seat_in_the_next_round_even_when_the_others_want_to_play_again()
+    public void Latecomer_gets_a_seat_in_the_next_round()
     {
         List<ParkPlayer> players = [park.Join("anna"), park.Join("ben"), park.Join("carl", delay: 0.6)];
         players[0].Do(() => SubGameNavigation.GoToLobby(SubGameType.BombCat));
@@ -211,7 +206,7 @@ public sealed class LeavingTests : IDisposable
             park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
             player.Press("再来一局");
         }
-        // Carl's seat is reserved while he returns to the lobby, so that Anna can't start without him.
+        // The game returns to the lobby, because a third player wants to join.
         park.WaitForLobby(players[0]);
         Assert.NotNull(players[0].Do(() => FormTeamDataManager.Instance.GetPlayerDataByUid(players[2].Uid)));
         park.RunUntil(() => players[0].ReadTexts().Contains("carl也想玩，先回到大厅"));
@@ -223,9 +218,9 @@ public sealed class LeavingTests : IDisposable
             () => players.TrueForAll(player => player.Do(() => TestPark.IsInMiniGame() && FormTeamDataManager.Instance.SelfIsInTeam)));
     }
 
-    /// <summary>The player had asked for another round before their friend chose a different game.</summary>
+    /// <summary>The player asks for another round before the invitation to another game arrives.</summary>
     [Fact]
-    public void Player_who_postpones_an_invitation_is_not_sent_into_a_round_without_their_friend()
+    public void Player_who_postpones_an_invitation_is_not_sent_into_another_round()
     {
         List<ParkPlayer> players = [park.Join("anna"), park.Join("ben")];
         PlayUntilResult(SubGameType.BombCat, players);
@@ -239,7 +234,7 @@ public sealed class LeavingTests : IDisposable
         park.RunUntil(() => players[1].Do(() => FormTeamDataManager.Instance.GetPlayerDataByUid(players[0].Uid)) is not null);
     }
 
-    /// <summary>The next round must start even if a third player leaves just before it.</summary>
+    /// <summary>With three names, the third player leaves just before the next round.</summary>
     [Theory]
     [InlineData("anna", "ben")]
     [InlineData("anna", "ben", "carl")]
@@ -296,7 +291,7 @@ public sealed class LeavingTests : IDisposable
     [Theory]
     [InlineData(SubGameType.BombCat)]
     [InlineData(SubGameType.FishIO)]
-    public void Gift_offer_disappears_when_the_receiver_leaves(SubGameType game)
+    public void Gift_offer_disappears_when_the_recipient_leaves(SubGameType game)
     {
         List<ParkPlayer> players = [park.Join("anna"), park.Join("ben")];
         park.Play(game, [.. players]);
@@ -332,7 +327,7 @@ public sealed class LeavingTests : IDisposable
     [Theory]
     [InlineData(SubGameType.BridgeRace, "返回")]
     [InlineData(SubGameType.FishIO, "再来一局")]
-    public void Button_of_the_result_window_stays_in_place_when_a_gift_is_offered(SubGameType game, string button)
+    public void Result_window_button_does_not_move_when_a_gift_is_offered(SubGameType game, string button)
     {
         park.Server.Tables.Get<Tables.TableBridgeRace_Config>()!.Rows[0].BricksGiftCondition = 0;
         List<ParkPlayer> players = [park.Join("anna"), park.Join("ben")];
@@ -377,7 +372,7 @@ public sealed class LeavingTests : IDisposable
     /// <summary>Returns whether the lobby's game is running, or its result is still being shown.</summary>
     private static bool IsGameInProgress() => FormTeamDataManager.Instance is { IsInGame: true } or { IsSettlement: true };
 
-    /// <summary>Plays a game until all players can choose how to continue.</summary>
+    /// <summary>Plays a round, and waits until every player can choose what to do next.</summary>
     private void PlayUntilResult(SubGameType game, List<ParkPlayer> players)
     {
         park.Play(game, [.. players]);
@@ -386,11 +381,11 @@ public sealed class LeavingTests : IDisposable
             park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
     }
 
-    /// <summary>Plays a round to its end. Most games end without the players' help.</summary>
+    /// <summary>Plays a round to its end. Most games end even if the players do nothing.</summary>
     private void FinishRound(SubGameType game, List<ParkPlayer> players)
     {
         var (anna, ben) = (players[0], players[^1]);
-        // Steer the third player, because their teammate is a resident, and teammates can finish only together.
+        // Let the third player run to the finish, because their resident teammate can't finish alone.
         if (game == SubGameType.Parkour) for (var runner = new Sprinter(players[2]); runner.SteerUnlessFinished();) park.Run();
         for (var i = 0; i < 500 && !ben.Do(() => FormTeamDataManager.Instance.IsSettlement); i++)
         {

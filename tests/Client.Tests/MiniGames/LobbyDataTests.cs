@@ -40,9 +40,6 @@ public sealed class LobbyDataTests : IDisposable
         Assert.Equal(gaming.GameData.Uid, lobby.GameUid);
     }
 
-    /// <summary>
-    /// If the next round starts in another scene, the player isn't part of it, and still needs the buttons of the result window.
-    /// </summary>
     [Theory]
     [InlineData(5, false)]
     [InlineData(6, true)]

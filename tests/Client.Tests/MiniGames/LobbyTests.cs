@@ -13,7 +13,7 @@ public sealed class LobbyTests
         Assert.True(anna.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>()) is { GobangInfo: not null });
 
         PressEscape();
-        // The second press closes the question about leaving, and the third one opens it again.
+        // Close the exit prompt, and then open it again.
         PressEscape();
         PressEscape();
         anna.Press("离开");
@@ -55,7 +55,7 @@ public sealed class LobbyTests
         ben.Press(bensLobby.OnClickJoinGame);
         park.RunUntil(() => bensLobby.m_PrepareObj!.IsActive);
 
-        // After Anna has left, the question whether Ben wants to leave must no longer mention her.
+        // Open the exit prompt for both players, and then let one of them leave.
         anna.Press(annasLobby.OnClickReturn);
         ben.Press(bensLobby.OnClickReturn);
         park.Run(0.5);
@@ -108,7 +108,7 @@ public sealed class LobbyTests
             text => text.Object.IsActiveInTree && text.Value is ("正在寻找对手……" or "取消匹配" or "还没有段位" or "还没有人上榜"));
     }
 
-    /// <summary>After the first click, the button that starts the game appears in the same place.</summary>
+    /// <summary>The first click replaces the ready button with the start button.</summary>
     [Fact]
     public void Double_click_on_the_ready_button_does_not_start_the_game()
     {
@@ -141,12 +141,12 @@ public sealed class LobbyTests
     }
 
     [Fact]
-    public void Friend_invited_from_the_park_can_talk_with_the_player_in_the_lobby_and_the_game()
+    public void Friend_invited_from_the_park_can_talk_in_the_lobby_and_the_game()
     {
         using var park = new TestPark();
         var (carl, dora, anna, ben) = (park.Join("carl"), park.Join("dora"), park.Join("anna"), park.Join("ben"));
         foreach (var player in new[] { carl, dora, anna }) EnterLobby(park, player);
-        // Free a seat in an older lobby, which Ben must not join by mistake.
+        // Free a seat in another lobby, which the invited friend must not join.
         dora.Press("‹ 返回");
         park.Run(0.5);
         dora.Press("离开");
@@ -174,7 +174,7 @@ public sealed class LobbyTests
         park.Run(1);
         Assert.True(ben.Do(() => SubGameVoice.IsPlayerMicrophoneOn(anna.Uid)));
 
-        // Anna and Ben still hear each other after the game. When Ben has left, a new player must not hear Anna.
+        // Return to the lobby. Anna's microphone must stay on until another player takes Ben's seat.
         foreach (var player in new[] { ben, anna })
         {
             player.Do(App.ForceQuitSubGame);
@@ -192,7 +192,7 @@ public sealed class LobbyTests
     }
 
     [Fact]
-    public void List_of_friends_shows_when_a_busy_friend_can_be_invited()
+    public void Busy_friend_can_be_invited_as_soon_as_they_are_available()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -203,7 +203,7 @@ public sealed class LobbyTests
         ben.Do(App.ForceQuitSubGame);
         park.RunUntil(() => anna.World.FindAll<LobbyGuestItem>().Any(item => item.ask.Object.IsActive));
 
-        // The button that invites Ben is disabled until he has answered.
+        // The invite button in this row must stay disabled until the friend answers.
         var row = anna.World.FindAll<LobbyGuestItem>().Single();
         anna.Press(row.OnClickAsk);
         park.Run(5);
@@ -232,7 +232,6 @@ public sealed class LobbyTests
         park.RunUntil(() => !microphone.button.IsActive);
     }
 
-    /// <summary>A parkour race starts with the park's voice channels, so the client has to return to the lobby's voice room.</summary>
     [Fact]
     public void Player_who_talks_in_the_lobby_is_still_heard_in_a_parkour_race()
     {
@@ -256,7 +255,7 @@ public sealed class LobbyTests
         // Ben turns on his microphone only for the race, so it must be off when he is back in the park.
         ben.Press(ben.World.FindAll<GameMicButton>().Single().OnClickMic);
         park.RunUntil(() => anna.Do(() => SubGameVoice.IsPlayerMicrophoneOn(ben.Uid)));
-        // Ben has already left the lobby when Anna gets there.
+        // Let Ben leave the lobby before Anna gets there.
         foreach (var player in new[] { ben, anna })
         {
             player.Do(() => App.QuitToGameEntry());
@@ -303,14 +302,14 @@ public sealed class LobbyTests
         park.Play(SubGameType.BombCat, anna, ben, carl);
         carl.Do(App.ForceQuitSubGame);
         park.WaitForLobby(carl);
-        // Wait without making any moves, until bombs have eliminated all players but one.
+        // Wait until bombs have eliminated all players but one.
         for (var i = 0; i < 500 && anna.Window is not SubGameBombCatEndGift; i++) park.Wait(1);
         anna.Press("不玩了");
         park.WaitForLobby(anna);
         park.WaitForLobby(ben);
         park.Run(1);
         Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid, carl.Uid }, GetSeatedUids(carl).ToHashSet());
-        // Anna is still the master, although Carl was the first to return to the lobby.
+        // The master must not change when another player returns to the lobby first.
         Assert.Equal(
             [true, false, false], new[] { anna, ben, carl }.Select(player => player.Do(() => FormTeamDataManager.Instance.SelfIsMaster)));
     }
@@ -368,12 +367,11 @@ public sealed class LobbyTests
         park.RunUntil(() => carl.Do(TestPark.IsInMiniGame));
     }
 
-    /// <summary>Both players are always told what has happened to the invitation.</summary>
     [Theory]
     [InlineData(SubGameType.Billiard)]
     [InlineData(SubGameType.Eliminate)]
     [InlineData(SubGameType.Qualifying)]
-    public void Friend_in_another_lobby_can_be_invited_and_is_told_when_no_seat_is_left(SubGameType otherGame)
+    public void Invited_friends_can_join_the_lobby_until_it_is_full(SubGameType otherGame)
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -437,7 +435,6 @@ public sealed class LobbyTests
         Assert.True(ben.Do(() => FormTeamDataManager.Instance.IsSearching));
     }
 
-    /// <summary>The invitation isn't shown while Ben waits for an answer to his challenge, or fights the duel.</summary>
     [Fact]
     public void Invitation_to_a_lobby_is_shown_after_the_invitees_duel()
     {
@@ -457,7 +454,7 @@ public sealed class LobbyTests
     }
 
     [Fact]
-    public void Friends_meet_when_they_invite_each_other_or_the_inviter_changes_lobbies()
+    public void Friends_meet_in_one_lobby_when_they_invite_each_other()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -529,7 +526,7 @@ public sealed class LobbyTests
     }
 
     [Fact]
-    public void Second_invitation_to_a_lobby_is_not_reported_as_declined_when_the_invitee_has_joined()
+    public void Invitee_who_joins_a_lobby_is_not_reported_as_declining()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -651,7 +648,7 @@ public sealed class LobbyTests
         anna.Do(() => GameService.Instance.InviteToLobby(ben.Uid, _ => { }));
         ben.AnswerQuestion("立即前往");
         carl.Press("开始游戏");
-        // Inviting Ben again must not fail while he is still on his way.
+        // A second invitation must succeed while the player is already on the way.
         var isInvited = false;
         anna.Do(() => GameService.Instance.InviteToLobby(ben.Uid, answer => isInvited = answer));
         park.RunUntil(() => GetSeatedUids(anna).Contains(ben.Uid));
@@ -689,7 +686,7 @@ public sealed class LobbyTests
     }
 
     [Fact]
-    public void Friends_return_to_the_same_mode_and_seats_even_when_a_stranger_waits_in_another_lobby()
+    public void Friends_keep_their_mode_and_seats_after_a_game()
     {
         using var park = new TestPark();
         var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
@@ -707,7 +704,7 @@ public sealed class LobbyTests
         EnterLobby(park, dora, SubGameType.Billiard);
         foreach (var player in (ParkPlayer[])[carl, ben, anna])
         {
-            // Some windows take the player to the lobby without leaving the game on the server first. Carl returns like this.
+            // Some windows use QuitToGameEntry, which sends the server no request to leave the game.
             player.Do(player == carl ? () => App.QuitToGameEntry() : App.ForceQuitSubGame);
             // Don't wait here, so that the last two players leave at the same time.
             if (player == ben) continue;
@@ -766,7 +763,6 @@ public sealed class LobbyTests
         }
         Assert.Single(new[] { anna, ben, carl }.Select(player => player.Do(() => HostAppInfo.Instance.HouseId)).Distinct());
 
-        // A free seat goes to a spectator who couldn't get one before, but not to one who has chosen to watch.
         anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => GetSeatedUids(ben).Contains(ben.Uid));
         ben.Press("离开座位");
@@ -886,9 +882,9 @@ public sealed class LobbyTests
         park.WaitForLobby(ben);
     }
 
-    /// <summary>Two friends play and the third one watches. In each round, a different one of them leaves first.</summary>
+    /// <summary>Two friends play while the third one watches. In each round, a different friend leaves first.</summary>
     [Theory, MemberData(nameof(GamesWithSpectators))]
-    public void Friends_meet_in_the_same_lobby_after_a_game_in_whatever_order_they_leave(SubGameType game)
+    public void Friends_return_to_the_same_lobby_in_any_order(SubGameType game)
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -960,7 +956,7 @@ public sealed class LobbyTests
         anna.Connection!.Interrupt(120);
         park.Wait(90);
         Assert.Equal(["网络异常，请保持网络通畅后重新进入。"], anna.World.FindAll<UIMsgBox>().Select(box => box.txtContent.Value));
-        // Ignore the error about the scene, because the player couldn't enter it without a connection.
+        // Ignore the error about entering the scene, because it is expected without a connection.
         anna.Errors.Clear();
     }
 
@@ -975,7 +971,6 @@ public sealed class LobbyTests
         Assert.Equal(["网络异常，请保持网络通畅后重新进入。"], anna.World.FindAll<UIFormTeamTip>().Select(tip => tip.TipContent.Value));
     }
 
-    /// <summary>The message about the closed park already leads the player back, so the lobby must not show another one.</summary>
     [Fact]
     public void Player_in_a_lobby_sees_only_one_message_when_the_park_closes()
     {

@@ -28,7 +28,6 @@ public sealed class MatchGroupTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         var panel = CreateMatchGroup(anna, GameType.ParkourLocal);
         Assert.True(anna.Self!.IsFrozen);
-        // Ben is also at the entrance of the race, where a window asks him what he wants to do.
         ben.WalkInto("DoubleParkourEntrance");
         park.RunUntil(() => ben.Window is UIInteractionSelect);
         var groups = GetMatchGroupController(anna);
@@ -70,7 +69,7 @@ public sealed class MatchGroupTests : IDisposable
         Assert.Same(panel, anna.Window);
         Assert.Empty(startedRaces);
 
-        // A match is found while Anna is being asked whether she really wants to leave.
+        // Start a search, and open the exit prompt before a match is found.
         anna.Press(panel.OnClickStartMatch);
         park.Run(0.5);
         anna.Press("close");
@@ -83,7 +82,7 @@ public sealed class MatchGroupTests : IDisposable
     }
 
     [Fact]
-    public void Search_for_opponents_lasts_its_full_time_after_a_cancelled_search()
+    public void Cancelled_search_does_not_end_the_next_search()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         var panel = FormTeam(anna, ben);
@@ -100,7 +99,7 @@ public sealed class MatchGroupTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Invitation_appears_even_when_the_previous_one_is_just_closing(bool isRide)
+    public void New_invitation_appears_while_the_previous_one_is_closing(bool isRide)
     {
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         foreach (var inviter in new[] { anna, carl })
@@ -130,7 +129,7 @@ public sealed class MatchGroupTests : IDisposable
         {
             for (var i = 0; i < 2; i++)
             {
-                // Each inviter replaces their first team. Only the invitation to the new team must stay in the list.
+                // Before creating a second team, the inviter must close the first one.
                 if (i > 0) inviter.Press("close");
                 park.Run(2);
                 CreateMatchGroup(inviter, GameType.ParkourLocal);
@@ -185,7 +184,7 @@ public sealed class MatchGroupTests : IDisposable
     }
 
     [Fact]
-    public void Second_invitation_to_a_team_is_not_reported_as_declined_when_the_invitee_has_joined()
+    public void Invitee_who_joins_a_team_is_not_reported_as_declining()
     {
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         FormTeam(anna, ben, GameType.ParkourLocal);
@@ -255,7 +254,7 @@ public sealed class MatchGroupTests : IDisposable
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
         ben.Press(ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
         park.RunUntil(() => ben.Window is UIMatchModel);
-        // A click beside the panel must not make anyone leave the match group.
+        // A click outside the panel must not make anyone leave the match group.
         foreach (var player in new[] { anna, ben }) player.Do(() => UIRoot.Instance.m_Mask.OnClick());
         park.Run(1);
         Assert.True(anna.Window == panel && ben.Window is UIMatchModel);
@@ -274,7 +273,7 @@ public sealed class MatchGroupTests : IDisposable
         anna.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroupController(anna).GroupTeams[0], ben.Uid));
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
         park.CloseClient(ben);
-        // Anna must be told within 90 seconds that Ben isn't coming. The invitation would expire only after two minutes.
+        // The inviter must be told before the invitation expires after two minutes.
         for (var i = 0; i < 180 && !IsTold(); i++) park.Wait(0.5);
         Assert.True(IsTold());
 

@@ -21,7 +21,7 @@ public sealed class MatchThreeBoardTests : IDisposable
         park.Play(SubGameType.Eliminate, anna, ben);
         park.RunUntil(() => DescribeBoard(anna).Length == 64 && DescribeBoard(ben).Length == 64);
         Assert.Equal(DescribeBoard(anna), DescribeBoard(ben));
-        // The piece in the middle is a multicolour piece, which the first move of this test uses.
+        // The game starts with a multicolour piece in the middle of the board.
         Assert.Equal((char)('a' + 11), DescribeBoard(anna)[4 * 8 + 4]);
         var serverBoard = "";
         anna.Do(() => EventDispatcher.Instance.AddListener<SCMatchThreeOperationEndPush>(
@@ -36,10 +36,9 @@ public sealed class MatchThreeBoardTests : IDisposable
             park.RunUntil(() => IsBoardAtRest(anna) && IsBoardAtRest(ben));
             Assert.Equal(DescribeBoard(anna), DescribeBoard(ben));
             Assert.Equal(0, anna.Do(() => LevelManager.Instance!.GetCombineCount()));
-            // Don't wait after the first of a turn's two moves, because the player can make the second one immediately.
+            // A turn has two moves. Check the server's board only after the second one.
             if (move % 2 == 0) continue;
             park.Run(3);
-            // The server has calculated the same board without help from the clients.
             Assert.Equal(serverBoard, DescribeBoard(anna));
         }
     }
@@ -68,9 +67,8 @@ public sealed class MatchThreeBoardTests : IDisposable
         Assert.Equal(0, boards);
     }
 
-    /// <summary>The move must count even if the player releases the piece before the board accepts the move.</summary>
     [Fact]
-    public void Piece_can_be_dragged_as_soon_as_the_board_is_at_rest()
+    public void Piece_can_be_dragged_as_soon_as_no_piece_is_falling()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Eliminate, anna, ben);
@@ -84,7 +82,7 @@ public sealed class MatchThreeBoardTests : IDisposable
     }
 
     [Fact]
-    public void Spectator_sees_the_new_colours_when_the_pieces_are_mixed()
+    public void Spectator_sees_when_the_pieces_change_colour()
     {
         ParkPlayer[] players = [park.Join("anna"), park.Join("ben"), park.Join("carl")];
         foreach (var player in players) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
@@ -94,7 +92,7 @@ public sealed class MatchThreeBoardTests : IDisposable
         park.RunUntil(() => DescribeBoard(spectator).Length == 64);
         park.Run(1);
 
-        // Give all pieces except the multicolour one a new colour, as the game does when no move is left.
+        // Give all pieces except the multicolour one a new colour, as the game does when no move is possible.
         var colors = new int[8, 8];
         for (var i = 0; i < 64; i++) colors[i % 8, i / 8] = DescribeBoard(spectator)[i] - 'a' is < 6 and var color ? (color + 1) % 6 : 11;
         var end = new MatchThree.Types.OperationEnd { Board = { new Server.MatchThreeBoard(colors).ToRows() } };

@@ -14,7 +14,7 @@ internal static class MatchThreeMoveFinder
         foreach (var square in field.squaresArray) colors[square.col, square.row] = square.Item?.BoardColor ?? -1;
         var moves = new Server.MatchThreeBoard(colors).FindMoves();
         if (moves.Count == 0) return null;
-        // Prefer moves near the bottom of the board, because they make more pieces fall.
+        // Choose the largest match. If several are equally large, the lowest one makes the most pieces fall.
         var best = moves.MaxBy(move => (move.Count, move.Y));
         return (field.GetSquare(best.X, best.Y)!, field.GetSquare(best.ToX, best.ToY)!);
     }

@@ -5,7 +5,7 @@ namespace Client.Tests.MiniGames;
 
 public sealed class MatchThreeRuleTests
 {
-    /// <summary>A board without three equal pieces in a row, on which no swap makes such a match.</summary>
+    /// <summary>A board without any matches or possible moves.</summary>
     private const string BoardWithoutMatches = "abcdabcd cdabcdab abcdabcd cdabcdab abcdabcd cdabcdab abcdabcd cdabcdab";
 
     [Fact]
@@ -17,7 +17,7 @@ public sealed class MatchThreeRuleTests
         Assert.Empty(board.RemovedGroups);
     }
 
-    // Moves a piece to column 2, row 3, where it completes a shape. Positions consist of column and row.
+    // Moves a piece to column 2, row 3, where it completes a shape. Positions are written as "column,row".
     [Theory]
     [InlineData("three in a row", "2,2", "0,3 1,3", 3, false)]
     [InlineData("four in a row sweep the column", "2,2", "0,3 1,3 3,3", 11, false)]
@@ -74,7 +74,7 @@ public sealed class MatchThreeRuleTests
         AssertServerAgrees(board, before, (2, 2), (2, 3));
     }
 
-    /// <summary>New pieces fall only one row here, so the next match follows almost immediately.</summary>
+    /// <summary>The match is in the top row, so new pieces fall in and match again almost immediately.</summary>
     [Fact]
     public void Server_and_client_agree_when_a_new_multicolour_piece_is_removed_immediately()
     {
@@ -95,7 +95,7 @@ public sealed class MatchThreeRuleTests
     }
 
     [Fact]
-    public void Pieces_get_new_colours_when_no_move_is_left()
+    public void Pieces_get_new_colours_when_no_move_is_possible()
     {
         var holes = string.Concat(Enumerable.Range(8, 56).Select(i => $"<hole at=\"{i % 8} {i / 8}\"/>"));
         using var board = new MatchThreeTestBoard("eaeebcdb", $"<level colorLimit=\"5\"><field>{holes}</field></level>");
@@ -105,7 +105,7 @@ public sealed class MatchThreeRuleTests
     }
 
     [Fact]
-    public void Wall_breaks_layer_by_layer_and_pieces_slide_in_below_it()
+    public void Match_removes_only_one_layer_of_a_wall()
     {
         const string Wall = "<layer type=\"EmptySquare\"/><layer type=\"SolidBlock\"/><layer type=\"SolidBlock\"/>";
         using var board = new MatchThreeTestBoard(
@@ -113,7 +113,7 @@ public sealed class MatchThreeRuleTests
         var square = MatchThreeTestBoard.Manager.field!.GetSquare(3, 6)!;
         Assert.Equal((SquareTypes.SolidBlock, 3), (square.type, square.subSquares.Count + 1));
         Assert.Equal('_', board.GetRows()[6 * 9 + 3]);
-        // The square below the wall can only be filled from the side.
+        // The square below the wall must have been filled from the side.
         Assert.DoesNotContain('_', board.GetRows()[(7 * 9)..]);
         board.Swap(3, 4, 3, 5);
         Assert.Single(square.subSquares);
@@ -121,9 +121,8 @@ public sealed class MatchThreeRuleTests
         Assert.Equal(1, board.GetRows().Count(letter => letter == '_'));
     }
 
-    /// <summary>The wall is in the top row, so nothing can fall into its place from above.</summary>
     [Fact]
-    public void New_pieces_appear_where_a_wall_at_the_edge_was_broken()
+    public void New_pieces_fill_the_gap_when_a_wall_in_the_top_row_breaks()
     {
         const string Wall = "<layer type=\"EmptySquare\"/><layer type=\"SolidBlock\"/>";
         using var board = new MatchThreeTestBoard(
@@ -159,7 +158,7 @@ public sealed class MatchThreeRuleTests
     }
 
     [Fact]
-    public void Match_removes_sugar_and_a_wire_but_not_the_wired_piece()
+    public void Match_removes_the_wire_around_a_piece_but_not_the_piece()
     {
         const string Squares =
             "<square at=\"1 3\"><layer type=\"EmptySquare\"/><layer type=\"SugarSquare\"/></square>"
@@ -204,7 +203,7 @@ public sealed class MatchThreeRuleTests
         var cascade = new Server.MatchThreeBoard(colors).SimulateSwap(from, to, MatchThreeTestBoard.FirstSeed);
         Assert.Equal(board.RemovedGroups.Count, cascade.Strikes.Count);
         var still = new Server.MatchThreeBoard(cascade.Colors);
-        // Skip boards without a possible move, because the client has already changed their colours.
+        // Skip boards without a possible move, because the client has already given their pieces new colours.
         if (still.FindMoves().Count > 0)
         {
             Assert.Equal(

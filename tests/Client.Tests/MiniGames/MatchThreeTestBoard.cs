@@ -14,7 +14,7 @@ public sealed class MatchThreeTestBoard : IDisposable
     private const string LevelPath = "Assets/Art_MiniGame/Content/Eliminate/MatchThree/MatchThree/Mellowfig/Res/Levels/Level_7.asset";
     private const int Seed = 12;
 
-    /// <summary>The random seed for the new pieces in the first move.</summary>
+    /// <summary>The random seed for the pieces that appear during the first move.</summary>
     public const int FirstSeed = Seed + 1;
 
     private readonly TestClient client = new();
@@ -41,7 +41,7 @@ public sealed class MatchThreeTestBoard : IDisposable
 
     public static LevelManager Manager => LevelManager.Instance!;
 
-    /// <summary>The number of pieces in each group that the last move has removed.</summary>
+    /// <summary>The size of each group of pieces removed by the last move.</summary>
     public List<int> RemovedGroups { get; } = [];
 
     /// <summary>Swaps two pieces as if the server had announced the move, and waits until the board is at rest.</summary>
@@ -63,7 +63,7 @@ public sealed class MatchThreeTestBoard : IDisposable
 
     public void Run(double seconds) => client.Run(seconds);
 
-    /// <summary>Returns the rows of the board in the same format as the constructor takes them.</summary>
+    /// <summary>Returns the rows of the board in the format that the constructor takes.</summary>
     public string GetRows() =>
         string.Join(' ', Manager.field!.squaresArray.Chunk(8).Select(row =>
             string.Concat(row.Select(square => square.Item?.BoardColor switch

@@ -24,7 +24,7 @@ public sealed class MatchThreeTests : IDisposable
         var (mover, other) = WaitForTurn(anna, ben);
         Assert.Equal("你的回合", GetScreen(mover)._TitleTxt.Value);
         Assert.Equal("敌方消除中", GetScreen(other)._maskTxt.Value);
-        // Each turn has two moves, and the marker of the current one is enlarged.
+        // A turn has two moves. The marker of the current move must be larger than the other one.
         Assert.True(GetScreen(mover)._stepArray[0].Transform.LocalScale.X > GetScreen(mover)._stepArray[1].Transform.LocalScale.X);
         // Only the current player's picture is shown in colour.
         foreach (var player in new[] { mover, other })
@@ -34,7 +34,6 @@ public sealed class MatchThreeTests : IDisposable
             Assert.Equal(GetPlayerInfo(mover).NickName, moves._NameTxt.Value);
         }
 
-        // A player can't move during the other player's turn.
         Assert.False(TryMakeMove(other));
         var (from, to) = mover.Do(MatchThreeMoveFinder.FindMove)!.Value;
         Assert.True(TryMakeMove(mover));
@@ -45,7 +44,7 @@ public sealed class MatchThreeTests : IDisposable
         var direction = hand.Offset - before;
         Assert.True(direction.X * (to.col - from.col) - direction.Y * (to.row - from.row) > 0, $"{direction}");
         Assert.False(TryMakeMove(mover));
-        // The lost health appears beside the team that lost it. Each player's own team is on the left.
+        // Both players must see how much health was lost, next to the team that lost it.
         park.RunUntil(() => new[] { mover, other }.All(player => VisibleContent.Describe(player.World).Contains("|minus|")));
         Assert.Matches(@"敌方.+\|minus\|num_\d", VisibleContent.Describe(mover.World));
         Assert.Matches(@"我方.+\|minus\|num_\d.+敌方", VisibleContent.Describe(other.World));
@@ -77,7 +76,7 @@ public sealed class MatchThreeTests : IDisposable
         park.RunUntil(() => CountCoins(mover) != coins);
         Assert.Equal(coins - offer.Price, CountCoins(mover));
         park.Run(8);
-        // A second gift also costs exactly what its window says.
+        // A second gift must also cost the price that its window shows.
         mover.Press(won.ShowGiftPop);
         park.Run(0.5);
         var price = int.Parse(FindGiftWindow(mover).ActualPriceText.Value.TrimEnd('金', '币'));
@@ -113,7 +112,6 @@ public sealed class MatchThreeTests : IDisposable
         Assert.Equal(mover.Uid, GetGameInfo(mover).PlayerScoreRank[0]);
         park.RunUntil(() => mover.World.FindAll<Text>().Any(text => text.Value.EndsWith("离开了游戏", StringComparison.Ordinal)));
         park.Run(5);
-        // No gift offer covers the button, because the other player has left.
         mover.Press(((UISubGameEliminateWin)mover.Window!).OnClickNext);
         park.WaitForLobby(mover);
     }
@@ -147,7 +145,7 @@ public sealed class MatchThreeTests : IDisposable
     }
 
     [Fact]
-    public void Clock_stops_after_a_move_until_the_player_can_make_the_next_one()
+    public void Clock_stops_between_the_two_moves_of_a_turn()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Eliminate, anna, ben);
@@ -207,7 +205,6 @@ public sealed class MatchThreeTests : IDisposable
         Assert.Equal(4, GetGameInfo(anna).Players.Count);
         Assert.Equal(ben.Uid, anna.Do(() => GetGame(anna).GetPartner()!.Uid));
 
-        // The two players do nothing, so they lose their turns, and the residents damage their team.
         var seen = new HashSet<long>();
         for (var i = 0; i < 400 && seen.Count < 4; i++)
         {
@@ -282,7 +279,7 @@ public sealed class MatchThreeTests : IDisposable
     }
 
     [Fact]
-    public void Move_is_finished_on_every_board_when_its_player_leaves()
+    public void Move_is_finished_on_every_board_when_the_player_leaves()
     {
         var players = new[] { park.Join("anna"), park.Join("ben"), park.Join("carl") };
         foreach (var player in players) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
@@ -319,7 +316,7 @@ public sealed class MatchThreeTests : IDisposable
     }
 
     [Fact]
-    public void Fireworks_hit_every_target_and_report_their_end_only_once()
+    public void Fireworks_hit_every_target_and_end_only_once()
     {
         var anna = park.Join("anna");
         Vector3[] targets = [new(2, 1, 0), new(-2, 3, 0), new(0, 0, 0)];
@@ -364,7 +361,7 @@ public sealed class MatchThreeTests : IDisposable
                     Mellowfig.Scripts.Core.LevelManager.Instance!.field!.squaresArray.Select(
                         square => (char)('a' + square.Item!.BoardColor))));
 
-    /// <summary>Returns the remaining health of the player's team in percent, as shown on the player's screen.</summary>
+    /// <summary>Returns the remaining health of the player's team as a percentage, as shown on the player's screen.</summary>
     private static float GetTeamHealth(ParkPlayer player) => 100 * GetScreen(player)._LeftBloodSlider.Value;
 
     private static void ReportRemovedPieces(ParkPlayer player, int groupNumber, int pieceCount) =>

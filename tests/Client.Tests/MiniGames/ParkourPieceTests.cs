@@ -35,7 +35,7 @@ public sealed class ParkourPieceTests : IDisposable
         Assert.Equal([false, false, true], platforms.Select(platform => platform.boxCollider!.Enabled));
         SendPieceState(anna, plate.ExId, isEntered: false);
         Assert.DoesNotContain(platforms, platform => platform.boxCollider!.Enabled);
-        // Messages about unknown pieces must not fill the memory, or be kept for the next course.
+        // Messages about pieces that the client doesn't know must not pile up in memory.
         for (var i = 0; i < 300; i++) SendPieceState(anna, 12345, isEntered: true);
         Assert.InRange(anna.Do(() => ParkourDataManager.Instance.MachineSyncInfos.Count), 1, 101);
         anna.Do(() => ParkourDataManager.Instance.OnMatchEnterPush(new SCMatchEnterPush(), isLogin: false));
@@ -76,7 +76,6 @@ public sealed class ParkourPieceTests : IDisposable
         Assert.Equal([(true, true), (false, true), (false, false), (true, false)], seen.Skip(begin).Take(4));
     }
 
-    /// <summary>Teammates tell each other when to jump, so a platform must appear at the same time for both.</summary>
     [Fact]
     public void Platforms_appear_on_time_even_after_many_changes()
     {
@@ -112,9 +111,7 @@ public sealed class ParkourPieceTests : IDisposable
         Assert.InRange(differ, 0, 30);
     }
 
-    /// <summary>
-    /// A moving platform stops under a player. It must catch up afterwards, so that both teammates see it in the same place.
-    /// </summary>
+    /// <summary>A moving platform stops while a player stands on it.</summary>
     [Fact]
     public void Moving_platform_catches_up_after_a_player_has_stopped_it()
     {
@@ -213,14 +210,14 @@ public sealed class ParkourPieceTests : IDisposable
     [InlineData(600_000, 26, 25, false, "默契为0")]
     [InlineData(600_000, 25, 25, false, "通关成功")]
     [InlineData(600_000, 0, 0, false, "默契满分")]
-    public void Title_of_the_photo_depends_on_the_teams_time_and_falls(
+    public void Photo_title_depends_on_the_teams_time_and_number_of_falls(
         long time, int ownFalls, int teammatesFalls, bool wasTeammateAway, string title) =>
         Assert.Equal(
             title,
             UIParkourPhotograph.ChooseTitle(
                 new() { parkourTime = time, selfDeadCount = ownFalls, cpfDeadCount = teammatesFalls, cpOffLined = wasTeammateAway }));
 
-    /// <summary>Lets a player join a parkour course with a single obstacle. The player's colour is red.</summary>
+    /// <summary>Puts a red player on a parkour course with a single obstacle.</summary>
     private ParkPlayer JoinCourse(int obstacleId, string name = "anna", double delay = 0.05)
     {
         var anna = park.Join(name, delay);

@@ -37,7 +37,7 @@ public sealed class ParkourTests : IDisposable
         Assert.False(park.WaitForLobby(anna) is null);
     }
 
-    /// <summary>The player takes the residents' path, so this also shows that residents do nothing impossible.</summary>
+    /// <summary>The test follows the path that residents take, to prove that they can finish the course.</summary>
     [Fact]
     public void Every_section_of_a_course_can_be_finished_alone()
     {
@@ -61,13 +61,12 @@ public sealed class ParkourTests : IDisposable
         var anna = park.Join("anna");
         park.Play(SubGameType.Parkour, anna);
         park.RunUntil(() => GetRaceData(anna).CurrentGameState == GameState.Running);
-        // After a fall, the player gets up again.
         MakePlayerFall();
         park.Run(0.5);
         Assert.Contains(anna.Self!.Object.GetAllBelow<Animator>(), animator => animator.GetStateName() == "Die");
         park.Run(2);
         Assert.DoesNotContain(anna.Self.Object.GetAllBelow<Animator>(), animator => animator.GetStateName() == "Die");
-        // After the player's third fall, their resident teammate gives them a blessing. It lets them continue from statues.
+        // The player's resident teammate gives them a blessing, but only after the third fall.
         Assert.False(anna.Do(() => anna.Self.HasGoddessBuff));
         for (var i = 0; i < 2; i++)
         {
@@ -109,7 +108,7 @@ public sealed class ParkourTests : IDisposable
     }
 
     [Fact]
-    public void Opposing_residents_do_not_run_inside_each_other()
+    public void Opposing_residents_avoid_each_other_during_a_race()
     {
         // With this random seed, both opponents are equally fast.
         using var park = new TestPark(residents: 3, seed: 3);
@@ -141,7 +140,7 @@ public sealed class ParkourTests : IDisposable
         anna.Do(() => anna.Self!.SetAvatar(anna.Self.avatarID, forceReload: true));
         Assert.NotNull(anna.Do(() => anna.Self!.avatarFootObj!.GetBelow<Particles>()));
 
-        // A rope holds back players who start too early.
+        // Start too early. A rope must hold the player back.
         anna.Do(() => anna.Self!.moveVector = new(0, 1));
         park.Run(3);
         Assert.InRange(anna.Self!.Transform.Position.Z, 6, 7.6f);
@@ -171,7 +170,7 @@ public sealed class ParkourTests : IDisposable
     }
 
     [Fact]
-    public void Runner_keeps_their_checkpoint_when_they_disconnect_but_ends_the_race_when_they_quit()
+    public void Runner_continues_from_their_checkpoint_after_reconnecting()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         StartRaceFromPark(anna, ben, areTeammates: true);
@@ -201,9 +200,8 @@ public sealed class ParkourTests : IDisposable
         park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneController() is SceneParkController));
     }
 
-    /// <summary>The game stands still while the player drags its window.</summary>
     [Fact]
-    public void Start_rope_falls_on_time_even_when_the_game_stood_still()
+    public void Start_rope_falls_on_time_even_when_the_game_froze()
     {
         var anna = park.Join("anna");
         park.Play(SubGameType.Parkour, anna);
@@ -213,9 +211,9 @@ public sealed class ParkourTests : IDisposable
         Assert.InRange(anna.Do(TimeUtil.GetServerTimeStampToMilliseconds) - GetRaceData(anna).FennikBeginTimeStamp, 0, 100);
     }
 
-    /// <summary>The server closes a course one minute after the race. By then, its residents may already be in another game.</summary>
+    /// <summary>The server closes a course one minute after the last player has left it.</summary>
     [Fact]
-    public void Resident_stays_in_their_next_game_when_the_course_of_the_last_race_closes()
+    public void Resident_stays_in_their_new_game_when_their_old_course_closes()
     {
         var anna = park.Join("anna");
         park.Play(SubGameType.Parkour, anna);
@@ -246,7 +244,7 @@ public sealed class ParkourTests : IDisposable
         ben.Do(() => ben.Self!.moveVector = default);
         var checkpoint = FindLastCheckpoint(ben).Transform.Position;
         ben.Do(() => ben.Self!.ForceSetPosition(checkpoint + new Vector3(0, 0.1f, 2)));
-        // Wait as long as a fast runner would need to reach the checkpoint, because the server ignores faster progress.
+        // Wait, because the server ignores a player who reaches the checkpoint impossibly fast.
         park.Run(checkpoint.Z / 8);
 
         foreach (var player in (ParkPlayer[])[anna, ben])
@@ -270,7 +268,7 @@ public sealed class ParkourTests : IDisposable
         Assert.Equal(anna.Do(() => GetRaceData(anna).SelfTeamID), ben.Do(() => GetRaceData(ben).SelfTeamID));
         RunToFinish(new Sprinter(anna), new Sprinter(ben));
         park.RunUntil(() => anna.Window is UIParkourWin && ben.Window is UIParkourWin);
-        // The winners must not be told to wait for other players.
+        // Allow time for a wrong message that tells the winners to wait for other players.
         park.Run(1);
         Assert.DoesNotContain(ben.World.FindAll<HintText>(), hint => hint.m_Text!.Value.StartsWith('等'));
         foreach (var player in (ParkPlayer[])[anna, ben])
@@ -281,7 +279,7 @@ public sealed class ParkourTests : IDisposable
         var gifts = ((UIParkourEndGift)anna.Window!).m_GiftItemArray;
         anna.Press(gifts[1].m_Toggle);
         Assert.Equal([false, true], gifts.Select(gift => gift.ToggleIsOn()));
-        // Ben is still choosing a gift, so he is asked about another race only afterwards.
+        // Let Anna ask for another race while her teammate is still choosing a gift.
         anna.Press("close");
         park.Run(0.5);
         anna.Press(anna.Do(() => GameManager.Instance.mainUI!).OnClickParkourRestart);
@@ -291,12 +289,12 @@ public sealed class ParkourTests : IDisposable
         park.Run(0.5);
         Assert.Equal(500 - 5, ben.Do(() => (int)DataManager.Instance.goldCoin));
         Assert.Contains("提议再来一次默契对决", ReadMessage(ben));
-        // The residents also agree in the meantime, which must not open a second question.
+        // When the residents agree to another race, no second question may appear.
         park.Run(3);
         Assert.Single(ben.World.FindAll<UIMsgSecondaryConfirm>());
         ben.AnswerQuestion("算了");
         park.RunUntil(() => anna.World.FindFirst<WaitingBoxCommon>() is null);
-        // When Anna stops waiting for an answer, Ben's question disappears.
+        // Ask for another race, and then withdraw the request.
         anna.Press(anna.Do(() => GameManager.Instance.mainUI!).OnClickParkourRestart);
         park.RunUntil(() => ReadMessage(ben) is not null);
         anna.Press("close");
@@ -372,7 +370,7 @@ public sealed class ParkourTests : IDisposable
             Assert.Contains(parts[parts.IndexOf(Server.CoursePart.Wall) + 1], Server.CoursePart.Checkpoints);
     }
 
-    /// <summary>Ben steps on his switch after Anna has left hers, but before his client knows that she has.</summary>
+    /// <summary>One player steps on a switch just after the other player has left theirs.</summary>
     [Fact]
     public void Wall_opens_for_both_teammates_even_on_a_slow_connection()
     {
@@ -430,7 +428,7 @@ public sealed class ParkourTests : IDisposable
     }
 
     [Fact]
-    public void Player_continues_from_the_statue_after_a_fall_when_their_teammate_has_blessed_them()
+    public void Blessed_player_continues_from_the_statue_after_a_fall()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         StartRaceFromPark(anna, ben, areTeammates: true);
@@ -455,13 +453,12 @@ public sealed class ParkourTests : IDisposable
         Assert.All(bells, bell => Assert.Equal("Ring", bell.animator.GetStateName()));
     }
 
-    /// <summary>Returns the last checkpoint on the player's track, not counting statues, which require a blessing.</summary>
+    /// <summary>Returns the last checkpoint on the player's track that works without a blessing.</summary>
     private static RebornChunk FindLastCheckpoint(ParkPlayer player) => player.Do(() => player.World.FindAll<RebornChunk>()
         .Where(chunk => chunk.Object.Name == "Checkpoint" && chunk.TrackId == GetRaceScene(player)!.chunkController.SelfTrackId())
         .MaxBy(chunk => chunk.Transform.Position.Z)!);
 
-    /// <summary>Lets a player stand at a position for a moment, and then fall off the course.</summary>
-    /// <returns>The position at which the player continues.</returns>
+    /// <summary>Makes a player stand at a position for a moment, and then fall off the course. Returns where they continue.</summary>
     private Vector3 MakePlayerFallAt(ParkPlayer player, Vector3 position)
     {
         player.Do(() => player.Self!.ForceSetPosition(position + new Vector3(1.5f, 0.1f, -0.5f)));
@@ -479,7 +476,7 @@ public sealed class ParkourTests : IDisposable
     private static string? ReadMessage(ParkPlayer player) =>
         player.Do(() => player.World.FindAll<UIMsgSecondaryConfirm>().FirstOrDefault()?.m_InfoTxt!.Value);
 
-    /// <summary>Lets two players start a race from the park, with residents in the other places.</summary>
+    /// <summary>Makes two players start a race from the park, together with two residents.</summary>
     /// <param name="areTeammates">Whether the two players are in the same team.</param>
     private void StartRaceFromPark(ParkPlayer anna, ParkPlayer ben, bool areTeammates = false)
     {

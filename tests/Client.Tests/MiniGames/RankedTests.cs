@@ -60,21 +60,21 @@ public sealed class RankedTests : IDisposable
         park.RunUntil(() => anna.Window is UIRankScratchTickets);
         var tickets = (UIRankScratchTickets)anna.Window!;
         Assert.Equal("X2", tickets._toggleTxtArray[0].Value);
-        // The window must stay open when the server sends the state of the lobby again.
+        // A lobby update from the server must not close the player's window.
         park.Server.Invoke(() => park.Server.Get<Lobbies>().Find(park.Server.Find(anna.Uid)!)!.PushState());
         park.Run(0.5);
         Assert.Same(tickets, anna.Window);
         anna.Do(() => tickets._selectToggleArray[0].IsOn = true);
         anna.Press(tickets.OnClickUse);
         park.RunUntil(() => anna.Window is UIRankScratchTicketA);
-        // A cell that was already scratched must still be uncovered when the player opens the ticket again.
+        // Scratch one cell. It must still be uncovered when the player opens the ticket again.
         anna.Do(anna.World.FindAll<ScratchCellNormal>()[0].RemoveCover);
         anna.Press("close", anna.Window);
         park.RunUntil(() => anna.Window == tickets);
         anna.Press(tickets.OnClickUse);
         park.RunUntil(() => anna.Window is UIRankScratchTicketA);
         Assert.Single(anna.World.FindAll<ScratchCellNormal>(), cell => cell.IsSeen);
-        // The cell must also stay uncovered after a visit to the park.
+        // A scratched cell must stay uncovered after a visit to the park.
         anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
         lobby = EnterRankedLobby(anna);
@@ -91,11 +91,11 @@ public sealed class RankedTests : IDisposable
         Assert.Equal("X1", tickets._toggleTxtArray[0].Value);
     }
 
-    /// <summary>No gifts are offered when the start of the next match closes the window.</summary>
+    /// <param name="isClosedByPlayer">If false, the next match closes the window, and no gifts are offered.</param>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Gifts_are_offered_when_the_player_closes_the_window_about_a_new_grade(bool isClosedByPlayer)
+    public void Gifts_are_offered_when_the_player_closes_the_promotion_window(bool isClosedByPlayer)
     {
         var anna = park.Join("anna");
         var reward = new Qualifying.Types.Reward { PartnerReward = new() { PaidGifts = { new DynamicGiftGoods { Id = 100013 } } } };
@@ -116,7 +116,7 @@ public sealed class RankedTests : IDisposable
     }
 
     [Fact]
-    public void New_badge_replaces_the_old_one_in_the_window_about_a_new_grade()
+    public void New_badge_replaces_the_old_one_in_the_promotion_window()
     {
         var anna = park.Join("anna");
         var house = new Qualifying.Types.House { OldDan = 5, Dan = 6, Players = { new Qualifying.Types.Player { Uid = anna.Uid } } };
@@ -134,11 +134,11 @@ public sealed class RankedTests : IDisposable
             anna.Do(() => ResourceManager.Instance.LoadSprite(TableManager.Instance.GetQualifying_DanRewardsByID(dan)!.DanIcon!));
     }
 
-    /// <summary>The window must stay open, because its gift for the partner isn't offered anywhere else.</summary>
+    /// <summary>The window must stay open, because gifts are offered only when the player closes it.</summary>
     [Theory]
     [InlineData(0.5)]
     [InlineData(8)]
-    public void Window_about_a_new_grade_stays_open_when_the_teammate_searches_again(double secondsUntilSearch)
+    public void Promotion_window_stays_open_when_the_teammate_searches_again(double secondsUntilSearch)
     {
         var (anna, ben) = WinMatchTogether();
         park.Run(secondsUntilSearch);
@@ -148,7 +148,7 @@ public sealed class RankedTests : IDisposable
         park.Run(2);
         Assert.Equal(secondsUntilSearch > 1 ? 0 : 1, anna.World.FindAll<UIRankSeasonReword>().Count);
         var gradeWindow = Assert.Single(ben.World.FindAll<UIRankSeasonReword>());
-        // An update of the lobby, as when a spectator arrives, must not close Ben's window.
+        // A lobby update, for example when a spectator arrives, must not close Ben's window.
         park.Server.Invoke(() => park.Server.Get<Lobbies>().Find(park.Server.Find(ben.Uid)!)!.PushState());
         park.Run(0.5);
         Assert.True(gradeWindow.IsAlive);
@@ -157,7 +157,6 @@ public sealed class RankedTests : IDisposable
         Assert.Empty(ben.World.FindAll<UIRankSeasonReword>());
     }
 
-    /// <summary>The teammates leave the match one after the other, and return to a new lobby.</summary>
     [Theory]
     [InlineData(true, "12")]
     [InlineData(false, "0")]
@@ -175,7 +174,7 @@ public sealed class RankedTests : IDisposable
         park.Run(4);
         var result = (UIRankGameAccount)anna.Window!;
         Assert.Equal(points, result.myTeam.txt_RankPointCur.Get<Text>()!.Value);
-        // Anna was the master before the match, and is the master again.
+        // The master of the lobby must see the start button after the match.
         Assert.True(result._startBtnObj.IsActive);
     }
 
@@ -197,7 +196,6 @@ public sealed class RankedTests : IDisposable
         static long GetTeammateUid(ParkPlayer player) => player.Do(() => FormTeamDataManager.Instance.PartnerUid);
     }
 
-    /// <summary>The ticket isn't lost, because the pair can open it again later.</summary>
     [Fact]
     public void Open_scratch_ticket_closes_when_the_teammate_leaves()
     {
@@ -237,9 +235,8 @@ public sealed class RankedTests : IDisposable
         }
     }
 
-    /// <summary>A new teammate would start without the pair's points and tickets.</summary>
     [Fact]
-    public void Player_gets_the_same_resident_as_their_teammate_again()
+    public void Player_gets_the_same_resident_teammate_again()
     {
         var anna = park.Join("anna");
         var lobby = EnterRankedLobby(anna);
@@ -261,16 +258,15 @@ public sealed class RankedTests : IDisposable
         long GetTeammateUid() => anna.Do(() => FormTeamDataManager.Instance.PartnerUid);
     }
 
-    /// <summary>Only friends can win ranked points together.</summary>
     [Fact]
     public void Strangers_are_not_put_into_the_same_ranked_lobby()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        // Both players are friends with the same resident.
+        // Make both players friends with the same resident.
         foreach (var player in new[] { anna, ben }) player.Do(() => ImManager.Instance.Meet(ResidentUid));
         park.Run(5);
         EnterRankedLobby(anna);
-        // The server prefers a friend to a stranger as the player's teammate.
+        // Anna's teammate must be her friend, not a stranger.
         Assert.Contains(anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players), player => player.User.Uid == ResidentUid);
         EnterRankedLobby(ben);
         var people = new[] { anna, ben }
@@ -317,7 +313,7 @@ public sealed class RankedTests : IDisposable
     }
 
     [Fact]
-    public void Player_who_loses_to_faster_opponents_is_not_told_a_wrong_reason()
+    public void Loser_is_not_told_a_wrong_reason_when_faster_opponents_win()
     {
         var seenWindows = new HashSet<System.Type>();
         // Try different random seeds, until each of the two possible games has been chosen.
@@ -350,7 +346,6 @@ public sealed class RankedTests : IDisposable
         park.RunUntil(() => dora.ReadTexts().Contains("对手失败了，这局你们赢啦！"));
         park.RunUntil(() => new[] { carl, dora }.All(player => player.Window is UIRankGameAccount && player.ReadTexts().Contains("胜利！")));
 
-        // Anna goes back to the lobby first. Ben must not be told that she wants to take a break.
         park.RunUntil(() => anna.Window is UITankLose or UISeekLose);
         anna.Press("返回");
         park.RunUntil(() => ben.Window is UIRankGameAccount);
@@ -374,7 +369,7 @@ public sealed class RankedTests : IDisposable
         }
         while (anna.Do(() => SubGameManager.Instance.CurrentSubGameType) != SubGameType.FindSomething);
         park.Run(4);
-        // Click one wanted object, and then only wrong ones, which cost the pair time.
+        // Find one object, and then click wrong ones, so that the pair runs out of time.
         for (var i = 0; i < 10; i++)
         {
             SeekTests.ClickItem(anna, isWanted: i == 0);
@@ -389,7 +384,7 @@ public sealed class RankedTests : IDisposable
     }
 
     [Fact]
-    public void Match_does_not_count_when_the_season_ends_during_it()
+    public void Unfinished_match_does_not_count_when_the_season_ends()
     {
         var end = new DateTimeOffset(2026, 7, 1, 0, 0, 0, TimeSpan.Zero);
         park.Dispose();
@@ -413,7 +408,7 @@ public sealed class RankedTests : IDisposable
         from moment in Enum.GetValues<Moment>()
         from isTeammate in new[] { true, false }
         from losesConnection in new[] { true, false }
-        // Skip lost connections during the game, because the level ends before anyone is told about them.
+        // Leave out lost connections during the game, because the level ends before they are reported.
         where (isTeammate || (!losesConnection && moment is Moment.OpponentsFound or Moment.Playing))
             && (!losesConnection || moment != Moment.Playing)
         select new object[] { moment, isTeammate, losesConnection };
@@ -441,12 +436,11 @@ public sealed class RankedTests : IDisposable
 
         if (isTeammate)
         {
-            // Wait longer, because the server keeps a disconnected player's seat for a while.
+            // Wait up to 75 seconds, because the server keeps a disconnected player's seat for a while.
             for (var i = 0; i < 150 && !KnowsThatBenLeft(); i++) park.Wait(0.5);
             park.RunUntil(KnowsThatBenLeft);
             if (moment == Moment.Searching)
             {
-                // The search stops, because the player can't win points with a stranger.
                 park.RunUntil(() => SeesText("ben离开了队伍"));
                 Assert.False(anna.Do(() => FormTeamDataManager.Instance.IsSearching));
                 return;
@@ -455,7 +449,7 @@ public sealed class RankedTests : IDisposable
             {
                 park.RunUntil(() => anna.Do(TestPark.IsInMiniGame));
                 park.Run(2);
-                // A resident has already replaced the teammate.
+                // A resident must have replaced the teammate.
                 Assert.Equal(2, park.Server.Find(anna.Uid)!.Scene!.Players.Count);
             }
             if (moment < Moment.Result) EndMatch();
@@ -501,7 +495,6 @@ public sealed class RankedTests : IDisposable
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value.StartsWith("恭喜您中得66", StringComparison.Ordinal)));
     }
 
-    /// <summary>The ticket belongs to both players, so it closes when one of them leaves.</summary>
     [Fact]
     public void Player_is_told_when_their_teammate_leaves_an_open_scratch_ticket()
     {
@@ -573,8 +566,7 @@ public sealed class RankedTests : IDisposable
         return (first, second);
     }
 
-    /// <summary>Wins a ranked match with a resident.</summary>
-    /// <returns>The lobby to which the player returns.</returns>
+    /// <summary>Wins a ranked match with a resident, and returns the lobby where the player arrives afterwards.</summary>
     private UIFormTeamRank WinMatchWithResident(ParkPlayer player)
     {
         var lobby = EnterRankedLobby(player);

@@ -49,7 +49,6 @@ public sealed class SeekTests
         Assert.Equal(2, GetGame(anna).FindSomethingInfo!.Level);
         Assert.Equal("关卡2", anna.World.FindFirst<MainUISeek>()!.m_LevelTxt.Value);
 
-        // Anna returns to the lobby, but Ben can go on looking at the result.
         park.Run(4);
         FindAllItems();
         anna.Press("返回");
@@ -77,7 +76,7 @@ public sealed class SeekTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.FindSomething, anna, ben);
         var last = "";
-        // The game has 12 levels. After the last one, it goes on with new items.
+        // Play all 12 levels, and one of the extra levels that follow.
         for (var level = 1; level <= 13; level++)
         {
             Assert.Equal(level, GetGame(anna).FindSomethingInfo!.Level);
@@ -110,7 +109,7 @@ public sealed class SeekTests
         park.WaitForLobby(anna);
         park.RunUntil(() => GetNextLevel() == "14");
 
-        // The lobby closes within two minutes, but the player's progress must not be lost.
+        // The player must keep their progress even after the lobby has closed.
         park.CloseClient(anna);
         park.Wait(120);
         anna = park.Join("anna");
@@ -142,7 +141,7 @@ public sealed class SeekTests
     }
 
     [Fact]
-    public void Extra_levels_after_the_last_one_ask_for_different_items_each_time()
+    public void Extra_levels_ask_for_different_items_each_time()
     {
         using var park = new TestPark();
         park.Server.Tables.Get<Tables.TableFindSomethingLevel>()!.Rows.RemoveRange(1, 11);
@@ -190,7 +189,7 @@ public sealed class SeekTests
 
     /// <summary>The player must still be offered the levels that they have skipped.</summary>
     [Fact]
-    public void Player_keeps_their_own_progress_after_playing_a_friends_later_level()
+    public void Player_keeps_their_own_progress_after_playing_a_later_level_with_a_friend()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -212,7 +211,7 @@ public sealed class SeekTests
     }
 
     [Fact]
-    public void Player_keeps_their_progress_when_they_play_on_after_their_friend_has_left()
+    public void Player_keeps_their_progress_when_they_continue_without_their_friend()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -336,8 +335,8 @@ public sealed class SeekTests
     private static ScrollView GetPictureScrollView(ParkPlayer player) =>
         player.Do(() => player.World.FindAll<MainUISeek>().Single().scroll);
 
-    /// <summary>Clicks on an item in the picture, which other items may cover.</summary>
-    /// <param name="isWanted">Whether to choose an item that the players have to find now, or a wrong one.</param>
+    /// <summary>Clicks an item in the picture, even if other items cover it.</summary>
+    /// <param name="isWanted">Whether to click an item that the players are looking for, or a wrong one.</param>
     internal static void ClickItem(ParkPlayer player, bool isWanted) =>
         player.Hand.Press(player.Do(() => ButtonSearch.Middle(FindItem(player, isWanted).Object)));
 

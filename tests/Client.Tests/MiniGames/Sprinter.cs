@@ -17,8 +17,7 @@ public sealed class Sprinter(ParkPlayer player)
     public string PositionDescription =>
         $"{course.Parts[path[Math.Min(nextStep, path.Count - 1)].PartIndex]} step {nextStep} at {lastPosition}";
 
-    /// <summary>Steers the player for one frame.</summary>
-    /// <returns>Whether the player still has to reach the finish.</returns>
+    /// <summary>Steers the player for one frame. Returns false when the player has reached the finish.</summary>
     public bool SteerUnlessFinished() => player.Do(() =>
     {
         var self = GameManager.Instance.selfPlayer!;
@@ -34,7 +33,7 @@ public sealed class Sprinter(ParkPlayer player)
         if (Vector3.Distance(position, lastPosition) > 1.5f)
         {
             Falls++;
-            // Wait for a different time after each fall. Otherwise, the player could miss the same moving platform again and again.
+            // Wait a different length of time after each fall, so that the player doesn't keep missing the same moving platform.
             waitUntil = self.World.Time.RealNow + Falls % 4 * 0.4;
             nextStep = path.FindIndex(step => step.Position.Z > position.Z + 0.1f);
         }
@@ -70,7 +69,7 @@ public sealed class Sprinter(ParkPlayer player)
     private bool IsAtPlatformEdge(Vector3 position) =>
         nextStep == 0 || Vector3.Distance(position with { Y = 0 }, path[nextStep - 1].Position with { Y = 0 }) < 0.6f;
 
-    /// <summary>Returns whether there is a platform to land on. Some platforms move, or disappear for some time.</summary>
+    /// <summary>Returns whether there is a platform to land on. Some platforms move or disappear for a while.</summary>
     private bool HasPlatform(CourseStep step) =>
         player.World.Physics.Raycast(step.Position + new Vector3(0, 1.5f, 0), -Vector3.UnitY, out _, 3);
 

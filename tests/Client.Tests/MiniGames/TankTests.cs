@@ -24,7 +24,7 @@ public sealed class TankTests : IDisposable
         Assert.NotEqual(anna.Do(() => Game.IsHost), ben.Do(() => Game.IsHost));
         var id = anna.Do(() => Game.SelfTankID);
 
-        // A wall stops the tank, and a bullet breaks pieces off the wall for both players.
+        // Drive up to a wall and shoot at it. Both players must see the damage.
         Steer(anna, Up, 2);
         var stopPosition = anna.Do(() => Game.SelfTank!.Transform.Position);
         Assert.InRange(stopPosition.Y, 4, 12);
@@ -36,7 +36,7 @@ public sealed class TankTests : IDisposable
         Assert.True(CountWallPieces(anna) < standing);
         Assert.Equal(CountWallPieces(anna), CountWallPieces(ben));
 
-        // A tank that was hit by the teammate can't move for a while.
+        // The next lines check that a tank can't move for a moment after its teammate has hit it.
         park.Run(3);
         var other = ben.Do(() => Game.SelfTankID);
         HitTank(anna, other);
@@ -48,7 +48,7 @@ public sealed class TankTests : IDisposable
         park.RunUntil(() => ben.Do(() => Game.SelfTank!.Transform.Position) != before);
         ben.Do(() => Game.uITankMain!.OnMoveInput(default));
 
-        // When Ben's tank is destroyed, both players see that he has lost a life.
+        // The next lines destroy Ben's tank. Both players must see that he has lost a life.
         var (simulator, teammate) = anna.Do(() => Game.IsHost) ? (anna, ben) : (ben, anna);
         var lives = GetGameInfo(anna).Players.ToDictionary(player => player.Key, player => player.Value.Lives);
         var bullet = 0L;
@@ -67,7 +67,7 @@ public sealed class TankTests : IDisposable
 
         park.RunUntil(() => ben.Do(() => Game.SelfTank is { IsAlive: true }));
 
-        // When the player whose client moves the enemies leaves, the other player's client takes over.
+        // The player whose client moves the enemies leaves, so the other client must take over.
         simulator.Do(App.ForceQuitSubGame);
         park.RunUntil(() => teammate.Do(() => Game.IsHost));
         Assert.Equal(Phase.Running, GetGameInfo(teammate).Phase);
@@ -96,7 +96,7 @@ public sealed class TankTests : IDisposable
         Assert.InRange(farthest, 0.03f, 0.1f);
     }
 
-    /// <summary>A late message from the server must not show a bullet again that has already hit something.</summary>
+    /// <summary>A late message from the server must not make a bullet reappear after it has hit something.</summary>
     [Fact]
     public void Bullet_is_shown_only_once_on_a_slow_connection()
     {
@@ -115,9 +115,6 @@ public sealed class TankTests : IDisposable
         Assert.All(bullets, bullet => Assert.Single(bullet));
     }
 
-    /// <summary>
-    /// Other players learn late what a bullet has hit. Until then, they must not see it fly through the wall, or backwards.
-    /// </summary>
     [Fact]
     public void Teammates_bullets_stop_at_the_wall_on_a_slow_connection()
     {
@@ -149,7 +146,7 @@ public sealed class TankTests : IDisposable
     }
 
     [Fact]
-    public void Enemy_tanks_do_not_jump_when_the_client_that_moves_them_is_disconnected_for_a_moment()
+    public void Enemy_tanks_do_not_jump_when_a_player_is_briefly_disconnected()
     {
         var (anna, ben) = StartBattle();
         park.Run(4);
@@ -180,7 +177,7 @@ public sealed class TankTests : IDisposable
         Assert.Single(heard, sound => sound.Contains("Fire", StringComparison.Ordinal));
     }
 
-    /// <summary>The report of the hit arrives so late that the server expects the bullet far outside the field.</summary>
+    /// <summary>When the report of the hit arrives, the server thinks that the bullet has already left the field.</summary>
     [Fact]
     public void Hit_at_the_edge_of_the_field_counts_on_a_slow_connection()
     {
@@ -236,7 +233,7 @@ public sealed class TankTests : IDisposable
         park.Run(2);
         Assert.Equal((Phase.Running, 2), (GetGameInfo(anna).Phase, GetGameInfo(anna).LevelId));
 
-        // The players can't destroy their own base.
+        // Players must not be able to destroy their own base.
         var home = GetBaseUid(anna);
         ReportBaseHit(anna, FireBullet(anna));
         park.Run(0.5);
@@ -264,7 +261,7 @@ public sealed class TankTests : IDisposable
         park.RunUntil(() => ben.Do(() => Game.SelfTank is { IsAlive: true }));
         Assert.Equal(Phase.Running, GetGameInfo(ben).Phase);
 
-        // Lose all tanks quickly. If the base were destroyed first, the message would give another reason.
+        // Lose all tanks quickly. If an enemy destroyed the base first, the message would be different.
         while (GetGameInfo(ben).Phase == Phase.Running)
         {
             DestroyTank(anna);
@@ -287,7 +284,7 @@ public sealed class TankTests : IDisposable
     }
 
     [Fact]
-    public void Player_can_win_alone_and_is_offered_no_gift_when_their_teammate_has_left()
+    public void Player_can_win_alone_after_their_teammate_has_left()
     {
         var (anna, ben) = StartBattle();
         ben.Do(App.ForceQuitSubGame);
@@ -319,7 +316,7 @@ public sealed class TankTests : IDisposable
         park.RunUntil(() => carl.Window is null);
         Assert.Equal(Phase.Running, GetGameInfo(carl).Phase);
 
-        // While the players decide how to continue, a spectator can close the result.
+        // End the battle, so that the spectator can close the result before the player.
         DestroyBase(anna);
         park.RunUntil(() => carl.Window is UITankLose);
         park.Run(1);
@@ -375,7 +372,7 @@ public sealed class TankTests : IDisposable
         return (anna, ben);
     }
 
-    /// <summary>Starts a tank battle of one player, which another one watches.</summary>
+    /// <summary>Starts a tank battle with one player and one spectator.</summary>
     private (ParkPlayer Anna, ParkPlayer Carl) StartBattleWithSpectator()
     {
         var (anna, carl) = (park.Join("anna"), park.Join("carl"));

@@ -1,6 +1,5 @@
 namespace Client.Tests.MiniGames;
 
-/// <summary>Tests that several pairs of friends can meet in the same two-player game at the same time.</summary>
 public sealed class TournamentTests
 {
     private const int FrameRate = 20;
@@ -48,8 +47,10 @@ public sealed class TournamentTests
         [.. player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players).Where(seat => seat.IsAi == 0)
             .Select(seat => seat.User.Uid)];
 
-    /// <summary>Lets one player invite another to a lobby and start a game, step by step.</summary>
-    /// <returns>After each step, a condition that must be met before the next one.</returns>
+    /// <summary>
+    /// Makes one player invite another to a lobby and start a game. After each step, the caller has to wait until the returned condition is
+    /// met.
+    /// </summary>
     private static IEnumerable<Func<bool>> InviteAndPlay(ParkPlayer inviter, ParkPlayer invitee, Func<Func<bool>> startPause)
     {
         yield return startPause();

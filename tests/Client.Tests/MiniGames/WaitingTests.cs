@@ -6,7 +6,7 @@ namespace Client.Tests.MiniGames;
 public sealed class WaitingTests
 {
     /// <summary>The master keeps changing seats instead of starting the game.</summary>
-    /// <param name="isReady">Whether the master is ready and only has to start the game.</param>
+    /// <param name="isReady">Whether the master has pressed the ready button.</param>
     [Theory]
     [InlineData(SubGameType.Gobang, false)]
     [InlineData(SubGameType.BombCat, true)]
@@ -40,7 +40,7 @@ public sealed class WaitingTests
 
     /// <summary>A late message from the old lobby must not prevent the invitation from appearing.</summary>
     [Fact]
-    public void Player_who_has_left_a_running_game_can_be_invited_to_the_next_one()
+    public void Player_who_has_left_a_running_game_can_be_invited_to_another_game()
     {
         using var park = new TestPark(residents: 6);
         var (anna, ben) = (park.Join("anna", delay: 0.4), park.Join("ben"));
@@ -107,9 +107,8 @@ public sealed class WaitingTests
         park.RunUntil(() => players[2].ReadTexts().Contains("这个玩法只有2个位置，有人让座你就能玩"));
     }
 
-    /// <summary>A player who answers "wait a moment" to an invitation intends to come later.</summary>
     [Fact]
-    public void Player_who_postpones_an_invitation_can_be_invited_again_and_joins_the_inviter_later()
+    public void Player_can_be_invited_again_after_postponing_an_invitation()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -127,9 +126,8 @@ public sealed class WaitingTests
         Assert.Contains(GetSeats(anna), seat => seat.User.Uid == ben.Uid);
     }
 
-    /// <summary>The inviter has started the game without waiting any longer.</summary>
     [Fact]
-    public void Player_who_postpones_an_invitation_for_too_long_watches_and_hears_the_inviter()
+    public void Invitee_who_arrives_too_late_can_watch_and_hear_the_inviter()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -144,9 +142,9 @@ public sealed class WaitingTests
         park.RunUntil(() => ben.Do(() => SubGameVoice.IsPlayerMicrophoneOn(anna.Uid)));
     }
 
-    /// <summary>Friends are at the top of the list of players to invite.</summary>
+    /// <summary>The test also checks that friends are at the top of the list.</summary>
     [Fact]
-    public void List_of_players_to_invite_stays_open_until_all_seats_are_taken()
+    public void Invitation_list_stays_open_until_all_seats_are_taken()
     {
         using var park = new TestPark(residents: 12);
         var (dora, ben, carl, anna) = (park.Join("dora"), park.Join("ben"), park.Join("carl"), park.Join("anna"));

@@ -62,7 +62,7 @@ public sealed class AirdropTests
     }
 
     [Fact]
-    public void Camera_follows_the_plane_and_the_falling_treasure_box_when_the_player_waits_for_it()
+    public void Camera_follows_the_plane_and_its_falling_treasure_box()
     {
         using var park = new TestPark(startTime: new DateTimeOffset(2026, 12, 1, 8, 0, 0, TimeSpan.Zero));
         var anna = park.Join("anna");
@@ -112,7 +112,7 @@ public sealed class AirdropTests
     }
 
     [Fact]
-    public void Player_who_finds_an_avatar_is_told_where_to_put_it_on()
+    public void Player_who_finds_an_avatar_is_told_how_to_use_it()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");

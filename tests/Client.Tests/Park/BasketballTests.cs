@@ -65,7 +65,6 @@ public sealed class BasketballTests
         Assert.False(anna.Self!.IsFrozen);
     }
 
-    /// <summary>Each player looks at their own hoop, but can also read the score on the other machine.</summary>
     [Fact]
     public void Players_side_by_side_see_each_others_scores()
     {
@@ -84,7 +83,7 @@ public sealed class BasketballTests
     }
 
     [Fact]
-    public void Other_player_makes_room_when_someone_starts_to_play_at_a_basketball_machine()
+    public void Player_makes_room_when_someone_uses_a_basketball_machine()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -103,7 +102,7 @@ public sealed class BasketballTests
     private static BasketballMachine FindMachine(ParkPlayer player, int id = 2) =>
         player.World.FindAll<BasketballMachine>().First(machine => machine.localId == id);
 
-    /// <summary>Waits until the cursor is in a zone with this number of points, and throws the ball.</summary>
+    /// <summary>Throws the ball when the cursor is in a zone that gives this number of points.</summary>
     private static void ThrowBall(TestPark park, ParkPlayer player, UIBasketballMachine panel, int points)
     {
         park.RunUntil(() => points == player.Do(() => UIBasketballMachine.CalculatePoints(

@@ -18,7 +18,7 @@ public sealed class CarouselTests
         ben.WalkInto("ParkCarouselCollider");
         ben.AnswerQuestion("出发！");
         park.Run(5);
-        // A player who joins later also sees both riders.
+        // A player who joins later must also see both riders.
         var cleo = park.Join("cleo");
         park.Run(1);
         var (annasPosition, bensPosition) = (GetRiderPosition(anna.Self!), GetRiderPosition(ben.Self!));
@@ -28,7 +28,7 @@ public sealed class CarouselTests
         foreach (var other in new[] { anna.See(ben)!, cleo.See(ben)! })
             Assert.InRange(Vector3.Distance(bensPosition, GetRiderPosition(other)), 0, 0.3f);
 
-        // Riders must look in the direction in which their horse moves.
+        // Let the horses move a little. Riders must face the direction in which they are moving.
         park.Run(0.2);
         foreach (var rider in new[] { anna.Self!, ben.See(anna)!, cleo.See(anna)! })
             Assert.InRange(Vector3.Dot(
@@ -70,7 +70,6 @@ public sealed class CarouselTests
         }
     }
 
-    /// <summary>The ride doesn't end by itself, so players need a way to get off.</summary>
     [Fact]
     public void Escape_key_lets_the_player_get_off_the_carousel()
     {
@@ -105,7 +104,6 @@ public sealed class CarouselTests
         Assert.InRange(Vector3.Distance(resident.Transform.Position, carousel), 6.7f, 12);
     }
 
-    /// <summary>The rider and the friend must hear each other all the time, wherever the rider's horse is.</summary>
     [Fact]
     public void Rider_can_still_talk_with_a_friend_beside_the_carousel()
     {
@@ -138,7 +136,6 @@ public sealed class CarouselTests
         GetOn(friends[0], Vector3.UnitX);
         GetOn(friends[1], -Vector3.UnitX);
         park.RunUntil(() => AreTogether(friends[..2]));
-        // Until now, the other two players have had a voice channel of their own.
         GetOn(friends[2], Vector3.UnitZ);
         GetOn(friends[3], Vector3.UnitZ);
         park.RunUntil(() => AreTogether(friends));
@@ -155,7 +152,6 @@ public sealed class CarouselTests
         }
     }
 
-    /// <summary>Friends sit side by side even if other riders are already there, or get on between them.</summary>
     [Theory]
     [InlineData(12, false)]
     [InlineData(0, true)]
@@ -195,7 +191,6 @@ public sealed class CarouselTests
             Assert.All(friends, rider => Assert.Equal(ride, friend.Do(() => ParkDataManager.Instance.GetPlayerFacility(rider.Uid))));
     }
 
-    /// <summary>Other players take the last horses while Anna is being asked whether she wants to ride.</summary>
     [Fact]
     public void Player_is_told_when_others_have_just_taken_the_last_horses()
     {
@@ -258,7 +253,7 @@ public sealed class CarouselTests
         }
     }
 
-    /// <summary>The player's first path touches the edge of the carousel, but leads past it.</summary>
+    /// <summary>The player first walks past the carousel, close to its edge.</summary>
     [Fact]
     public void Player_is_asked_to_ride_only_when_the_carousel_is_their_destination()
     {
@@ -293,7 +288,7 @@ public sealed class CarouselTests
         Assert.True(anna.World.FindFirst<UIPlayerInteractivePanel>()?.PanelGo.IsActive);
     }
 
-    /// <summary>The first path leads past the carousel, and the second one past the wishing tree.</summary>
+    /// <summary>The paths lead past the carousel and past the wishing tree.</summary>
     [Theory]
     [InlineData(-13, 54, -8, 34)]
     [InlineData(-20, -40, 18, -46)]

@@ -8,14 +8,14 @@ public sealed class ChessboardTests
     private const int Id = 13001;
 
     [Fact]
-    public void All_players_see_the_pieces_at_the_same_places_on_the_board()
+    public void All_players_see_the_pieces_in_the_same_places()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         SitDown(anna, Gobang.WhiteSlotID);
         SitDown(ben, Gobang.BlackSlotID);
         park.RunUntil(() => anna.Self!.IsInBoardView && ben.Self!.IsInBoardView);
-        // Carl can't take a seat that is already taken.
+        // Carl can't sit down here, because the seat is already taken.
         SitDown(carl, Gobang.WhiteSlotID);
         anna.Do(() => GameService.Instance.GobangNewChessman(Id, true, FindBoard(anna).BoardCoordToWorldPosition(0, 12)));
         park.Run(0.3);
@@ -28,7 +28,7 @@ public sealed class ChessboardTests
         park.Run(0.3);
         Assert.Equal([(9, -9)], GetPiecePositions(carl));
 
-        // A piece that Ben puts on top of another one must return to its old place.
+        // A piece that is put on top of another one must return to its old place.
         anna.Do(() => GameService.Instance.GobangNewChessman(Id, false, default));
         anna.Do(() => GameService.Instance.GobangPutdownChessman(Id, 0, 0));
         park.Run(0.3);
@@ -129,7 +129,7 @@ public sealed class ChessboardTests
         Assert.False(anna.Self!.IsInBoardView || ben.Self!.IsInBoardView);
         park.Run(5);
         Assert.True(anna.Self.IsInBoardView && ben.Self!.IsInBoardView && !FindBoard(ben).HasGifts);
-        // Ben's new piece is gone, because he couldn't put it down while the gift was shown.
+        // The gift has interrupted the move, so no new piece may be on the board.
         Assert.Empty(FindPieces(anna));
         anna.Do(() => anna.Self.GobangOpView!.Back());
         park.Run(3);
@@ -145,7 +145,7 @@ public sealed class ChessboardTests
         park.RunUntil(() => anna.Self!.IsInBoardView);
         PutPiece(anna, 2, 1);
         park.Run(0.5);
-        // The chat must be visible only while the player is writing, because it covers their pieces.
+        // Open the chat. It must disappear after the message is sent, because it covers the pieces.
         anna.Hand.Press(Key.Enter);
         anna.Hand.TypeText("来");
         Assert.NotNull(anna.World.FindFirst<MainWorldChat>());
@@ -180,7 +180,6 @@ public sealed class ChessboardTests
         park.RunUntil(() => !anna.Self.IsCarried);
     }
 
-    /// <summary>Residents sometimes make mistakes, so that beginners can win now and then.</summary>
     [Fact]
     public void Resident_always_blocks_four_pieces_in_a_row_but_only_sometimes_three()
     {
@@ -211,7 +210,7 @@ public sealed class ChessboardTests
         }
     }
 
-    /// <summary>A resident leaves when a friend comes near, but another one comes if the friend doesn't sit down.</summary>
+    /// <summary>If the friend doesn't sit down, a resident must take the seat again.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -247,12 +246,12 @@ public sealed class ChessboardTests
         park.Wait(25);
         Assert.NotNull(anna.Do(() => FindBoard(anna).WhitePlayer));
 
-        // Moves Ben near the player, about as far away as the next board.
+        // Moves Ben to a place about as far from the player as the next chessboard.
         void MoveBenNearby() => ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(-29, 0, -6)));
     }
 
     /// <summary>
-    /// Residents leave the boards near a player free. They also leave the first board free, because the guide book leads players there.
+    /// Residents don't use chessboards near a player. They never use the first one, because the guide book leads players there.
     /// </summary>
     [Theory]
     [InlineData(true)]

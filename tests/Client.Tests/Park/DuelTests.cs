@@ -36,7 +36,7 @@ public sealed class DuelTests
         {
             park.Run(1);
             end = anna.World.FindFirst<UIDuelSettlement>();
-            // Anna attacks whenever she has coins, and never defends herself.
+            // Attack whenever the player has coins, and never defend.
             var item = panel!.IsAlive && panel.SkillPanelGo.IsActive
                 ? panel.allSkillItems[GetDuelData(anna).SelfCoin > 0 ? Clown - 1 : Coin - 1]
                 : null;
@@ -133,7 +133,7 @@ public sealed class DuelTests
                 player.World.FindAll<InteractiveTip>(inactiveToo: true).Any(mark => mark.NeedShow()))));
         var tag = carl.See(anna)!.playerTip!;
         Assert.Equal(("x10", "x2"), (tag.DuelStateHpText!.Value, tag.DuelStateCoinText!.Value));
-        // A player who joins the park now also sees the duel.
+        // A player who joins the park during the duel must see it.
         var dora = JoinPark(park, "dora");
         Assert.True(dora.See(anna)!.IsInDuel && dora.See(ben)!.IsInDuel);
         Assert.Equal("x10", dora.See(ben)!.playerTip!.DuelStateHpText!.Value);
@@ -146,7 +146,7 @@ public sealed class DuelTests
             park.Run(0.5);
             Assert.False(FindPanel(anna)!.SkillPanelGo.IsActive);
             ChooseSkill(ben, bensSkill);
-            // A second choice of a skill must have no effect.
+            // A player can't change their skill after choosing one.
             ChooseSkill(ben, Coin);
             park.Run(1);
             Assert.False(FindPanel(ben)!.TipText.Object.IsActive);
@@ -160,7 +160,7 @@ public sealed class DuelTests
         park.Run(0.5);
         Assert.True(FindPanel(anna)!.SkillPanelGo.IsActive);
 
-        // Escape closes the chat, but must not open the question about giving up.
+        // Open the chat. Closing it must not open the prompt that asks whether to give up.
         anna.Hand.Press(Key.Enter);
         var chat = anna.World.FindFirst<MainWorldChat>()!;
         anna.Hand.ReplaceText(chat.input, "看招");
@@ -180,18 +180,18 @@ public sealed class DuelTests
         ben.Press(FindPanel(ben)!.OnBackClick);
         ben.AnswerQuestion("投降");
         park.Run(3);
-        // Anna was also being asked whether to give up. Her question must close, because she has won.
+        // The prompt that asks Anna whether to give up must have closed, because she has won.
         Assert.Null(anna.World.FindFirst<UIMsgSecondaryConfirm>());
         Assert.True(
             anna.World.FindFirst<UIDuelSettlement>()!.WinGo.IsActive && ben.World.FindFirst<UIDuelSettlement>()!.FailureGo.IsActive);
         Assert.True(ben.Self.IsInDuelPunish && carl.See(ben)!.IsInDuelPunish);
         park.Run(3);
         Assert.False(anna.Self.IsFrozen || ben.Self.IsFrozen || tag.DuelStateGo!.IsActive);
-        // A player who joins the park now also sees that the loser looks different.
+        // A player who joins the park after the duel must also see that the loser looks different.
         var emil = JoinPark(park, "emil");
         Assert.Equal(GetAvatarColor(carl.See(ben)!), GetAvatarColor(emil.See(ben)!));
         Assert.True(emil.See(ben)!.IsInDuelPunish);
-        // A new avatar appears only when the loser's punishment is over.
+        // The loser's new avatar must not appear until their punishment is over.
         var punished = ben.Self.avatarObject;
         ben.Do(() => GameManager.Instance.ChangeAvatar(300003));
         park.Run(1);
@@ -206,7 +206,7 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public void Invitation_to_a_duel_can_be_declined_or_withdrawn_or_expire()
+    public void Invitation_to_a_duel_closes_when_declined_withdrawn_or_expired()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (JoinPark(park, "anna"), JoinPark(park, "ben"), JoinPark(park, "carl"));
@@ -253,7 +253,7 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public void Players_who_invite_each_other_to_a_duel_are_not_told_about_a_withdrawn_invitation()
+    public void Duel_starts_without_a_message_when_players_invite_each_other()
     {
         using var park = new TestPark();
         ParkPlayer[] players = [JoinPark(park, "anna"), JoinPark(park, "ben")];
@@ -283,7 +283,7 @@ public sealed class DuelTests
         park.Run(3);
         Assert.Null(ben.Window);
 
-        // Invite Ben where there is room for a duel. Both players then leave this place before he accepts.
+        // Invite the other player at a place with enough room for a duel.
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -2)));
         park.Run(1);

@@ -3,7 +3,7 @@ using Facility = DefProto.Facility.Types.Type;
 
 namespace Client.Tests.Park;
 
-/// <summary>Tests that players can leave a shared activity, even if the other player does everything to continue it.</summary>
+/// <summary>Tests that players can leave a shared activity, even if the other player keeps trying to continue it.</summary>
 public sealed class ExitTests : IDisposable
 {
     private const int BucketId = 6001;
@@ -34,9 +34,8 @@ public sealed class ExitTests : IDisposable
         park.RunUntil(() => ben.ReadTexts().Contains("anna想先走了"));
     }
 
-    /// <summary>Ben interrupts the trip home by steering for a moment. Anna must still be able to cancel it.</summary>
     [Fact]
-    public void Player_can_stay_at_sea_when_they_change_their_mind_about_going_home()
+    public void Player_can_cancel_the_boat_trip_home_after_the_other_player_has_steered()
     {
         StartBoatTrip(anna, ben);
         UseBoatControls(anna, panel => panel.QuitBoat());
@@ -52,7 +51,7 @@ public sealed class ExitTests : IDisposable
         Assert.True(anna.Self!.IsInBoat);
     }
 
-    /// <summary>A short press of a key for walking isn't enough to leave, because players may press it by mistake.</summary>
+    /// <summary>A short press of a movement key must not be enough to leave.</summary>
     [Fact]
     public void Player_can_leave_a_pop_up_bucket_while_the_other_player_keeps_restarting_the_game()
     {
@@ -97,13 +96,13 @@ public sealed class ExitTests : IDisposable
     }
 
     [Fact]
-    public void Player_can_break_up_with_their_partner_who_is_at_the_dogs_home()
+    public void Player_can_break_up_while_their_partner_is_at_the_dogs_home()
     {
         Partners.MakeCoupleWithDog(park, anna, ben);
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null));
         park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.PetHomeScene && ben.Self is not null);
         anna.Do(() => GameService.Instance.DismissCouple((_, reason) => Assert.Fail(reason)));
-        // Ben must leave the dog's home, because he and Anna are no longer a couple.
+        // Only couples may visit the dog's home, so Ben must leave after the break-up.
         ben.Press("知道了");
         park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.ParkScene);
         Assert.All([anna, ben], player => Assert.False(player.Do(() => DataManager.Instance.HasCP)));
@@ -123,8 +122,7 @@ public sealed class ExitTests : IDisposable
 
     private void RepeatEveryFrameAsBen(Action action) => park.FrameFinished += () => ben.Do(action);
 
-    /// <summary>Lets Anna leave an activity.</summary>
-    /// <returns>Seconds until she can move freely.</returns>
+    /// <summary>Makes Anna leave an activity. Returns how long it takes until she can move freely, in seconds.</summary>
     private double MeasureSecondsToLeave(Action requestExit)
     {
         var began = park.Clock.GetUtcNow();

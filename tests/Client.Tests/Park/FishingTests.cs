@@ -13,11 +13,11 @@ public sealed class FishingTests
         anna.AnswerQuestion("看我的！");
         park.RunUntil(() => !FindPier(anna, 3001).IsIdle && !FindPier(ben, 3001).IsIdle);
 
-        // Ben can't use a rod that is already in use, and Anna stays at it.
+        // Ben can't use a fishing rod that another player is using.
         ben.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.QueryPlayFishing(ben.Self!, FindPier(ben, 3001)));
         Assert.False(ben.Self!.IsFrozen);
         Assert.True(anna.Self!.IsFrozen);
-        // Anna doesn't see the icons of the chairs at the shore, because she can't go there while she is fishing.
+        // While Anna is fishing, she must not see the icons of the chairs at the shore.
         Assert.Empty(anna.World.FindAll<InteractiveTip>());
 
         park.RunUntil(() => anna.World.FindFirst<ParkFishingProgress>() is not null);
@@ -40,7 +40,7 @@ public sealed class FishingTests
     }
 
     [Fact]
-    public void Other_player_makes_room_on_the_pier_when_someone_starts_to_fish()
+    public void Player_makes_room_on_the_pier_when_someone_starts_to_fish()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -68,9 +68,8 @@ public sealed class FishingTests
         Assert.Equal([before[0], before[1] + 520], new[] { anna, ben }.Select(player => player.Do(() => DataManager.Instance.goldCoin)));
     }
 
-    /// <summary>Anna keeps what she has caught, because no other player is in her voice channel to receive it.</summary>
     [Fact]
-    public void Player_who_catches_an_avatar_is_told_where_to_put_it_on()
+    public void Player_who_catches_an_avatar_is_told_how_to_use_it()
     {
         using var park = new TestPark();
         park.Server.Tables.Get<Tables.TableParkFishingDrop>()!.Rows.ForEach(row => row.Weight = row.ID == 300009 ? 1 : 0);
@@ -82,7 +81,7 @@ public sealed class FishingTests
     }
 
     [Fact]
-    public void Question_about_a_catch_closes_when_the_player_does_not_answer()
+    public void Window_with_the_catch_closes_when_the_player_does_not_respond()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -94,7 +93,7 @@ public sealed class FishingTests
     }
 
     [Fact]
-    public void Player_can_move_on_when_the_receiver_of_their_catch_has_left()
+    public void Player_is_not_stuck_when_the_recipient_of_their_catch_has_left_the_park()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -179,7 +178,7 @@ public sealed class FishingTests
     }
 
     [Fact]
-    public void Player_is_not_stuck_when_the_server_answers_after_the_end_of_their_fishing()
+    public void Player_is_not_stuck_when_the_server_answers_after_fishing_has_ended()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -216,7 +215,7 @@ public sealed class FishingTests
     private static ParkFishing FindPier(ParkPlayer player, int pierId) =>
         player.World.FindAll<ParkFishing>().First(spot => spot.machineId == pierId);
 
-    /// <summary>A pier has room for only one player. A resident behind them would block their camera.</summary>
+    /// <summary>A resident behind the player would block the camera.</summary>
     [Fact]
     public void Residents_do_not_stand_behind_a_player_who_is_fishing()
     {
@@ -236,7 +235,7 @@ public sealed class FishingTests
     }
 
     [Fact]
-    public void Player_who_was_knocked_away_from_the_pier_still_fishes_at_the_right_place()
+    public void Player_still_fishes_from_the_pier_after_being_knocked_away()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -257,7 +256,7 @@ public sealed class FishingTests
         }
     }
 
-    /// <summary>Lets a player walk to a pier. They start beside it on the shore, where the shortest way leads through the water.</summary>
+    /// <summary>Makes a player walk from the shore to a pier without going through the water.</summary>
     private static void WalkToPier(TestPark park, ParkPlayer player, int pierId)
     {
         var spot = FindPier(player, pierId);

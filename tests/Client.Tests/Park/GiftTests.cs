@@ -18,7 +18,7 @@ public sealed class GiftTests
         Assert.Equal("498", anna.Do(() => MainUI.Instance!.coinText.Value));
         Assert.Contains("你 送给 ben 一个 小红花", anna.ReadTexts());
         Assert.Contains("anna 送给 你 一个 小红花", ben.ReadTexts());
-        // The receiver's second gift appears only after the first one has disappeared.
+        // The recipient's second gift appears only after the first one has disappeared.
         Assert.Equal(1, CountVisibleGifts(cleo));
         park.Run(Seconds);
         Assert.Equal(1, CountVisibleGifts(cleo));
@@ -57,7 +57,6 @@ public sealed class GiftTests
         park.RunUntil(() => anna.Window is SendGiftFixController);
     }
 
-    /// <summary>A gift's effect can end while the camera is following something else, such as a train.</summary>
     [Fact]
     public void Camera_turns_to_the_next_gift_when_the_first_disappeared_during_a_train_ride()
     {
@@ -99,7 +98,7 @@ public sealed class GiftTests
     }
 
     [Fact]
-    public void Camera_does_not_jump_when_a_gift_appears_while_the_player_turns_it()
+    public void Camera_turned_by_the_player_does_not_jump_when_a_gift_appears()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -144,7 +143,7 @@ public sealed class GiftTests
         anna.Do(() => camera.EndWatchGift(gift));
         CheckDirection();
 
-        // A player who stops and sets off again walks where the camera is pointing.
+        // A player who starts walking while the camera shows a gift must walk towards the gift.
         anna.Do(() => camera.WatchGift(gift, 0));
         keys.Remove(Key.W);
         park.Run(1);
@@ -163,7 +162,7 @@ public sealed class GiftTests
     }
 
     [Fact]
-    public void Gift_moves_along_with_a_receiver_on_a_ride()
+    public void Gift_moves_along_with_its_recipient_on_a_ride()
     {
         const int Balloons = 100014;
         using var park = new TestPark();
@@ -182,7 +181,7 @@ public sealed class GiftTests
     }
 
     [Fact]
-    public void Large_gift_stands_on_the_ground_when_the_receiver_jumps()
+    public void Large_gift_stays_on_the_ground_when_the_recipient_jumps()
     {
         const int Castle = 100022;
         using var park = new TestPark();

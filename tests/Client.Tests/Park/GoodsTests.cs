@@ -87,7 +87,6 @@ public sealed class GoodsTests
         Assert.Equal(StartCoins - 2, CountCoins(anna));
     }
 
-    /// <summary>The player makes each change before the server has answered the previous one.</summary>
     [Fact]
     public void Avatar_and_name_are_both_saved_when_changed_in_quick_succession()
     {
@@ -131,7 +130,6 @@ public sealed class GoodsTests
         Assert.Equal(StartCoins - 99, CountCoins(anna));
     }
 
-    /// <summary>Rides and games don't pause while a player reads a message.</summary>
     [Fact]
     public void Message_about_a_new_avatar_waits_until_the_ride_is_over()
     {
@@ -182,18 +180,18 @@ public sealed class GoodsTests
         park.FrameFinished += () => steps.Add(-last + (last = anna.See(ben)!.Transform.Position.Z));
         anna.Do(() => PropsManager.Instance.UseProp(200003, 1, ben.Uid));
         park.RunUntil(() => anna.See(ben)!.Object.FindBelow("Stars") is not null);
-        // The attacker must see at once how the other player is knocked back, although position updates arrive late.
+        // Within 0.3 seconds, the attacker must see the other player fly back.
         for (var i = 0; i < 3; i++) park.Run(0.1);
         Assert.InRange(last, 5, 6);
         park.Run(2.5);
         Assert.InRange(ben.Self!.Transform.Position.Z, 6, 8);
         Assert.InRange(last, 6, 8);
-        // The knocked-back player must move smoothly, at about 8 units per second.
+        // The other player must fly back smoothly, at no more than 10 units per second.
         Assert.All(steps, step => Assert.InRange(step * 60, -0.5f, 10));
     }
 
     [Fact]
-    public void Wishing_tree_does_not_open_by_itself_when_a_player_is_knocked_into_it()
+    public void Wishing_tree_window_does_not_open_when_a_player_is_knocked_into_the_tree()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -211,9 +209,9 @@ public sealed class GoodsTests
         park.RunUntil(() => ben.Window is UIWishingTree);
     }
 
-    /// <summary>Players can't walk while they read wishes, but they must still be knocked back.</summary>
+    /// <summary>The window with the wishes stops the player from walking, but not from being knocked back.</summary>
     [Fact]
-    public void Knocked_back_player_is_in_the_same_place_for_everyone_while_reading_wishes()
+    public void Player_hit_while_reading_wishes_lands_in_the_same_place_on_every_screen()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -228,9 +226,8 @@ public sealed class GoodsTests
         Assert.InRange(Vector3.Distance(ben.Self.Transform.Position, anna.See(ben)!.Transform.Position), 0, 0.3f);
     }
 
-    /// <summary>Both connections are unsteady, so position updates arrive at irregular intervals.</summary>
     [Fact]
-    public void Knocked_back_player_is_in_the_same_place_for_everyone_on_an_unsteady_connection()
+    public void Player_hit_on_an_unsteady_connection_lands_in_the_same_place_on_every_screen()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", delay: 0.1, jitter: 0.2), park.Join("ben", delay: 0.1, jitter: 0.2));
@@ -245,9 +242,9 @@ public sealed class GoodsTests
         }
     }
 
-    /// <summary>Characters outside the camera's view are updated in a simpler way, but a knocked-back player must still move.</summary>
+    /// <summary>Characters outside the camera's view aren't animated, but they must still move.</summary>
     [Fact]
-    public void Knocked_back_player_keeps_flying_while_off_screen()
+    public void Player_hit_by_a_boxing_glove_keeps_flying_while_off_screen()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

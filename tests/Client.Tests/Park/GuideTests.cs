@@ -22,7 +22,7 @@ public sealed class GuideTests
             var tip = anna.World.FindAll<UIParkGuideConcludeTip>().Single();
             Assert.True(tip.m_GoldenStampObj.IsActive && tip.m_SliverStampObj.IsActive);
         });
-        // The server rejects the golden stamp for the carousel, because it hasn't seen the player ride.
+        // The server must reject a golden stamp for the carousel, because the player hasn't ridden on it.
         ReportStampToServer(anna, FacilityType.Tcarousel, Stamp.FrtPlayed);
         foreach (var kind in new[] { FacilityType.Tcarousel, FacilityType.Tfishing }) ReportStampToServer(anna, kind, Stamp.FrtOpen);
         park.Run(0.3);
@@ -58,7 +58,7 @@ public sealed class GuideTests
             prizes[1].mainController.OnConfirm();
         });
         park.Run(0.5);
-        // Claiming a prize stamps the page about prizes immediately.
+        // Claiming a prize must add the golden stamp to the page about prizes.
         Assert.True(book.m_GoldenStampObj.IsActive);
         Assert.Equal([false, true], new[] { 300006, 300007 }.Select(look => anna.Do(() => DataManager.Instance.IsAvatarAvailable(look))));
         anna.Do(() => GameService.Instance.ParkGuideFacilityTaskClaim(1, 300006));
@@ -110,7 +110,7 @@ public sealed class GuideTests
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        // Neither page leads anywhere, because no treasure boxes have fallen yet, and prizes have no location.
+        // Create a page about treasure boxes, and one without a destination.
         var pages = new[] { new ParkGuideClause { FacilityType = FacilityType.Tairdrop, AutoPos = new() }, new ParkGuideClause() };
         Assert.All(pages, page => Assert.Null(FindPlace(page)));
 
@@ -120,7 +120,7 @@ public sealed class GuideTests
         var place = FindPlace(pages[0])!.Value;
         var falls = anna.Do(() => ParkDataManager.Instance.AirBoxs.Values.Select(box => (Vector3)box.DropFallPos).ToList());
         Assert.InRange(falls.Min(fall => Vector3.Distance(fall with { Y = 0 }, place)), 1, 2);
-        // The guide book stops leading to the box shortly before it disappears.
+        // The guide book must stop leading players to the treasure box before the box disappears.
         for (var i = 0; i < 150 && FindPlace(pages[0]) is not null; i++) park.Wait(1);
         Assert.NotEmpty(anna.World.FindAll<JewelBox>());
 
@@ -147,7 +147,7 @@ public sealed class GuideTests
     [Fact]
     public void Guide_book_list_starts_at_the_top_when_its_first_page_has_no_location_yet()
     {
-        // Treasure boxes are available on this date, and the book's first page is about them.
+        // On this date, the first page of the guide book is about treasure boxes.
         using var park = new TestPark(startTime: new DateTimeOffset(2026, 8, 1, 8, 0, 0, TimeSpan.Zero));
         var anna = park.Join("anna");
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
@@ -181,7 +181,7 @@ public sealed class GuideTests
             var icons = anna.World.Find(
                 "world/env/RomanticPark/Facilities")!.GetAllBelow<IHasInteractiveTip>().SelectMany(thing => thing.Tips)
                 .Where(tip => tip.Type == tag).Select(tip => GameManager.Instance.mainUI!.GetInteractiveTip(tip.Thing)!).ToList();
-            // Check every side of the destination, because a player stops beside it when friends are already there.
+            // Players may stop on any side of the destination if friends are already there.
             for (var side = 0f; side < MathF.Tau; side += MathF.Tau / 8)
             {
                 anna.Self!.Transform.Position = place + new Vector3(MathF.Cos(side), 0, MathF.Sin(side)) * 1.3f;
@@ -190,7 +190,6 @@ public sealed class GuideTests
         });
     }
 
-    /// <summary>Couples can make a wish only while they are in the same voice channel.</summary>
     [Fact]
     public void Players_who_walk_to_the_wishing_tree_join_the_same_voice_channel()
     {
@@ -221,7 +220,7 @@ public sealed class GuideTests
         park.Run(1.1);
         var tip = anna.World.FindAll<UIParkGuideConcludeTip>().Single();
         Assert.True(tip.m_GoldenStampObj.IsActive && tip.m_SliverStampObj.IsActive);
-        // The stamp is hidden while a window is open, so that it doesn't cover the window.
+        // The stamp must be hidden while a window is open, because it would cover the window.
         anna.Do(UIParkGuide.OpenUIParkGuide);
         park.Run(0.1);
         Assert.False(tip.page.IsActive);
@@ -274,8 +273,8 @@ public sealed class GuideTests
         Assert.NotNull(anna.World.FindFirst<UIGuideRotate>());
     }
 
-    /// <summary>The player is led to a point 0.6 units beside the usual destination, as happens when friends walk with them.</summary>
-    /// <param name="offsetAngle">The direction in which that point lies, in degrees.</param>
+    /// <summary>Friends may already be at the exact destination, so the player stops beside it.</summary>
+    /// <param name="offsetAngle">The direction from the exact destination to the player, in degrees.</param>
     [Theory]
     [InlineData(FacilityType.TtrainStation, 50, 20)]
     [InlineData(FacilityType.TferrisWheel, 180, 12)]
@@ -309,7 +308,7 @@ public sealed class GuideTests
         bool IsAsked() => anna.Do(() => UIRoot.Front is not null);
     }
 
-    /// <summary>Players usually stop beside someone who is in the way, but at an entrance they have to walk all the way in.</summary>
+    /// <summary>The player must walk all the way into the entrance instead of stopping beside the other player.</summary>
     [Theory]
     [InlineData(FacilityType.TtrainStation)]
     [InlineData(FacilityType.TferrisWheel)]
@@ -347,7 +346,7 @@ public sealed class GuideTests
         }
     }
 
-    /// <summary>Friends at the destination can block the way until the player gives up.</summary>
+    /// <summary>The test simulates the crowd by holding the player in place.</summary>
     [Fact]
     public void Walk_ends_after_a_few_seconds_when_the_destination_is_too_crowded_to_reach()
     {
@@ -367,7 +366,7 @@ public sealed class GuideTests
         using var park = new TestPark();
         var anna = park.Join("anna");
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
-        // Start near the Ferris wheel, so that the player doesn't already face the carousel on arrival.
+        // Start near the Ferris wheel, because the player would otherwise arrive already facing the carousel.
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(10, 0, 35)));
         anna.Do(
             () =>
@@ -385,7 +384,6 @@ public sealed class GuideTests
         Assert.InRange(Vector3.Dot(Vector3.Normalize(way), anna.Do(() => anna.World.Visuals.MainCamera!.Transform.Forward)), 0.9f, 1);
     }
 
-    /// <summary>Friends arrive from different directions, and must neither overlap nor block each other's view.</summary>
     [Fact]
     public void Friends_led_to_the_same_place_do_not_hide_each_other()
     {
@@ -420,9 +418,8 @@ public sealed class GuideTests
         }
     }
 
-    /// <param name="walkTogether">Whether the friends walk at the same time. Otherwise, each one waits until the previous one has
-    /// arrived.</param>
-    /// <param name="sightAngle">The angle between the walking direction and what the friends look at on arrival, in degrees.</param>
+    /// <param name="walkTogether">Whether the friends walk at the same time instead of one after the other.</param>
+    /// <param name="sightAngle">How far the friends turn to the side on arrival, in degrees.</param>
     [Theory]
     [InlineData(false, 0)]
     [InlineData(true, 0)]
@@ -440,12 +437,11 @@ public sealed class GuideTests
             if (!walkTogether) park.RunUntil(() => !player.Self!.IsFollowing());
         }
         park.Run(15);
-        // The friends stand side by side, so that none of them blocks another one's view.
         var offsets = friends.Select(friend => Vector3.Dot(friend.Self!.Transform.Position, right)).Order().ToList();
         Assert.All(offsets.Zip(offsets.Skip(1)), pair => Assert.InRange(pair.Second - pair.First, 0.6f, 2));
     }
 
-    /// <summary>On the way to the train station, the friends must also stay apart in the wood and on the stairs.</summary>
+    /// <summary>The path leads between trees, and up the stairs to the train station.</summary>
     [Theory]
     [InlineData(2)]
     [InlineData(3)]
@@ -474,7 +470,6 @@ public sealed class GuideTests
         park.RunUntil(() => friends.All(friend => friend.Self!.IsFrozen));
     }
 
-    /// <summary>The Ferris wheel has a narrow entrance, so friends who are already there can be in the way of the next one.</summary>
     [Fact]
     public void Every_friend_led_to_the_Ferris_wheel_is_asked_whether_to_ride()
     {
@@ -487,7 +482,7 @@ public sealed class GuideTests
         }
     }
 
-    /// <summary>Both friends stop in the same spot. Neither may step back into the entrance when they make room for each other.</summary>
+    /// <summary>Both friends stop in the same spot, and must not step back into the entrance.</summary>
     [Fact]
     public void Friends_at_the_Ferris_wheel_are_not_asked_again_when_they_make_room_for_each_other()
     {
@@ -506,7 +501,7 @@ public sealed class GuideTests
         Assert.All(friends, friend => Assert.False(friend.Self!.IsFrozen));
     }
 
-    /// <summary>Players have to confirm that they want to leave the carousel, but not a chessboard.</summary>
+    /// <summary>On the carousel, the player must first confirm that they want to get off.</summary>
     [Theory]
     [InlineData(FacilityType.Tcarousel, 4001)]
     [InlineData(FacilityType.Tchessboard, 13001)]

@@ -32,7 +32,7 @@ public sealed class MegaDropTests
         Assert.Equal(0, ben.Do(() => World.Current.FindFirst<ParkMegaDrop>()!.GetUnusedSitId()));
     }
 
-    /// <summary>Without network delay, a jumping player is put into their seat before they land.</summary>
+    /// <summary>There is no network delay, so the jumping player takes their seat before landing.</summary>
     [Fact]
     public void Rider_seated_in_mid_jump_is_thrown_as_high_as_others()
     {

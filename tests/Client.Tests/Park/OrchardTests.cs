@@ -76,7 +76,7 @@ public sealed class OrchardTests
         }
     }
 
-    /// <summary>The same tree can be shaken only every two seconds, but the player reaches the next tree sooner than that.</summary>
+    /// <summary>The wait of two seconds between shakes applies only to the same tree.</summary>
     [Fact]
     public void Player_can_shake_two_different_trees_in_quick_succession()
     {

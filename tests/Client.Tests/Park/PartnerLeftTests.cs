@@ -4,7 +4,7 @@ using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 
 namespace Client.Tests.Park;
 
-/// <summary>Tests that a player is told why an activity ended when the other player leaves, and isn't stuck afterwards.</summary>
+/// <summary>Tests what happens to a player when the other one leaves during a shared activity.</summary>
 public sealed class PartnerLeftTests : IDisposable
 {
     private const int Wheel = 2001;
@@ -23,7 +23,6 @@ public sealed class PartnerLeftTests : IDisposable
 
     public void Dispose() => park.Dispose();
 
-    /// <summary>A player who stayed in the ride's voice room couldn't hear anyone else in the park.</summary>
     [Fact]
     public void Player_leaves_the_voice_room_when_the_other_rider_leaves_the_Ferris_wheel()
     {
@@ -37,7 +36,7 @@ public sealed class PartnerLeftTests : IDisposable
     }
 
     [Fact]
-    public void Players_are_still_a_couple_when_one_of_them_leaves_the_ceremony()
+    public void Players_become_a_couple_even_if_one_of_them_leaves_during_the_ceremony()
     {
         Partners.GiveCoins(park, anna, 5000);
         anna.Do(() => GameService.Instance.InviteBecomeCouple(ben.Uid, anna.Uid));
@@ -75,7 +74,7 @@ public sealed class PartnerLeftTests : IDisposable
     }
 
     [Fact]
-    public void Gift_window_closes_when_the_receiver_leaves()
+    public void Gift_window_closes_when_the_recipient_leaves()
     {
         anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UISendFKGift, args: anna.See(ben)!.playerData));
         park.RunUntil(() => anna.Window is SendGiftController);

@@ -31,10 +31,10 @@ public sealed class PopUpBucketTests
             foreach (var player in new[] { anna, ben }) player.Do(() => ParkDataManager.Instance.PopUpBucketConfrontPatternClick());
             anna.AnswerQuestion("开始！");
             park.RunUntil(() => FindHolePanel(anna) is not null && FindHolePanel(ben) is not null);
-            // The second player was asked the same question, which must close when the first player starts the game.
+            // Ben must no longer be asked whether to start the game.
             Assert.Null(ben.World.FindFirst<UIMsgSecondaryConfirm>());
             Assert.True(anna.Self!.IsFrozen && ben.Self!.IsFrozen);
-            // The bucket has to appear to the left of the player, because the panel with the holes covers the right side of the screen.
+            // The bucket must be to the left of the player, because a panel covers the right side of the screen.
             foreach (var player in new[] { anna, ben })
                 Assert.True(GetScreenX(player, FindBucket(player)) < GetScreenX(player, player.Self!));
             var next = anna;
@@ -50,10 +50,10 @@ public sealed class PopUpBucketTests
                 next = other;
                 latecomer ??= park.Join("carl");
             }
-            // The player who hits the trap loses, so the next player wins.
+            // Both players must see the name of the winner.
             foreach (var player in new[] { anna, ben })
                 Assert.Contains(player.World.FindAll<HintText>(), hint => hint.m_Text!.Value == (next == anna ? "anna赢啦！" : "ben赢啦！"));
-            // The panel closes so that the players can see the puppet fly. A late click must not launch the puppet again.
+            // The panel must close, so that the players can see the puppet fly out of the bucket.
             Assert.All([anna, ben], player => Assert.Null(FindHolePanel(player)));
             var swords = anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].KnifeInHole.Count);
             foreach (var player in new[] { anna, ben }) player.Do(() => GameService.Instance.OnSendCSFAcilityPopUpBucket(6001, 11));
@@ -87,7 +87,6 @@ public sealed class PopUpBucketTests
                 GameManager.Instance.GetPlayer(
                     ParkDataManager.Instance.PopUpBucketStates[6001].PlayerId.Values.Single(uid => uid != anna.Uid))!);
         Assert.Same(FindBucket(anna).m_HeadParentTrans, resident.Transform.Parent!.Object);
-        // The camera must not hide the bucket while someone sits in it, or they would seem to hang in the air.
         Assert.NotNull(resident.Carrier!.Get<Model>());
         for (var hole = 0; hole < 12 && FindHolePanel(anna) is not null; hole++)
         {
@@ -101,7 +100,7 @@ public sealed class PopUpBucketTests
 
     [Theory]
     [InlineData(-38, 12)]
-    // After 60 seconds, a resident has taken the second seat, and gives it up when the friend arrives.
+    // After 60 seconds, a resident has taken the second seat, and must get up for the friend.
     [InlineData(38, 60)]
     public void Friend_gets_the_second_seat_instead_of_a_resident(float startZ, double secondsUntilArrival)
     {
@@ -153,7 +152,7 @@ public sealed class PopUpBucketTests
         anna.Press("协力");
         anna.AnswerQuestion("开始！");
         park.RunUntil(() => FindHolePanel(anna) is not null);
-        // Another player can't sit down in the middle of a game.
+        // The server must refuse a third player in the middle of a game.
         var refusal = "";
         carl.Do(() => GameService.Instance.OnSendCSFacilityReady(FacilityType.TpopUpBucket, 6001, err: (code, _) => refusal = code));
         park.RunUntil(() => refusal != "");
@@ -165,7 +164,7 @@ public sealed class PopUpBucketTests
     }
 
     [Fact]
-    public void Camera_returns_to_the_ground_when_the_friend_it_follows_disconnects()
+    public void Camera_stops_following_a_friend_who_disconnects_in_mid_air()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

@@ -28,7 +28,7 @@ public sealed class PuzzleTests
         Assert.Equal(16, Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 2f);
         Assert.All(FindItems(anna), item => Assert.InRange(item.Transform.Position.Y, -0.3f, 2));
 
-        // Couples earn lucky bag points only for a level that they have completed.
+        // Couples earn points for their lucky bag only when they complete a level.
         Assert.Equal(0, Partners.GetLuckyBagPoints(ben));
 
         var (heard, poses) = (anna.RecordSounds(), RecordAnimations(park, anna));
@@ -98,9 +98,8 @@ public sealed class PuzzleTests
         Assert.Equal((1, EState.Srunning, 24), (GetPuzzleInfo(ben)!.Level, GetPuzzleInfo(ben)!.State, FindItems(ben).Count));
     }
 
-    /// <summary>The row is full when the item is thrown, but three equal items disappear while it flies.</summary>
     [Fact]
-    public void Thrown_item_lands_in_the_row_when_a_completed_group_has_just_made_room()
+    public void Thrown_item_lands_in_a_full_row_when_three_identical_items_disappear()
     {
         using var park = new TestPark();
         var (anna, ben) = StartPuzzle(park, "从头开始");
@@ -272,9 +271,8 @@ public sealed class PuzzleTests
         Assert.InRange(Vector3.Distance(new Vector3(x, y, z), place), 0, 0.001f);
     }
 
-    /// <summary>One player leaves the puzzle while the other is still arriving.</summary>
-    /// <param name="delay">The network delay of the player who stays, in seconds.</param>
-    /// <param name="secondsUntilExit">How many seconds the other player stays before leaving.</param>
+    /// <param name="delay">The network delay of the arriving player, in seconds.</param>
+    /// <param name="secondsUntilExit">Seconds from the start of the puzzle until the teammate leaves.</param>
     [Theory]
     [InlineData(0.2, 0)]
     [InlineData(0.6, 0.6)]
@@ -314,7 +312,7 @@ public sealed class PuzzleTests
         return (anna, mate);
     }
 
-    /// <summary>Returns a set that collects the names of all animations that the player's character shows from now on.</summary>
+    /// <summary>Records the names of all animations that the player's character plays from now on.</summary>
     private static HashSet<string> RecordAnimations(TestPark park, ParkPlayer player)
     {
         var animations = new HashSet<string>();

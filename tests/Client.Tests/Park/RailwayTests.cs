@@ -18,7 +18,7 @@ public sealed class RailwayTests
         Assert.InRange(Vector3.Distance(place, ben.See(anna)!.Transform.Position), 0, 0.6f);
         Assert.Equal(anna.Self.Object.Parent!.Name, ben.See(anna)!.Object.Parent!.Name);
         Assert.Equal(FacilityType.TtrainStation, ben.Do(() => ParkDataManager.Instance.GetPlayerFacility(anna.Uid)));
-        // The train that waits at the platform is hidden during a ride.
+        // During the ride, neither player must see a second train at the platform.
         foreach (var player in new[] { anna, ben })
             Assert.False(player.World.Find("world/env/RomanticPark/Carriage")!.Children.Single(train => train.Name == "Train").IsActive);
 
@@ -32,7 +32,6 @@ public sealed class RailwayTests
         Assert.False(anna.Self!.IsFrozen);
         Assert.Equal(FacilityType.Tidle, ben.Do(() => ParkDataManager.Instance.GetPlayerFacility(anna.Uid)));
 
-        // Riders find four photos of their ride at the photo board. A player who didn't ride finds none.
         Patience.WaitUntil(() => anna.Do(() => Directory.GetFiles(TrainController.trainPhotoDir, "*.png").Length) == 4);
         foreach (var (player, count) in new[] { (anna, 4), (ben, 0) })
         {
@@ -69,7 +68,6 @@ public sealed class RailwayTests
         }
     }
 
-    /// <summary>The player must neither get stuck nor sink into the platform, even after several questions.</summary>
     [Fact]
     public void Player_stays_on_the_platform_after_declining_a_train_ride()
     {
@@ -108,7 +106,7 @@ public sealed class RailwayTests
     }
 
     [Fact]
-    public void Carriage_changes_for_both_riders_when_one_gives_it_to_the_other()
+    public void Both_riders_move_to_a_new_carriage_when_it_is_given_as_a_gift()
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
@@ -120,12 +118,12 @@ public sealed class RailwayTests
         foreach (var witness in new[] { anna, ben, cleo })
             Assert.Equal(("sit2", "sit1"), (GetSeatName(anna, witness), GetSeatName(ben, witness)));
 
-        // Both riders give each other the same gift at once, but only one of them must pay.
+        // Only one rider must pay when both give the same gift at the same moment.
         var coins = CountCoins();
         foreach (var rider in (ParkPlayer[])[ben, anna]) rider.Do(() => GameManager.Instance.mainUI!.carriageGiftButton.Click.Invoke());
         park.RunUntil(() => ben.Window is SendCarriageGiftController && anna.Window is SendCarriageGiftController);
         foreach (var rider in (ParkPlayer[])[ben, anna]) rider.Press(((SendCarriageGiftController)rider.Window!).OnClickGive);
-        // The gift is a new carriage. Photos must show the riders even while it replaces the old one.
+        // A photo taken while the carriage is being replaced must still show the riders.
         var carriage = anna.Do(() => anna.Self!.Object.GetAbove<Carriage>()!);
         park.RunUntil(() => !carriage.carriageObj.IsActive);
         var isInPicture = false;
@@ -141,7 +139,7 @@ public sealed class RailwayTests
             Assert.Equal(("carSit2", "carSit1"), (GetSeatName(anna, witness), GetSeatName(ben, witness)));
         Assert.False(anna.Do(() => GameManager.Instance.mainUI!.carriageGiftButton.Object.IsActive));
 
-        // The ride continues for one rider when the other leaves the park.
+        // The ride must continue for one rider when the other leaves the park.
         ben.Do(() => GameService.Instance.ExitScene());
         park.Wait(55);
         Assert.Null(cleo.See(ben));
@@ -203,7 +201,7 @@ public sealed class RailwayTests
         }
     }
 
-    /// <summary>A train that is already moving isn't shown to new players. They see its riders at the station instead.</summary>
+    /// <summary>New players can't see a train that has already left.</summary>
     [Fact]
     public void New_player_sees_the_riders_at_the_station_during_a_train_ride()
     {
@@ -217,7 +215,7 @@ public sealed class RailwayTests
             Assert.InRange(Vector3.Distance(new Vector3(-50, 2.65f, -40), cleo.See(rider)!.Transform.Position), 0, 10);
     }
 
-    /// <summary>The station's roof is hidden when it blocks the view of a player, but the platform must stay visible.</summary>
+    /// <summary>Only the station's roof may be hidden when it blocks the camera's view.</summary>
     [Fact]
     public void Platform_stays_visible_when_a_player_waits_for_the_train()
     {
@@ -233,7 +231,7 @@ public sealed class RailwayTests
         }
     }
 
-    /// <summary>Has one player invite the other to a train ride, and waits until the train is moving.</summary>
+    /// <summary>Makes one player invite the other to a train ride, and waits until the train is moving.</summary>
     private static void StartTrainRide(TestPark park, ParkPlayer inviter, ParkPlayer invitee)
     {
         InviteToTrainRide(park, inviter, invitee);

@@ -16,13 +16,13 @@ public sealed class ResidentTests
         using var park = new TestPark(residents: 12, seed: seed);
         var anna = park.Join("anna");
         var coins = anna.Do(() => DataManager.Instance.goldCoin);
-        // The invitation must appear at the side of the screen, not in a window over the game.
+        // Residents may take up to eight minutes to invite a player.
         for (var i = 0; i < 480 && !IsInvitedByResident(anna); i++) park.Run(1);
         Assert.Null(anna.Window);
         var asked = anna.World.FindFirst<ResidentInvitation>()!;
         var invitation = asked.invitation;
         park.Run(1);
-        // The resident must stand at the player's side, where they don't block the player's view.
+        // The resident must stand to the side, so that they don't block the player's view.
         anna.Do(() =>
         {
             var way = GameManager.Instance.GetPlayer(invitation.InviterUid)!.Transform.Position - anna.Self!.Transform.Position;
@@ -40,9 +40,8 @@ public sealed class ResidentTests
         Assert.Equal(coins, anna.Do(() => DataManager.Instance.goldCoin));
     }
 
-    /// <summary>The player doesn't accept a resident's invitation to a ride, and then walks up and down.</summary>
-    /// <param name="visitsAnotherResident">Whether the player first walks to another resident.</param>
-    /// <param name="messages">What the player says before walking up and down, separated by |.</param>
+    /// <param name="visitsAnotherResident">Whether the player walks up to another resident after declining.</param>
+    /// <param name="messages">What the player says in the chat, separated by |.</param>
     [Theory]
     [InlineData(true, false, "", false)]
     [InlineData(false, false, "", false)]
@@ -51,7 +50,7 @@ public sealed class ResidentTests
     [InlineData(true, true, "别忘了跟上", true)]
     [InlineData(true, true, "走开", false)]
     [InlineData(true, false, "下次吧", false)]
-    public void Residents_do_not_follow_a_player_who_has_declined_an_invitation_until_spoken_to(
+    public void Residents_leave_a_player_alone_after_a_declined_invitation(
         bool isRefused, bool visitsAnotherResident, string messages, bool isFollowed)
     {
         using var park = new TestPark(residents: 12);
@@ -84,7 +83,6 @@ public sealed class ResidentTests
         Assert.Equal(isFollowed, company.Zip(company.Skip(1)).Any(ends => ends.First.Intersect(ends.Second).Any()));
     }
 
-    /// <summary>Residents also walk to the basketball machine to play, and could run into a player who stands there.</summary>
     [Fact]
     public void Residents_do_not_walk_into_a_player_who_stands_at_a_ride()
     {
@@ -120,7 +118,6 @@ public sealed class ResidentTests
         }
     }
 
-    /// <summary>Other players still see their own friends at the top of the list.</summary>
     [Fact]
     public void Invitation_list_starts_with_the_resident_whom_the_player_has_called_over()
     {
@@ -142,7 +139,7 @@ public sealed class ResidentTests
         static List<long> Choices(ParkPlayer player) => player.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId());
     }
 
-    /// <summary>The player is reading private messages, so only a short notice about the invitation appears.</summary>
+    /// <summary>Without the player's request, the invitation would end after 25 seconds.</summary>
     [Fact]
     public void Resident_waits_longer_for_an_answer_when_the_player_has_asked_them_to_ride()
     {
@@ -159,7 +156,7 @@ public sealed class ResidentTests
         bool Reads(string text) => anna.Do(() => UIRoot.Instance.m_Notices!.GetAllBelow<Text>().Exists(notice => notice.Value == text));
     }
 
-    /// <summary>Players can't send invitations to these rides, so the resident has to get on without one.</summary>
+    /// <summary>Players can't invite each other to the carousel or the drop tower, so the resident gets on without an invitation.</summary>
     [Theory]
     [InlineData(FacilityType.Tcarousel, 4001)]
     [InlineData(FacilityType.TturboDrop, 5001)]
@@ -176,7 +173,7 @@ public sealed class ResidentTests
         anna.Do(() => GameService.Instance.OnSendCSFacilityStart(ride, id, default, 0, 0));
         park.RunUntil(() => park.Server.Get<PlayerInteractions>().FindPlayersSharingActivity(friend).Contains(player));
         if (ride != FacilityType.Tcarousel) return;
-        // The resident gets off with the player whom they accompany, even if another player stays on the ride.
+        // A second player rides on, but the resident must get off with the first.
         var ben = park.Join("ben");
         ben.Do(() => GameService.Instance.OnSendCSFacilityStart(ride, id, default, 0, 0));
         park.Run(3);
@@ -194,7 +191,6 @@ public sealed class ResidentTests
         park.WaitForLobby(anna);
         park.Wait(90);
         anna.Do(SubGameNavigation.ReturnToPark);
-        // A resident who joined the player's game needs some time to return to the park.
         park.RunUntil(() => anna.Self is not null && before.SequenceEqual(ListResidents()));
 
         IEnumerable<string> ListResidents() =>
@@ -232,12 +228,11 @@ public sealed class ResidentTests
         var ben = park.Join("阿福");
         Assert.Equal([ben.Uid], FindUidsByName("阿福"));
         ben.Do(() => GameManager.Instance.ChangeName("糖糖"));
-        // Wait for minutes if necessary, because busy residents finish what they are doing before they leave.
+        // Wait up to five minutes, because busy residents don't leave at once.
         for (var i = 0; i < 60 && (FindUidsByName("阿福") is not [800_002] || FindUidsByName("糖糖").Count > 1); i++) park.Wait(5);
         Assert.Equal([800_002], FindUidsByName("阿福"));
         Assert.Equal([ben.Uid], FindUidsByName("糖糖"));
 
-        // Two players become friends when each of them sends the other a friend request.
         foreach (var (one, other) in new[] { (anna, ben.Uid), (ben, anna.Uid) })
         {
             one.Do(() => GameService.Instance.RequestFriendship(other, _ => { }, (_, _) => { }));
@@ -246,7 +241,7 @@ public sealed class ResidentTests
         park.CloseClient(ben);
         anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
         park.WaitForLobby(anna);
-        // Wait until the server no longer expects Ben to return, and the empty park has closed.
+        // Wait until the empty park has closed.
         park.Wait(180);
         anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
@@ -275,7 +270,6 @@ public sealed class ResidentTests
         park.RunUntil(() => face.Length > 0);
         Assert.Equal(MessageMedia.GetPortraitUrl(look), face);
 
-        // The resident has the same avatar in the lobby of a game.
         anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.Qualifying));
         park.WaitForLobby(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count == 2));
@@ -308,7 +302,7 @@ public sealed class ResidentTests
         Assert.Distinct(names);
     }
 
-    /// <summary>An empty park closes after a minute, and opens again for the next player.</summary>
+    /// <param name="isParkReopened">Whether the empty park closes, and opens again for the next player.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -344,7 +338,7 @@ public sealed class ResidentTests
     }
 
     [Fact]
-    public void New_player_is_asked_to_choose_an_avatar_again_when_they_left_before_choosing()
+    public void New_player_who_left_without_choosing_an_avatar_can_choose_next_time()
     {
         using var park = new TestPark();
         var hasty = park.Connect("anna", delay: 0.2);

@@ -37,7 +37,7 @@ public sealed class RideTests
         Assert.InRange(carl.Self.Transform.Position.Length(), 0, 2);
     }
 
-    /// <summary>An empty park closes after a minute, and then forgets who was sitting where.</summary>
+    /// <summary>A park closes after it has been empty for a minute.</summary>
     [Fact]
     public void Seats_are_free_after_the_empty_park_has_reopened()
     {
@@ -150,7 +150,7 @@ public sealed class RideTests
     [Theory]
     [InlineData(Facility.TferrisWheel, 2001, 7.5f, 0, 37)]
     [InlineData(Facility.TtrainStation, 0, -50, 2.65f, -40)]
-    public void Follower_waits_at_the_exit_when_their_friend_joined_the_ride_from_afar(
+    public void Follower_waits_at_the_exit_while_their_friend_is_on_a_ride(
         Facility ride, int id, float x, float y, float z)
     {
         using var park = new TestPark();
@@ -165,7 +165,6 @@ public sealed class RideTests
         Assert.InRange(Vector3.Distance(new Vector3(x, y, z), carl.Self!.Transform.Position), 0, 4);
     }
 
-    /// <summary>If the camera turned slowly, the cabin's posts would pass in front of the rider's face.</summary>
     [Fact]
     public void Camera_shows_the_riders_face_as_soon_as_they_board_the_Ferris_wheel()
     {
@@ -199,9 +198,8 @@ public sealed class RideTests
             player => Assert.InRange(Vector3.Dot(way, player.World.Visuals.MainCamera!.Transform.Forward), -0.7f, 0.7f));
     }
 
-    /// <summary>The Ferris wheel moves both riders. The buttons around the clicked friend must not close because of that.</summary>
     [Fact]
-    public void Buttons_around_a_clicked_friend_stay_open_on_the_Ferris_wheel()
+    public void Buttons_around_a_clicked_friend_stay_visible_on_the_Ferris_wheel()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -255,7 +253,7 @@ public sealed class RideTests
                 var cannon = World.Current.FindFirst<ParkCannon>()!.Transform.Position;
                 anna.Self!.GetNearestPosition(cannon + Vector3.Transform(Vector3.UnitZ, Angle.YawToRotation(angle)), out var place);
                 anna.Self.ForceSetPosition(place);
-                // The cannon blocks one side of the player, so only one follower can stand beside them.
+                // Turn the player sideways to the cannon, so that only one follower has room beside them.
                 anna.Self.ForceSetRotation(Angle.GetYaw(cannon - place) - 90);
             });
             foreach (var player in new[] { ben, carl })
@@ -289,7 +287,6 @@ public sealed class RideTests
         Assert.InRange(anna.World.Visuals.MainCamera!.Transform.Position.X, 45, 56);
     }
 
-    /// <summary>When players get off the Ferris wheel, the camera is often inside one of its supports.</summary>
     [Fact]
     public void Player_walks_to_the_clicked_place_when_the_camera_is_inside_an_object()
     {
@@ -305,7 +302,6 @@ public sealed class RideTests
         AssertClickLeadsTo(park, anna, lawn, 2);
     }
 
-    /// <summary>The click hits the lawn behind the swing, and must not make the player sit down on the swing.</summary>
     [Fact]
     public void Player_walks_to_a_place_they_click_between_the_posts_of_a_swing()
     {
@@ -322,7 +318,7 @@ public sealed class RideTests
         Assert.False(anna.Self!.IsCarried);
     }
 
-    /// <summary>Walls between the camera and the player are faded out. The player must be able to click through them.</summary>
+    /// <summary>Walls that block the camera's view are faded out, and must let clicks through.</summary>
     [Fact]
     public void Player_walks_to_the_clicked_place_when_a_faded_wall_covers_it()
     {
@@ -348,7 +344,6 @@ public sealed class RideTests
         AssertClickLeadsTo(park, anna, lawn, 2);
     }
 
-    /// <summary>The camera is behind the player, so their own character often covers the place where they want to go.</summary>
     [Fact]
     public void Player_walks_to_the_clicked_place_when_their_own_character_covers_it()
     {
@@ -374,7 +369,7 @@ public sealed class RideTests
         using var park = new TestPark();
         var anna = park.Join("anna");
         var seat = anna.World.Find("world/env/RomanticPark/Facilities/" + facilityName)!.Find(partName)!.Transform;
-        // Look at the seat from the side. Otherwise, the player's own character would cover it.
+        // Stand to one side, so that the player's own character doesn't cover the seat.
         anna.Do(() =>
         {
             anna.Self!.ForceSetPosition(seat.Position with { Y = 0 } + new Vector3(-1, 0, -3));
@@ -434,9 +429,9 @@ public sealed class RideTests
         }
     }
 
-    /// <summary>The server may have moved the player during the ride, so the client must send their position again afterwards.</summary>
+    /// <summary>After a ride, the client must send the player's position even if it hasn't changed.</summary>
     [Fact]
-    public void Player_is_seen_in_the_right_place_after_a_ride_that_ends_where_it_began()
+    public void Friend_sees_the_player_in_the_right_place_after_a_round_trip()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -456,7 +451,7 @@ public sealed class RideTests
     }
 
     [Fact]
-    public void Swing_keeps_moving_when_the_next_player_sits_down()
+    public void Swing_keeps_moving_when_another_player_sits_down()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -507,7 +502,6 @@ public sealed class RideTests
         Vector3 GetVisiblePosition() => anna.Self!.avatarObject!.Transform.Position;
     }
 
-    /// <summary>By jumping, the player leaves the entrance for a moment. Entering it again must not open a second question.</summary>
     [Theory]
     [InlineData("ParkCarouselCollider")]
     [InlineData("ParkMegaDropCollider")]
@@ -530,9 +524,8 @@ public sealed class RideTests
         Assert.Single(anna.World.FindAll<UIPopWindow>());
     }
 
-    /// <summary>The player presses the jump key just before a question appears. They must not jump when it closes.</summary>
     [Fact]
-    public void Player_does_not_jump_after_a_question_that_appeared_when_they_pressed_the_jump_key()
+    public void Player_does_not_jump_when_a_question_closes()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -689,11 +682,10 @@ public sealed class RideTests
             Assert.InRange(seen.Y / anna.World.Surface.Height, 0.2f, 0.8f);
             Assert.InRange(seen.Z, 1, 10);
         }
-        // Allow for a few differences, because the camera also turns by itself during some rides.
+        // Not all 16 turns have to match, because the camera also turns by itself on some rides.
         Assert.InRange(matchingTurns, 10, 16);
     }
 
-    /// <summary>The message about the new stamp in the guide book also waits until the ride is over.</summary>
     [Fact]
     public void Chat_is_hidden_during_a_ride_except_when_a_friend_writes()
     {
@@ -782,7 +774,7 @@ public sealed class RideTests
         park.RunUntil(() => anna.Self!.Transform.Position.Y > 22);
         Assert.Null(anna.Window);
         park.RunUntil(() => ben.See(anna)!.Transform.Position.Y > 22);
-        // During the flight, other players must never see the player back at the cannon.
+        // Other players must not see the flying player back at the cannon.
         for (var frame = 0; frame < 360; frame++)
         {
             park.Run();
@@ -798,7 +790,7 @@ public sealed class RideTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", keepWelcomeWindows: true), park.Join("ben", keepWelcomeWindows: true));
-        // The server rejects a player who tries to take the goblet from far away.
+        // The server must reject a player who tries to take the goblet from far away.
         ben.Do(() => GameService.Instance.OnSendCSFacilityChallengeReward(5001));
         park.Run(0.3);
         Assert.True(IsGobletVisible(anna));
@@ -810,7 +802,7 @@ public sealed class RideTests
                 == DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
         Assert.Single(winners);
         Assert.Single(ben.World.FindAll<Player>(), player => player.playerData.props.Any(prop => prop.PropsId == 200004));
-        // The goblet reappears after ten seconds, so that the second player can win one, too.
+        // Wait until the goblet has reappeared and the second player has won it.
         park.Wait(25);
         Assert.All([anna, ben], player => Assert.Contains(player.Self!.playerData.props, prop => prop.PropsId == 200004));
         Assert.True(IsGobletVisible(anna));
@@ -861,7 +853,7 @@ public sealed class RideTests
         player.World.FindAll<ParkChairControl>().First(chair => chair.m_BuildingId == 7001);
 
     /// <summary>Clicks a position in the scene, and checks that the player walks there.</summary>
-    /// <param name="seconds">Seconds until the player must have arrived.</param>
+    /// <param name="seconds">How long the player may take, in seconds.</param>
     private static void AssertClickLeadsTo(TestPark park, ParkPlayer player, Vector3 position, double seconds)
     {
         var seen = player.World.Visuals.MainCamera!.ToScreen(position);

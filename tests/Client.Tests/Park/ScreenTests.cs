@@ -4,7 +4,6 @@ namespace Client.Tests.Park;
 
 public sealed class ScreenTests
 {
-    /// <summary>A window without focus always runs slowly, and this must not lower the picture quality.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -75,7 +74,6 @@ public sealed class ScreenTests
         });
     }
 
-    /// <summary>A player who gets up from the swing sees its icon in front of the wishing tree's icon.</summary>
     [Fact]
     public void Icons_above_usable_objects_do_not_overlap()
     {
@@ -289,7 +287,7 @@ public sealed class ScreenTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         var (self, eye) = anna.Do(() => (anna.Self!.Transform.Position, anna.World.Visuals.MainCamera!.Transform));
-        // The other player's name is visible only while they stand at the local player's side.
+        // The other player's name must be visible only while they stand beside the local player.
         foreach (var (behind, aside, isVisible) in new[] { (0.7f, 0, false), (1.3f, 0, false), (0.7f, 1.2f, true), (-0.7f, 0, false) })
         {
             var ahead = Vector3.Normalize(eye.Forward with { Y = 0 });
@@ -325,7 +323,7 @@ public sealed class ScreenTests
         Assert.Equal(visibleNames, string.Join(' ', tips.Select(tip => tip.nameText.Value).Intersect(["anna", "ben"]).Order()));
     }
 
-    /// <summary>Above a machine or another player's hat, a name would look like the name of that machine or player.</summary>
+    /// <summary>On the screen, a name can end up right above a machine or another player's head.</summary>
     [Fact]
     public void Name_is_hidden_when_it_would_seem_to_belong_to_something_else()
     {
@@ -369,7 +367,7 @@ public sealed class ScreenTests
             ben.Do(() => ben.Self!.ForceSetPosition(place with { Y = 0 }));
             park.Run(1);
             Assert.Equal(isSeen, FindTip("ben").content.IsActive);
-            // The name of the player who is nearer to the camera is drawn on top.
+            // The name of the player who is nearer to the camera must be drawn on top.
             if (isSeen) Assert.Equal(distance < 5, FindTip("ben").Object.ChildIndex > FindTip("anna").Object.ChildIndex);
         }
 
@@ -457,7 +455,6 @@ public sealed class ScreenTests
         Assert.False(anna.Self!.IsFrozen);
     }
 
-    /// <summary>In a long frame, a click that opens a window and a press of the Escape key can arrive together.</summary>
     [Fact]
     public void Escape_closes_a_window_that_opens_in_the_same_frame()
     {
@@ -469,7 +466,7 @@ public sealed class ScreenTests
         Assert.Null(anna.Do(() => UIRoot.Front));
     }
 
-    /// <summary>Enter and Escape both close a message with a single button. Enter doesn't answer a question with several buttons.</summary>
+    /// <summary>Enter closes a message only if it has a single button.</summary>
     [Theory]
     [InlineData("好的", Key.Escape, 0)]
     [InlineData("好的", Key.Enter, 0)]
@@ -513,7 +510,7 @@ public sealed class ScreenTests
         foreach (var player in new[] { ben, carl }) Assert.InRange(Vector3.Distance(GetPosition(player), GetPosition(anna)), 0.75f, 1);
     }
 
-    /// <summary>Only two followers have room beside their friend, so the third one must stand somewhere else.</summary>
+    /// <summary>There is room for only two followers beside the player, so the third one must stand somewhere else.</summary>
     [Fact]
     public void Three_followers_do_not_block_the_camera_of_their_friend()
     {
@@ -533,7 +530,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Followers_rarely_block_the_camera_of_a_walking_friend()
+    public void Followers_do_not_keep_blocking_a_walking_friends_view()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -653,13 +650,12 @@ public sealed class ScreenTests
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(6, 0, 5)));
         park.Run(0.5);
         ben.Do(() => GameManager.Instance.HandleClick(Global.TAG_PLAYER, ben.See(anna)!.Object));
-        // The second click of a double click hits the lawn behind the button, and must not send the player there.
+        // The second click hits the lawn behind the button, but must not send the player there.
         ben.Hand.PressTwice(ben.World.FindFirst<UIPlayerInteractivePanel>()!.OnClickFollow);
         park.Run(4);
         Assert.InRange(Vector3.Distance(ben.Self!.Transform.Position, anna.Self!.Transform.Position), 0.75f, 1);
     }
 
-    /// <summary>A follower who stood behind their friend's back would block the friend's camera.</summary>
     [Fact]
     public void Follower_stops_beside_their_friend_and_not_behind()
     {
@@ -687,7 +683,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Player_can_walk_straight_on_after_following_a_friend()
+    public void Player_walks_in_a_straight_line_after_following_a_friend()
     {
         using var park = new TestPark();
         var (_, ben) = FollowFromTheSide(park);
@@ -729,7 +725,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Camera_turns_forward_again_when_the_player_has_looked_aside_on_a_guided_walk()
+    public void Camera_turns_forward_again_during_a_guided_walk()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -787,7 +783,7 @@ public sealed class ScreenTests
         Assert.InRange(Vector3.Dot(anna.World.Visuals.MainCamera!.Transform.Forward, view), 0.95f, 0.999f);
     }
 
-    /// <summary>The follower arrives too close to the player, and must step back instead of pushing them away.</summary>
+    /// <summary>A follower who comes too close to the player must step back.</summary>
     [Fact]
     public void Standing_player_is_not_pushed_away_by_a_follower()
     {
@@ -852,7 +848,6 @@ public sealed class ScreenTests
         Assert.True(Vector3.Distance(start, anna.Self.Transform.Position) > 1);
     }
 
-    /// <summary>While a game has its own exit button on the screen, Escape leaves only the game, not the whole program.</summary>
     [Fact]
     public void Escape_leaves_a_basketball_game_but_not_the_program()
     {
@@ -891,9 +886,8 @@ public sealed class ScreenTests
         Assert.NotNull(anna.Do(() => UIRoot.Front));
     }
 
-    /// <summary>The close button of a small window isn't in the same place as that of a large one.</summary>
     [Fact]
-    public void Escape_closes_a_small_window_with_a_close_button()
+    public void Escape_closes_a_small_window()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -937,7 +931,7 @@ public sealed class ScreenTests
         var map = Assert.IsType<UIParkMap>(anna.Window);
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(x, 0, z)));
         park.Run();
-        // The player stands at the tested place, so their own marker covers it on the map.
+        // Click the player's own marker, which covers this place on the map.
         anna.Hand.Press(map.selfPos.ToSurface(map.selfPos.Corner + map.selfPos.Actual / 2));
         park.Run(1);
         Assert.IsType(expectedWindow, anna.Window);
@@ -985,9 +979,8 @@ public sealed class ScreenTests
         }
     }
 
-    /// <summary>Also checks the buttons around a clicked player. Their windows must show this player's name.</summary>
     [Fact]
-    public void Every_button_on_the_main_screen_opens_its_window()
+    public void Buttons_on_the_main_screen_and_around_a_clicked_player_open_their_windows()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -1073,7 +1066,6 @@ public sealed class ScreenTests
         }
     }
 
-    /// <summary>The game tells players to drag in the right half of the window, so this must work in windows of any shape.</summary>
     [Theory]
     [InlineData(1280, 720)]
     [InlineData(720, 1280)]
@@ -1094,7 +1086,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Camera_turns_with_the_players_drag_and_zooms_with_the_mouse_wheel()
+    public void Camera_turns_when_dragged_and_zooms_with_the_mouse_wheel()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -1144,7 +1136,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Reward_appears_after_the_flying_stars_have_arrived()
+    public void Stars_fly_across_the_screen_before_a_reward_appears()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -1191,7 +1183,7 @@ public sealed class ScreenTests
     [Theory]
     [InlineData(1280, 720)]
     [InlineData(600, 1000)]
-    public void Message_over_a_window_covers_neither_its_title_nor_the_buttons_behind_it(int width, int height)
+    public void Message_appears_above_an_open_window_without_covering_any_controls(int width, int height)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -1224,7 +1216,7 @@ public sealed class ScreenTests
 
     private static Vector2 GetUpperRightCorner(UIRect rect) => rect.ToSurface(rect.Corner + rect.Actual);
 
-    /// <summary>Lets two players join. The second one starts to follow the first, and approaches them from the side.</summary>
+    /// <summary>Lets two players join. The second one walks up to the first from the side.</summary>
     private static (ParkPlayer Friend, ParkPlayer Follower) FollowFromTheSide(TestPark park)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

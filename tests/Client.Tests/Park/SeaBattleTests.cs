@@ -19,7 +19,7 @@ public sealed class SeaBattleTests
         var mooring = FindBoat(anna).Transform.Position;
         Assert.Same(FindBoat(carl), carl.See(anna)!.OwnerBoat);
 
-        // Each player runs one of the boat's two engines. With both on, the boat goes straight ahead.
+        // The boat must go straight ahead when both players run their engines.
         foreach (var player in new[] { anna, ben }) player.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, true));
         park.Run(0.2);
         var heading = FindBoat(anna).Transform.Angles.Y;
@@ -27,7 +27,7 @@ public sealed class SeaBattleTests
         var way = FindBoat(anna).Transform.Position - mooring;
         Assert.InRange(way.Length(), 8, 25);
         Assert.InRange(Angle.GetShortestTurn(heading, FindBoat(anna).Transform.Angles.Y), -1, 1);
-        // A moment later, the other clients must show the boat in this place.
+        // The other clients must show the boat in this place a moment later.
         var place = FindBoat(anna).Transform.Position;
         List<ParkPlayer> waiting = [ben, carl];
         park.RunUntil(() =>
@@ -35,7 +35,7 @@ public sealed class SeaBattleTests
             waiting.RemoveAll(witness => Vector3.Distance(place, FindBoat(witness).Transform.Position) < 2);
             return waiting.Count == 0;
         });
-        // The camera must move in every frame. Otherwise, the picture stutters.
+        // The camera must move in every frame, so that the picture doesn't stutter.
         var view = anna.World.Visuals.MainCamera!.Object.Transform;
         for (var frame = 0; frame < 12; frame++)
         {
@@ -44,7 +44,7 @@ public sealed class SeaBattleTests
             Assert.True(Vector3.Distance(before, view.Position) > 0.01f);
         }
 
-        // The boat must turn right, because only its left engine is still running.
+        // The boat must turn right when only its left engine is running.
         ben.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, false));
         park.Run(0.2);
         heading = FindBoat(anna).Transform.Angles.Y;
@@ -74,7 +74,7 @@ public sealed class SeaBattleTests
         park.Run(15);
         Assert.True(anna.Self!.IsInBoat && ben.Self!.IsInBoat);
 
-        // Disconnect the player whose client moves the boat. The other player must still be able to sail home.
+        // When the first player disconnects, the second one must still be able to sail home.
         anna.Connection!.Interrupt(25);
         park.Run(0.5);
         ben.Do(() => GameService.Instance.BoatGotoBase(true));
@@ -90,13 +90,13 @@ public sealed class SeaBattleTests
         BoardBoat(park, anna, ben);
         SteerForward(true);
         park.Run(3);
-        // The boat comes to a stop while the client that moves it is disconnected.
+        // Interrupt the connection of the client that controls the boat, just before the boat stops.
         anna.Connection!.Interrupt(3);
         SteerForward(false);
         park.Run(8);
         Assert.InRange(Vector3.Distance(FindBoat(anna).Transform.Position, FindBoat(ben).Transform.Position), 0, 0.3f);
 
-        // Both players keep steering forward at the edge of the sea, where the boat can't go on.
+        // At the edge of the sea, the boat must stay still even if both players steer forward.
         anna.Do(() => (FindBoat(anna).Transform.Position, FindBoat(anna).Transform.Rotation) = (
             new Vector3(222, -14.6f, -72), Angle.YawToRotation(90)));
         SteerForward(true);
@@ -114,9 +114,9 @@ public sealed class SeaBattleTests
         }
     }
 
-    /// <summary>One client may still show another boat in the way after that boat has sailed on for everyone else.</summary>
+    /// <summary>On a slow connection, a client may show another boat that has already left.</summary>
     [Fact]
-    public void Boat_is_in_the_same_place_for_everyone_when_one_client_has_an_obstacle_in_its_way()
+    public void Boat_is_in_the_same_place_for_everyone_when_only_one_client_shows_an_obstacle()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -171,7 +171,7 @@ public sealed class SeaBattleTests
         Assert.InRange(deepest, 0, 0.3f);
     }
 
-    /// <summary>Returns how deep the bow of a boat is inside another boat, in units.</summary>
+    /// <summary>Returns how far the bow of a boat overlaps another boat, in units.</summary>
     private static float MeasureBowOverlap(ParkPlayer player, int boatId)
     {
         var own = FindBoat(player, boatId).Transform;
@@ -217,7 +217,7 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
-    public void Interrupted_trip_home_continues_and_a_late_click_on_quit_is_ignored()
+    public void Trip_home_continues_when_the_player_stops_steering()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -267,7 +267,7 @@ public sealed class SeaBattleTests
     {
         using var park = new TestPark();
         var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
-        // The invitee accepts only after another crew has taken the boat.
+        // Two other players take the boat before Dora accepts Carl's invitation.
         InviteToBoat(carl, dora.Uid);
         park.RunUntil(() => dora.Window is ParkFacilityInviteeController);
         ClickBoat(carl);
@@ -281,7 +281,7 @@ public sealed class SeaBattleTests
         carl.Press("确定");
         park.Run(0.5);
         Assert.Null(dora.Window);
-        // The booking window closes by itself, so that the player can choose another boat.
+        // The booking window must close by itself, so that the player can choose another boat.
         park.RunUntil(() => carl.Window is null);
         park.RunUntil(() => !GetMessages(carl).Any());
         // A player who clicks an occupied boat must be told at once, before they choose whom to invite.
@@ -349,7 +349,7 @@ public sealed class SeaBattleTests
 
         anna.Do(() => GameService.Instance.OnSendCSFacilityExit(FacilityType.Tboat, BoatId));
         park.RunUntil(() => !anna.Do(() => anna.World.FindAll<Boat>()).Exists(boat => boat.IsBoating));
-        // After the battle, residents must be free again, unless they are already on another ride.
+        // After the battle, residents must be available again, unless they are already on another ride.
         Assert.DoesNotContain(
             FindPlayersAndResidents(park).OfType<Server.Resident>(),
             resident => resident.IsOccupied && park.Server.Get<Server.Facilities>().FindRide(resident.Scene!, resident) is null);
@@ -366,7 +366,7 @@ public sealed class SeaBattleTests
         BoardBoat(park, anna, anna.Do(() => GameManager.Instance.OtherPlayers.Keys.First(uid => uid != ben.Uid)));
         park.Run(25);
         Assert.Contains(ben.Do(() => ben.World.FindAll<Boat>()), boat => boat.IsBoating && boat.ID != BoatId);
-        // These two boats are moored close to Ben, so the residents must leave them there.
+        // These two boats are moored close to Ben, so residents must not take them.
         Assert.False(FindBoat(ben, OtherBoatId).IsBoating);
         Assert.False(FindBoat(ben, 6).IsBoating);
     }
@@ -384,7 +384,7 @@ public sealed class SeaBattleTests
         anna.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, false));
         park.Run(4);
         var place = FindBoat(anna, Moored).Transform.Position;
-        // Residents don't attack players who have just set out, so that they can learn to steer.
+        // Residents don't attack at first, because players need time to learn to steer.
         park.Run(30);
         Assert.Equal(5, FindBoat(anna, Moored).boatData.Hp);
         park.Run(40);
@@ -392,9 +392,8 @@ public sealed class SeaBattleTests
         Assert.InRange(Vector3.Distance(place, FindBoat(anna, Moored).Transform.Position), 0, 6);
     }
 
-    /// <summary>The camera is behind the player's boat, so a boat that stays close behind it would fill the picture.</summary>
     [Fact]
-    public void Residents_keep_their_distance_between_shots()
+    public void Residents_boats_keep_away_from_the_players_boat_between_shots()
     {
         using var park = new TestPark(residents: 8, seed: 2);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -467,7 +466,6 @@ public sealed class SeaBattleTests
             PickUpWeapon(park, anna);
             Assert.Equal(BoatDef.Types.EWeapon.Cannon, Assert.Single(FindBoat(dora).Weapons, weapon => weapon.Object.IsActive).WeaponType);
             anna.Do(() => GameService.Instance.BoatAttack(target.Transform.Position, 0));
-            // Wait for the hit, because the cannonball flies for a second or two.
             park.RunUntil(() => FindBoat(dora, OtherBoatId).HpObjs.Count(balloon => balloon.IsActive) == 5 - hits);
             park.Run(0.5);
         }
@@ -475,7 +473,7 @@ public sealed class SeaBattleTests
         carl.Do(() => CameraController.Instance!.ForceSetCameraRot(System.Numerics.Quaternion.Identity));
         park.Run(3);
         Assert.False(carl.Self!.IsInBoat || dora.Self!.IsInBoat || FindBoat(ben, OtherBoatId).IsBoating);
-        // Back on the pier, both players must look towards the moored boats, so that they don't block each other's view.
+        // Back on the pier, the camera must face the same way as the moored boats.
         Assert.Equal(target.Transform.Angles.Y, carl.World.Visuals.MainCamera!.Transform.Angles.Y, 1f);
         Assert.Contains("击沉", carl.Do(() => Assert.Single(carl.World.FindAll<UIMsgSecondaryConfirm>()).m_InfoTxt!.Value));
         Assert.Equal(
@@ -487,7 +485,6 @@ public sealed class SeaBattleTests
         }
     }
 
-    /// <summary>A shot at the water behind the crew would miss, because that place is out of range.</summary>
     [Fact]
     public void Shot_hits_the_boat_when_the_player_clicks_its_crew()
     {
@@ -532,7 +529,7 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
-    public void Cannonball_still_hits_when_its_boat_has_fired_again_in_the_meantime()
+    public void First_cannonball_still_hits_when_a_second_one_is_fired()
     {
         using var park = new TestPark();
         var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
@@ -569,7 +566,7 @@ public sealed class SeaBattleTests
         Assert.Equal(4, FindBoat(dora, OtherBoatId).HpObjs.Count(balloon => balloon.IsActive));
     }
 
-    /// <summary>Sails to a floating weapon and picks it up. Tries again if someone else takes it first.</summary>
+    /// <summary>Sails to a floating weapon and picks it up, or tries again if another boat is faster.</summary>
     private static void PickUpWeapon(
         TestPark park, ParkPlayer player, int itemType = CannonItem, BoatDef.Types.EWeapon weapon = BoatDef.Types.EWeapon.Cannon,
         int boatId = BoatId)

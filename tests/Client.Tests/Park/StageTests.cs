@@ -13,7 +13,7 @@ public sealed class StageTests
             TravelTo(player, SceneType.StageScene);
         }
         park.MakeContestHost(ben);
-        // Occupy the place where performers appear, so that the next one has to stand beside it.
+        // Ben stands in the place where performers appear, so others must appear beside him.
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 1.2f, 29)));
         foreach (var answer in new[] { "否", "是" })
         {
@@ -23,7 +23,7 @@ public sealed class StageTests
             park.RunUntil(() => anna.Self!.IsFrozen);
             anna.Do(() => anna.Self!.moveVector = default);
             anna.Press(answer);
-            // A player who declines to step onto the stage must still stand on the lawn.
+            // A player who answers no must stay off the stage.
             park.Run(0.3);
             if (answer == "否") Assert.InRange(anna.Self!.Transform.Position.Y, -0.02f, 0.1f);
         }
@@ -35,14 +35,14 @@ public sealed class StageTests
         ben.Do(() => GameService.Instance.SendCSSceneChat("加油", DefProto.CSSceneChat.Types.Type.Normal));
         foreach (var player in new[] { anna, ben }) park.RunUntil(() => player.ReadTexts().Contains("ben:加油"));
 
-        // Performers can use the phoenix statue on the stage.
+        // Performers must be able to use the phoenix statue on the stage.
         var phoenix = anna.Do(() => anna.World.Find("PhoenixStatueFix"))!;
         anna.Do(() => anna.Self!.ForceSetPosition(phoenix.Transform.Position + new Vector3(2, 0, 0)));
         park.Run(0.2);
         anna.Press(anna.World.FindAll<InteractiveTip>().Single().OnClickInteractive);
         park.RunUntil(() => anna.Window is SendGiftFixController);
 
-        // Performers who go to another scene or a lobby are part of the audience again when they return.
+        // Performers who return from another scene or a lobby must be part of the audience.
         foreach (var comeBack in (Action[])[ComeBackFromPark, ComeBackFromLobby])
         {
             comeBack();
@@ -170,7 +170,7 @@ public sealed class StageTests
         park.Run(0.5);
         Assert.Null(ben.Window);
         Assert.False(ben.Self!.IsFrozen);
-        // The player's own request to leave the stage reaches the server after they have already been removed.
+        // The player's own request to leave the stage may arrive after they have been removed.
         ben.Do(() => GameService.Instance.ExitStage());
         park.Run(3);
         EnterStage();
@@ -204,7 +204,7 @@ public sealed class StageTests
         park.RunUntil(() => ben.Self is not null && GetSceneType(ben) == SceneType.MainScene);
         park.RunUntil(() => carl.Self is not null && carl.See(ben) is not null);
 
-        // A player who gets to the closed stage anyway must be able to return to the woods.
+        // A player who ends up at the closed stage must be able to return to the woods.
         carl.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null));
         park.RunUntil(() => carl.Self is not null && GetSceneType(carl) == SceneType.StageScene);
         carl.Press("传送");
@@ -224,7 +224,7 @@ public sealed class StageTests
         park.RunUntil(() => CountChairs(anna) == 4 && CountChairs(ben) == 4);
         anna.Do(() => UIManager.Instance.ClearPopUpWindows());
         SitDown();
-        // A player who arrives late must see the chairs, and who sits on them.
+        // A player who arrives late must see the chairs and the players sitting on them.
         var carl = park.Join("carl");
         carl.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null));
         park.RunUntil(() => IsInStageScene(carl));
@@ -242,7 +242,7 @@ public sealed class StageTests
             park.RunUntil(() => CountChairs(player) == 0 && player.See(anna) is { IsInChair: false });
         Assert.False(anna.Self!.IsFrozen);
 
-        // Begin another contest. It must end when the contest host leaves.
+        // The contest must end when its host leaves.
         StartContest();
         park.RunUntil(() => CountChairs(carl) == 4);
         park.CloseClient(anna);
@@ -338,7 +338,7 @@ public sealed class StageTests
         host.Press(((ActivityUIPanel)host.Window!).OnClickSinger);
     }
 
-    /// <summary>Makes the player walk to the edge of the stage, until they are asked whether to step onto it or leave it.</summary>
+    /// <summary>Makes a player walk to the edge of the stage, and waits until a question stops them.</summary>
     private static void WalkToStageEdge(TestPark park, ParkPlayer player, Vector3 start, float joystickY)
     {
         player.Do(() => UIManager.Instance.ClearPopUpWindows());
@@ -349,9 +349,7 @@ public sealed class StageTests
         player.Do(() => player.Self!.moveVector = default);
     }
 
-    /// <summary>
-    /// Lets two players join and go to the woods. The first one becomes the contest host and opens the stage, which takes everyone there.
-    /// </summary>
+    /// <summary>Lets two players join and go to the woods, where the first one opens the stage.</summary>
     private static (ParkPlayer Host, ParkPlayer Friend) JoinAndOpenStage(TestPark park)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

@@ -39,7 +39,7 @@ public sealed class WalkableGroundTests
         var anna = park.Join("anna");
         var piers = anna.World.FindAll<ParkFishing>().ConvertAll(pier => pier.Transform);
         var lake = anna.World.Find("world/env")!.FindBelow("Lake")!.Transform.Position;
-        // Residents also visit players at the end of a pier.
+        // Put the player at the end of a pier, where residents come to visit them.
         anna.Do(() =>
         {
             anna.Self!.ForceSetPosition(piers[0].Position + piers[0].Forward * 1.5f + Vector3.UnitY * 0.4f);
@@ -52,7 +52,7 @@ public sealed class WalkableGroundTests
             Assert.DoesNotContain(people.OfType<Resident>().Select(resident => resident.Position), place =>
                 Vector3.Distance(place with { Y = 0 }, lake) < 15.5f
                     && !piers.Exists(pier => IsOn(pier, place)));
-            // A resident must not stop behind the player on the narrow pier, because they would block the player's view.
+            // Residents must not block the player's view by stopping behind them on the pier.
             Assert.DoesNotContain(people.OfType<Resident>(), resident =>
                 resident is { IsOccupied: false, Transform.Speed: 0 }
                     && IsOn(piers[0], resident.Position) && piers[0].ToLocal(resident.Position).Z is > 0 and < 1.5f);
@@ -62,7 +62,6 @@ public sealed class WalkableGroundTests
             MathF.Abs(Vector3.Dot(place - pier.Position, pier.Right)) < 1 && Vector3.Distance(place, pier.Position) < 5;
     }
 
-    /// <summary>Characters can walk through bushes and rocks, so none may stand where riders get off the carousel.</summary>
     [Fact]
     public void Carousel_riders_do_not_get_off_inside_a_bush_or_rock()
     {
@@ -91,7 +90,7 @@ public sealed class WalkableGroundTests
         park.RunUntil(() => Vector3.Distance(anna.Self!.Transform.Position, opposite) < 1);
     }
 
-    /// <summary>The frame rate is low in this test, because players jump higher then.</summary>
+    /// <summary>Players jump highest at a low frame rate, so the test uses one.</summary>
     [Fact]
     public void Player_cannot_jump_over_the_railing_of_the_dock()
     {

@@ -1,6 +1,6 @@
 namespace Client.Tests.Session;
 
-/// <summary>Tests who can enter a park. Its owner decides this.</summary>
+/// <summary>Tests that the owner of a park decides who can enter.</summary>
 public sealed class AdmissionTests
 {
     [Fact]
@@ -25,7 +25,6 @@ public sealed class AdmissionTests
         park.RunUntil(() => anna.World.FindAll<OtherPlayer>().Count == 1);
         park.CloseClient(bad);
 
-        // The banned player can't return. New players from the same address have to wait for the owner's permission.
         WaitForReason(park.Connect("bad"), "乐园主人把你拉黑了");
         WaitForReason(park.Connect("worse"), "“worse”");
         park.RunUntil(() => anna.ReadTexts().Exists(text => text.Contains("worse在门外", StringComparison.Ordinal)));
@@ -70,7 +69,6 @@ public sealed class AdmissionTests
         }
     }
 
-    /// <summary>A banned player may have several old accounts in this park, one from each copy of the game.</summary>
     [Fact]
     public void Banned_player_cannot_use_their_old_accounts_after_a_second_ban()
     {
@@ -91,9 +89,9 @@ public sealed class AdmissionTests
         park.Join("dora");
     }
 
-    /// <summary>All guests have the same network address, for example because they play at a school.</summary>
+    /// <summary>Guests can share a network address, for example at the same school.</summary>
     [Fact]
-    public void Player_who_was_in_the_park_during_a_ban_can_return_after_the_next_one()
+    public void Ban_does_not_keep_out_earlier_guests_with_the_same_address()
     {
         using var park = new TestPark();
         var anna = park.JoinAsOwner("anna");

@@ -22,7 +22,7 @@ public sealed class ConnectionTests
 
         Assert.False(first.Do(() => GameService.Instance.ConnectOk));
         Assert.Contains("你的账号已在别处登录。", GetMessages(first));
-        // The player may go on walking in the disconnected client. This must not cause errors.
+        // The player may keep walking in the disconnected client, which must not cause errors.
         park.Run(5);
         Assert.Single(first.World.FindAll<UIMsgBox>());
         // The disconnected client must not try to travel to another scene.
@@ -40,7 +40,7 @@ public sealed class ConnectionTests
         using var park = new TestPark();
         var anna = park.Join("anna", delay);
         Assert.InRange(GetClockDifference(), -50, 50);
-        // A delayed answer contains an outdated time, and must not set the client's clock wrong.
+        // A delayed answer from the server must not set the client's clock wrong.
         anna.Do(() => Util.PingAndSyncTime());
         anna.Connection!.Interrupt(0.8);
         park.Run(2);
@@ -51,9 +51,8 @@ public sealed class ConnectionTests
         long GetClockDifference() => anna.Do(TimeUtil.GetServerTimeStampToMilliseconds) - park.Server.Clock.Milliseconds;
     }
 
-    /// <summary>The game can stand still for a few seconds, for example while the player moves the window.</summary>
     [Fact]
-    public void Good_connection_is_shown_as_good_after_the_game_has_stood_still()
+    public void Connection_is_still_shown_as_good_after_the_game_has_frozen()
     {
         using var park = new TestPark();
         var anna = park.Join("anna", delay: 0);
@@ -90,7 +89,7 @@ public sealed class ConnectionTests
     }
 
     [Fact]
-    public void Friends_park_is_entered_automatically_once_it_can_be_reached_again()
+    public void Player_enters_a_friends_park_automatically_when_it_is_reachable_again()
     {
         using var park = new TestPark();
         park.IsServerUnreachable = true;
@@ -101,7 +100,7 @@ public sealed class ConnectionTests
         park.Run(12);
         Assert.Same(box, anna.World.FindAll<UIMsgBox>().Single());
 
-        // The player is pressing the button to their own park when the connection returns. The button must still work.
+        // The connection returns while the player is pressing this button, which must still work.
         var home = box.buttons[0];
         anna.Hand.PressAndHold(home);
         park.IsServerUnreachable = false;

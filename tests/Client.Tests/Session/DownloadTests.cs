@@ -60,7 +60,7 @@ public sealed class DownloadTests : IAsyncLifetime
     }
 
     [Fact]
-    public void Game_uses_its_own_content_when_it_visits_a_friends_park()
+    public void Game_uses_its_own_content_in_a_friends_park()
     {
         const string Window = "Assets/Test/window.txt";
         AddFile("ui.bdl", stream => Bundle.Write(stream, [(Window, "own"u8.ToArray())]), isNeeded: true);
@@ -83,7 +83,7 @@ public sealed class DownloadTests : IAsyncLifetime
         Directory.Delete(built, recursive: true);
     }
 
-    /// <summary>Avatars that only the losers of duels wear, and avatars from the shop, aren't downloaded when the game starts.</summary>
+    /// <summary>Avatars from the shop aren't downloaded when the game starts.</summary>
     [Fact]
     public void Avatar_is_downloaded_when_a_player_first_wears_it()
     {
@@ -110,11 +110,10 @@ public sealed class DownloadTests : IAsyncLifetime
         client.RunUntil(() => loser.avatarObject != before && customer.avatarObject != plain);
     }
 
-    /// <summary>Downloads the files that the game needs when it starts.</summary>
-    /// <returns>The number of downloaded files, or which file has failed.</returns>
+    /// <summary>Downloads the files that the game needs when it starts. Returns how many were downloaded, or which one failed.</summary>
     private string DownloadInitialFiles()
     {
-        // Forget both lists of files, so that they are read again.
+        // Discard the loaded lists of files, so that the client reads them again.
         ResourceManager.Clear();
         var download = new BundleDownload(info => info.NormalStartupNeedLoad);
         FrameRoutineMgr.StartRoutine(download.Run());

@@ -5,9 +5,7 @@ namespace Client.Tests.Session;
 
 public sealed class PaymentTests
 {
-    /// <summary>
-    /// A player who needs more coins is offered an amount that covers the price. They get the coins only after a successful payment.
-    /// </summary>
+    /// <summary>The game offers to sell coins when the player can't pay for something.</summary>
     [Theory]
     [InlineData(true, true, 310, null)]
     [InlineData(true, false, 0, "余额不足")]
@@ -21,7 +19,7 @@ public sealed class PaymentTests
         {
             if (!isPaid) throw new InvalidOperationException("余额不足");
             var payment = new Payment { Account = "anna", Secret = "secret of anna", Uuid = uuid, Product = product };
-            // Report the payment twice, as after a lost answer. It must count only once.
+            // A payment that is reported twice must count only once.
             for (var i = 0; i < 2; i++) park.Server.Invoke(() => park.Server.Get<Wallet>().CreditPayment(payment));
             return "order";
         };
@@ -48,7 +46,6 @@ public sealed class PaymentTests
         Assert.Equal(expectedError is not null, anna.Do(() => UIManager.Instance.IsPopWindowOpening(UIDef.UIRecharge)));
     }
 
-    /// <summary>Won coins are spent first. If the screen left them out, a purchase wouldn't change the number.</summary>
     [Fact]
     public void Coins_on_the_screen_include_those_that_the_player_has_won()
     {

@@ -5,12 +5,10 @@ internal sealed class PositionComparison
 {
     private const int FrameRate = 60;
 
-    /// <summary>The number of frames by which a position is usually late at most, not counting the network delay.</summary>
+    /// <summary>The longest usual delay on the friend's screen, in frames, not counting the network delay.</summary>
     private const int MaxUsualLateness = 18;
 
-    /// <summary>
-    /// The number of frames by which a position can be late after the connection has stalled, not counting the network delay.
-    /// </summary>
+    /// <summary>The longest delay after the connection has stalled, in frames, not counting the network delay.</summary>
     private const int MaxLateness = 50;
 
     private readonly List<(Vector3 Place, Vector3 Seen)> frames = [];
@@ -18,7 +16,7 @@ internal sealed class PositionComparison
     private readonly int lag;
 
     /// <param name="delay">The shortest time that a position takes to reach the friend, in seconds.</param>
-    /// <param name="prediction">By how many seconds the friend's client predicts the player's movement.</param>
+    /// <param name="prediction">How far ahead the friend's client predicts the player's movement, in seconds.</param>
     public PositionComparison(TestPark park, Func<Vector3> getPosition, Func<Vector3> getSeenPosition, double delay, double prediction = 0)
     {
         this.delay = (int)(delay * FrameRate);
@@ -26,12 +24,9 @@ internal sealed class PositionComparison
         park.FrameFinished += () => frames.Add((getPosition(), getSeenPosition()));
     }
 
-    /// <summary>
-    /// Checks that the friend sees the player close to where they really are, without jumps or stops. One frame in twenty may be less
-    /// accurate.
-    /// </summary>
+    /// <summary>Checks that the friend sees the player move smoothly, and close to their real position.</summary>
     /// <param name="speed">The player's usual speed, in units per second.</param>
-    /// <param name="tolerance">The largest distance from the expected position, in units.</param>
+    /// <param name="tolerance">How far from the expected position the player may appear, in units.</param>
     public void AssertAccurate(float speed, float tolerance)
     {
         var (distances, frameNumbers, framesStopped) = (
@@ -51,7 +46,7 @@ internal sealed class PositionComparison
         Assert.InRange(distances[distances.Count * 19 / 20], 0, tolerance);
     }
 
-    /// <summary>Returns the distance between the position that the friend sees and the player's path in an earlier frame.</summary>
+    /// <summary>Returns how far the seen position is from the player's path in an earlier frame.</summary>
     private float GetPositionError(Vector3 seenPosition, int sentFrame, int currentFrame)
     {
         var place = frames[sentFrame].Place;

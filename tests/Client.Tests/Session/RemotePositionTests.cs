@@ -3,7 +3,7 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Client.Tests.Session;
 
-/// <summary>Tests that friends are seen in the right place, even if the connection is slow, unsteady or stalls.</summary>
+/// <summary>Tests that friends are seen in the right place, even on slow, unsteady or stalling connections.</summary>
 public sealed class RemotePositionTests : IDisposable
 {
     private const double TestDuration = 30;
@@ -20,7 +20,7 @@ public sealed class RemotePositionTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Connections))]
-    public void Walking_player_is_seen_in_the_right_place(double delay, int seed)
+    public void Friend_sees_a_walking_player_in_the_right_place(double delay, int seed)
     {
         random = new Random(seed);
         var (anna, ben) = (park.Join("anna", delay), park.Join("ben", delay));
@@ -35,7 +35,7 @@ public sealed class RemotePositionTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Connections))]
-    public void Sailing_boat_is_seen_in_the_right_place(double delay, int seed)
+    public void Friend_sees_a_sailing_boat_in_the_right_place(double delay, int seed)
     {
         random = new Random(seed);
         var (anna, ben, carl) = (park.Join("anna", delay), park.Join("ben", delay), park.Join("carl", delay));
@@ -59,7 +59,7 @@ public sealed class RemotePositionTests : IDisposable
         }
     }
 
-    /// <summary>Only one player's client moves the boat. On the other player's screen, it must turn smoothly, too.</summary>
+    /// <summary>Only the first player's client controls the boat.</summary>
     [Fact]
     public void Turning_boat_moves_smoothly_on_the_second_players_screen()
     {
@@ -80,7 +80,7 @@ public sealed class RemotePositionTests : IDisposable
     /// <summary>Now and then during the race, a machine knocks the player down.</summary>
     [Theory]
     [MemberData(nameof(Connections))]
-    public void Racing_player_is_seen_in_the_right_place(double delay, int seed)
+    public void Friend_sees_a_racing_player_in_the_right_place(double delay, int seed)
     {
         random = new Random(seed);
         var (anna, ben) = (park.Join("anna", delay), park.Join("ben", delay));
@@ -108,7 +108,7 @@ public sealed class RemotePositionTests : IDisposable
     /// <summary>Players aim at each other's fish, so the error must be smaller than a fish.</summary>
     [Theory]
     [MemberData(nameof(Connections))]
-    public void Swimming_fish_is_seen_in_the_right_place(double delay, int seed)
+    public void Friend_sees_a_swimming_fish_in_the_right_place(double delay, int seed)
     {
         random = new Random(seed);
         var rules = park.Server.Tables.Get<TableFishIO_Config>()!.Rows[0];
@@ -119,7 +119,7 @@ public sealed class RemotePositionTests : IDisposable
         park.Run(2);
         var self = GetGame(anna).SelfFish!;
         var seen = GetGame(ben).FishDict[self.fishData.Id];
-        // Swim around the middle. At the edge of the sea, other clients stop a fish until they learn that it has turned.
+        // The fish must stay near the middle, because turns at the edge briefly look wrong on other screens.
         var middle = new Vector3(GetGame(anna).GameWidth, GetGame(anna).GameHeight, 0) / 2;
         var comparison = new PositionComparison(
             park, () => self.Transform.Position, () => seen.Transform.Position, delay * 2, prediction: 0.3);

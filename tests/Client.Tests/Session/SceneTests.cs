@@ -128,7 +128,7 @@ public sealed class SceneTests
             park.Run();
             steps.Add(Vector3.Distance(before, ben.See(anna)!.Transform.Position) * 60);
         }
-        // The player walks 4 units per second. Their friend must see them neither jump nor stop.
+        // The friend must see the player walk smoothly, at about 4 units per second.
         Assert.InRange(steps.Average(), 3.5f, 4.5f);
         Assert.InRange(steps.Max(), 4, 8);
         Assert.All(steps.Chunk(10), moment => Assert.InRange(moment.Average(), 2, 7));
@@ -136,7 +136,7 @@ public sealed class SceneTests
     }
 
     [Fact]
-    public void Player_who_runs_against_a_railing_is_seen_in_front_of_it()
+    public void Player_does_not_pass_through_a_railing_on_a_friends_screen()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -146,7 +146,7 @@ public sealed class SceneTests
     }
 
     [Fact]
-    public void Player_who_has_passed_a_wall_is_seen_on_the_right_side_of_it()
+    public void Friend_sees_the_player_on_the_correct_side_of_a_wall()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -190,7 +190,7 @@ public sealed class SceneTests
         park.Run(10);
         Assert.False(anna.Self!.IsFollowing());
 
-        // This place is in the lake, where players can't walk.
+        // Start on land, and walk towards a place in the lake.
         anna.Do(() => anna.Self.ForceSetPosition(new Vector3(-20, 0, 10)));
         anna.Do(() => anna.Self.GoToPosition(new Vector3(-46.6f, 0, 22.6f), null));
         park.Run(25);
@@ -225,9 +225,8 @@ public sealed class SceneTests
         Assert.InRange(ben.See(anna)!.Transform.Position.Y, 0, 0.1f);
     }
 
-    /// <summary>The player is moved without a jump. Other clients see the same when the message about a jump arrives late.</summary>
     [Fact]
-    public void Player_who_has_jumped_onto_a_block_is_seen_on_top_of_it()
+    public void Friend_sees_the_player_on_top_of_a_block_after_a_jump()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -244,7 +243,7 @@ public sealed class SceneTests
     [InlineData(0.02)]
     [InlineData(0.2)]
     [InlineData(0.5)]
-    public void Player_arrives_in_the_second_scene_when_they_choose_another_one_on_the_way(double secondsUntilChange)
+    public void Player_arrives_in_the_scene_that_they_chose_last(double secondsUntilChange)
     {
         using var park = new TestPark(residents: 8);
         var anna = park.Join("anna", delay: 0.05);
@@ -341,7 +340,7 @@ public sealed class SceneTests
         anna = park.Join("anna");
         Assert.InRange(Vector3.Distance(place, anna.Self!.Transform.Position), 0, 0.5f);
 
-        // A player who leaves during a ride returns to the centre, because there may be no ground where the ride was.
+        // A player who leaves while seated must start at the centre of the park next time.
         anna.Do(() => anna.World.FindFirst<ParkChairControl>()!.OnClickChairTip());
         park.Run(0.5);
         Assert.True(anna.Self!.IsCarried);
@@ -358,7 +357,7 @@ public sealed class SceneTests
         park.Play(SubGameType.Gobang, anna);
         ben.Do(() => ben.Self!.ForceSetPosition(place + Vector3.UnitX));
         park.Run(0.5);
-        // Ben turns to the side, but his camera doesn't turn with him. Anna must not appear in front of it.
+        // Turn Ben to the side. The returning player must not block his camera.
         ben.Do(() => ben.Self!.GoToPosition(place, null));
         park.Run(1);
         anna.Do(SubGameNavigation.ReturnToPark);
@@ -370,7 +369,7 @@ public sealed class SceneTests
     }
 
     [Fact]
-    public void Player_who_left_at_the_stage_returns_to_the_woods_when_the_stage_is_closed()
+    public void Player_who_quit_at_the_closed_stage_returns_to_the_woods()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -411,7 +410,7 @@ public sealed class SceneTests
             anna.Do(() => App.QuitToGameEntry());
             park.Run();
             Assert.Null(anna.Self);
-            // The client stays connected. It only loads the world again, beginning with the start scene.
+            // The client must stay connected while it loads the world again.
             Assert.True(anna.Do(() => GameService.Instance.IsLogin));
             park.RunUntil(() => anna.Self is not null);
         }

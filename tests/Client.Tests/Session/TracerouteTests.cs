@@ -7,7 +7,7 @@ public sealed class TracerouteTests
     private readonly TestClient client = new();
 
     [Fact]
-    public void Route_to_the_server_is_traced_at_most_every_five_minutes_when_a_ping_is_unanswered()
+    public void Unanswered_ping_starts_a_traceroute_at_most_every_five_minutes()
     {
         using var _ = client;
         PlatformCompatManager.Instance.Init();
@@ -63,7 +63,7 @@ public sealed class TracerouteTests
 
     private static bool IsTraceReport((string Name, IReadOnlyDictionary<string, string> Fields) report) => report.Name == "ob_heart_mtr";
 
-    /// <summary>Simulates the ping command. The server is three hops away, and the second hop doesn't answer.</summary>
+    /// <summary>Simulates the ping command for a server behind two routers, one of which doesn't answer.</summary>
     private static string SimulatePing(string[] arguments)
     {
         if (arguments[0] != "-B")

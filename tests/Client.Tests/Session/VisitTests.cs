@@ -55,7 +55,7 @@ public sealed class VisitTests
         Assert.Equal((NewAvatar, isBoy), (anna.Self!.playerData.avatar, anna.Self.playerData.isMale));
         Assert.Null(anna.Window);
 
-        // Only the player can change their saved sex, not a park that they visit.
+        // A park that the player visits must not change their saved sex.
         var sex = anna.HostApp.Sex;
         anna.Do(() =>
         {
@@ -80,7 +80,6 @@ public sealed class VisitTests
         Assert.Equal((Global.AvatarMinID, NewAvatar), (anna.Self!.playerData.avatar, anna.HostApp.Look));
     }
 
-    /// <summary>Each message covers the button for going home until the player closes the message.</summary>
     [Fact]
     public void Player_can_go_home_when_a_friends_park_shows_many_messages()
     {
@@ -101,7 +100,6 @@ public sealed class VisitTests
     {
         using var park = new TestPark();
         var old = LeaveWhileSpeaking(park);
-        // Wait, because the client needs a moment to disconnect and to end its threads.
         Patience.WaitUntil(() =>
         {
             park.Run(1);
@@ -115,7 +113,7 @@ public sealed class VisitTests
     {
         var served = CreateContentFolder();
         var open = FindFreePorts();
-        // This park's two ports aren't next to each other, so a visitor can find only one of them.
+        // Players can't find this park, because its two ports aren't consecutive.
         await using var half = await Open(new ParkServerOptions { Port = 0, ContentPort = 0 });
         await using var friend = await Open(new ParkServerOptions { Port = open.Port, ContentPort = open.Port + 1 });
         var closed = FindFreePorts();
@@ -129,7 +127,7 @@ public sealed class VisitTests
         anna.Press("复制地址");
         park.RunUntil(() => copied == "10.0.0.1");
 
-        // The player can paste an address at once, even if they opened the window with a double click.
+        // After a double click, the address field must be ready for input.
         anna.Hand.PressTwice(anna.World.FindAll<ParkDoors>().Last().OnClickVisit);
         var page = anna.Do(() => anna.World.FindFirst<UIVisitPark>())!;
         anna.World.Input.Frame.Text = "1";
@@ -147,10 +145,9 @@ public sealed class VisitTests
             anna.Press("出发");
             park.RunUntil(() => page.tip.Value.Contains(answer));
             Assert.Null(anna.HostApp.ParkToVisit);
-            // The address field must be ready for typing, so that the player can correct the address at once.
             park.RunUntil(() => page.address.IsFocused);
         }
-        // New text must replace the old address, even if the player has clicked into the field in the meantime.
+        // Typing must replace the old address.
         anna.Hand.TypeText("来");
         Assert.Equal("来", page.address.Value);
         anna.Do(() => page.address.Value = $"{closed}");
@@ -167,7 +164,6 @@ public sealed class VisitTests
             ParkListener.Start(new ParkServer(options with { ContentFolder = served.FullName }, new TableSet()));
     }
 
-    /// <summary>The game may have crashed, or the player may have closed it by accident.</summary>
     [Theory]
     [InlineData("", true)]
     [InlineData("回自己的乐园", false)]
@@ -208,7 +204,7 @@ public sealed class VisitTests
     }
 
     [Fact]
-    public void Player_is_asked_whether_they_once_owned_the_park_before_they_enter()
+    public void Player_is_asked_whether_they_are_the_former_owner_before_entering_the_park()
     {
         using var park = new TestPark();
         var anna = park.Connect("anna", configure: settings =>
@@ -228,9 +224,8 @@ public sealed class VisitTests
         Assert.Equal("小满", anna.Do(() => DataManager.Instance.nickName));
     }
 
-    /// <summary>A guest who was sent away from an open park must not be taken back automatically.</summary>
-    /// <param name="parkCloses">Whether the whole park closes. Otherwise, only this guest is sent away.</param>
-    /// <param name="isOnAnotherComputer">False if the guest plays in a second window on the owner's computer.</param>
+    /// <param name="parkCloses">Whether the whole park closes instead of removing only this guest.</param>
+    /// <param name="isOnAnotherComputer">Whether the owner and the guest play on different computers.</param>
     [Theory]
     [InlineData(true, true)]
     [InlineData(true, false)]
@@ -291,7 +286,6 @@ public sealed class VisitTests
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Count == 0);
     }
 
-    /// <summary>The park stays open, but the guest's laptop was asleep, for example.</summary>
     [Fact]
     public async Task Guest_returns_automatically_when_only_their_own_connection_was_lost()
     {
@@ -310,7 +304,6 @@ public sealed class VisitTests
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Count == 0);
     }
 
-    /// <summary>A friend's park must not be able to send requests to devices in the guest's home, such as the router.</summary>
     [Fact]
     public async Task Friends_park_cannot_make_a_guests_game_contact_other_computers()
     {
@@ -343,7 +336,7 @@ public sealed class VisitTests
         }
     }
 
-    /// <summary>Creates a folder with the smallest content that a park can serve.</summary>
+    /// <summary>Creates a folder with the minimum content that a park needs.</summary>
     private static DirectoryInfo CreateContentFolder()
     {
         var served = Directory.CreateTempSubdirectory("served-");
@@ -352,7 +345,7 @@ public sealed class VisitTests
         return served;
     }
 
-    /// <summary>Finds two free ports in a row. They are too low for the system to give them to another program by chance.</summary>
+    /// <summary>Finds two consecutive free ports, outside the range that the system assigns to other programs.</summary>
     private static ParkAddress FindFreePorts()
     {
         while (true)
@@ -368,13 +361,12 @@ public sealed class VisitTests
             }
             catch (SocketException)
             {
-                // Try two other ports.
+                // At least one of the ports is in use, so try two others.
             }
         }
     }
 
-    /// <summary>Lets a player leave while they are speaking.</summary>
-    /// <returns>A reference that shows whether their client is still in memory.</returns>
+    /// <summary>Makes a player leave while speaking, and returns a weak reference to their client's world.</summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static WeakReference LeaveWhileSpeaking(TestPark park)
     {

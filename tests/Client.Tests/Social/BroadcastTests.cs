@@ -28,7 +28,7 @@ public sealed class BroadcastTests
     }
 
     [Fact]
-    public void Microphone_stays_off_when_the_park_puts_a_player_on_the_stage_unasked()
+    public void Microphone_stays_off_when_the_park_moves_a_player_onto_the_stage()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -71,7 +71,7 @@ public sealed class BroadcastTests
         anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
         park.RunUntil(() => ben.Do(() => !GlobalHostVoice.Instance!.hostHeadObj.IsActive));
 
-        // Begin another broadcast. It must end when the contest host leaves the game.
+        // Start a broadcast, which must end when the contest host leaves the game.
         anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
         park.RunUntil(() => ben.Do(() => GlobalHostVoice.Instance!.enalbeGlobalVoice));
         anna.Do(() => GameService.Instance.TearDown());
@@ -88,13 +88,13 @@ public sealed class BroadcastTests
         PressBroadcastButton();
         park.RunUntil(() => IsSpeaking() && IsNoticeVisible());
 
-        // A contest host who returns to the woods is silent until they turn the broadcast on again.
+        // The broadcast must stay off after the contest host has left the woods and returned.
         TravelTo(park, SceneType.ParkScene, anna);
         TravelTo(park, SceneType.MainScene, anna);
         park.Run(1);
         Assert.Equal((false, false), (IsSpeaking(), IsNoticeVisible()));
 
-        // A player who was in another scene when the broadcast ended must not see its notice.
+        // Players in another scene must also learn that the broadcast has ended.
         PressBroadcastButton();
         park.RunUntil(() => IsSpeaking() && IsNoticeVisible());
         TravelTo(park, SceneType.ParkScene, ben);
@@ -104,7 +104,7 @@ public sealed class BroadcastTests
         park.Run(1);
         Assert.False(IsNoticeVisible());
 
-        // The contest host turns the broadcast on and off while they are disconnected.
+        // While disconnected, the contest host turns the broadcast on and off.
         anna.Connection!.Interrupt(2);
         PressBroadcastButton();
         PressBroadcastButton();

@@ -27,7 +27,7 @@ public sealed class ChatTests
     }
 
     [Fact]
-    public void Residents_answer_questions_and_insults_are_rejected()
+    public void Resident_answers_a_question_but_an_insult_is_rejected()
     {
         using var park = new TestPark(residents: 3);
         var anna = park.Join("anna");
@@ -58,7 +58,7 @@ public sealed class ChatTests
             Assert.All([anna, ben], player => Assert.EndsWith(line, GetMessages(player)[^1]));
         }
 
-        // Residents still answer a player who speaks to them by name.
+        // Residents must still answer a player who addresses them by name.
         var resident = anna.Do(() => GameManager.Instance.OtherPlayers.Values.First(
             other => other.playerData.uid != ben.Uid && !other.IsCarried));
         anna.Do(() => anna.Self!.ForceSetPosition(resident.Transform.Position + Vector3.UnitX));
@@ -121,7 +121,6 @@ public sealed class ChatTests
         Assert.False(folded.newsMark.IsActive);
     }
 
-    /// <summary>Some players press Enter before each message to open the chat.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -179,7 +178,7 @@ public sealed class ChatTests
     }
 
     [Fact]
-    public void Chat_stays_at_the_newest_message_when_the_messages_need_more_lines()
+    public void Chat_stays_at_the_bottom_when_its_messages_become_longer()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -238,7 +237,6 @@ public sealed class ChatTests
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.Run(3);
         Assert.False(IsMessageVisible());
-        // Back in the park, the player must see the earlier message again.
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
         park.RunUntil(IsMessageVisible);
 
@@ -259,7 +257,6 @@ public sealed class ChatTests
         Assert.Equal(30, field.Value.Length);
     }
 
-    /// <summary>The player sees their own comment even if the server rejects it, and would think that others see it, too.</summary>
     [Fact]
     public void Player_is_told_when_their_comment_is_rejected()
     {
@@ -272,7 +269,6 @@ public sealed class ChatTests
         park.RunUntil(() => anna.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "不可发送违禁词汇！"));
     }
 
-    /// <summary>Escape must not discard a message that the player is still writing.</summary>
     [Theory]
     [InlineData("", false)]
     [InlineData("等一下", true)]
@@ -288,7 +284,7 @@ public sealed class ChatTests
         Assert.Equal(staysOpen, anna.World.FindFirst<UIWorldChatPanel>() is not null);
     }
 
-    /// <summary>All messages must arrive in order. The text that the player is still writing must stay in the field.</summary>
+    /// <summary>An interruption must not delete the text in the input field.</summary>
     [Fact]
     public void Messages_sent_during_an_interruption_arrive_in_order()
     {
@@ -309,7 +305,7 @@ public sealed class ChatTests
         park.Run(3);
         Assert.Equal(lines.Select(line => "anna:" + line), GetMessages(ben));
         Assert.Equal("去死", field.Value);
-        // The server rejects this message. The text returns to the input field, so that the player can change it.
+        // The server rejects this message, which must return to the input field.
         anna.Hand.Press(Key.Enter);
         Assert.Equal("", field.Value);
         park.RunUntil(() => field.Value == "去死");
@@ -321,7 +317,6 @@ public sealed class ChatTests
         Assert.InRange(GetMessages(anna).Count(line => line == "ben:a"), 1, 35);
     }
 
-    /// <summary>Friends wait for the result of the dice, even if the thrower's own camera is too close to show them.</summary>
     [Fact]
     public void Dice_stop_even_when_the_player_who_threw_them_cannot_see_them()
     {

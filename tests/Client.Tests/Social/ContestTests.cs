@@ -10,7 +10,7 @@ public sealed class ContestTests
         using var park = new TestPark(residents: 9);
         var anna = JoinInWoods(park, "anna");
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityState) == ActivityState.Ready);
-        // The invitation must appear beside the message box, and not close it.
+        // A message and an invitation must be visible at the same time.
         park.RunUntil(
             () => FindComponent<UIMsgBox>(anna) is not null && FindComponent<AppleContestInviteeItemController>(anna) is not null);
         anna.Press("好的");
@@ -25,13 +25,13 @@ public sealed class ContestTests
         Assert.All(GetTeams(anna), team => Assert.True(team.AppleNum > 3, $"{team}"));
         park.RunUntil(() => GetPhase(anna) == ActivityState.Result);
         park.RunUntil(() => anna.Window is AppleContestDetailController);
-        // The player may still be turning the camera when the game ends. This must not close the result.
+        // Turning the camera must not close the window with the result.
         park.Run(0.5);
         var edge = anna.World.Surface.Size * new Vector2(0.9f, 0.6f);
         anna.Hand.Drag(edge, edge - new Vector2(100, 0));
         park.Run(1);
         Assert.IsType<AppleContestDetailController>(anna.Window);
-        // Apples and worms that didn't reach a basket in time disappear after the game.
+        // Players must lose the apples and worms that they haven't delivered in time.
         Assert.All(
             anna.Do(() => GameManager.Instance.OtherPlayers.Values),
             other => Assert.Equal(0, other.playerData.appleNum + other.playerData.bugNum));
@@ -43,7 +43,6 @@ public sealed class ContestTests
         var hasLost = anna.Do(() => DataManager.Instance.selfTeamID) == last;
         Assert.Equal(hasLost, anna.Do(() => ActivityManager.Instance.SelfInPrison()));
         Assert.Equal(!hasLost, anna.Self!.IsFrozen);
-        // The losers can't walk out of the prison.
         var losers = GetTeams(anna).Single(team => team.Id == last).Players.Select(mate => mate.PlayerId).ToList();
         park.Wait(14);
         Assert.All(losers, uid =>
@@ -93,7 +92,7 @@ public sealed class ContestTests
         anna.Press(anna.Do(() => OpenWindow<TransferSceneController>(UIDef.UITransferScene)).OnClickPark);
         Assert.Contains(anna.World.FindAll<Text>(), text => text.Value == "活动中，请稍后再离开。\n想现在走，先点“结束”。");
         anna.Press("好的");
-        // The contest can't start yet, because there aren't enough players.
+        // The server must refuse to start the contest without enough players.
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.GhostChase));
         anna.Do(() => GameService.Instance.NewTeam());
         park.RunUntil(() => ben.Do(() => DataManager.Instance.teamData.Count) == 3);
@@ -108,36 +107,36 @@ public sealed class ContestTests
 
         anna.Press(anna.Do(() => OpenWindow<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo)).OnClickStart);
         park.RunUntil(() => GetPhase(ben) == ActivityState.Start);
-        // Each player must see the rules, because the contest host may not know them either.
+        // The game must show the rules to every player, because the contest host may not know them.
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value.Contains("被鬼抓到就会变成鬼", StringComparison.Ordinal)));
         Assert.Equal(ActivityState.Start, GetPhase(ben));
-        // A player who arrives during a game is told that they can join the next one.
+        // A player who arrives during a game must be told that they can join the next one.
         var carl = JoinInWoods(park, "carl");
         park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "鬼抓人正在进行，下一轮就能加入啦"));
         Assert.Equal(ActivityState.Gaming, GetPhase(carl));
-        // The contest host resigns during the game, and a resident promises to host the next one.
+        // When the contest host resigns, a resident must promise to host the next game.
         SendMessage(anna, "我不想主持");
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value.Contains("接下来我来主持", StringComparison.Ordinal)));
         park.Run(1);
         Assert.All([anna, ben], player => Assert.True(player.Do(() => ActivityManager.Instance.SelfInGhostScene())));
-        // At the start, the players must look at the middle of the area, where the contest host stands.
+        // The players must look towards the contest host in the centre of the area.
         Assert.True(ben.Do(() => ben.World.Visuals.MainCamera!.IsPointInFront(anna.Self!.Transform.Position)));
         Assert.Contains(GetOwnScore(ben)!.GhostData.Kind, Enum.GetValues<DefProto.TeamMateGhostData.Types.Kind>()[1..]);
 
         Assert.True(ben.Do(() => GameManager.Instance.mainUI!.canvasInput.m_GrabObj!.IsActive));
-        // A player who loses the connection for a moment must still carry their team's flag afterwards.
+        // A player who reconnects must still carry their team's flag.
         ben.Do(() => GameService.Instance.TearDown());
         park.RunUntil(() => anna.See(ben) is null);
         ben = park.Join("ben");
         park.RunUntil(() => anna.See(ben)?.avatarFlagContainer is { Children.Count: > 0 });
-        // A player who isn't part of the game returns to the square in the woods.
+        // Anna isn't playing, so she must reappear in the centre of the woods.
         anna.Do(() => GameService.Instance.TearDown());
         park.Run(1);
         anna = park.Join("anna");
         park.Run(1);
         Assert.InRange(anna.Self!.Transform.Position.Length(), 0, 20);
 
-        // The game ends when everyone in one team has been caught. The other team wins.
+        // The game must end when all players in one team have been caught.
         for (var i = 0; i < 150 && GetPhase(ben) == ActivityState.Gaming; i++) park.Run(1);
         var (winner, loser) = ben.Do(() => (
             DataManager.Instance.GetTeamData(DataManager.Instance.gameResultData!.WinnerId)!,
@@ -149,7 +148,6 @@ public sealed class ContestTests
             ben.Do(() => DataManager.Instance.teamData.Values.Sum(team => team.Players.Count - 1 - team.GhostData.HumanCnt)));
     }
 
-    /// <summary>A resident takes over the contest, and the players stay in their teams.</summary>
     [Theory]
     [InlineData(ActivityState.Ready)]
     [InlineData(ActivityState.Start)]
@@ -183,7 +181,7 @@ public sealed class ContestTests
     }
 
     [Fact]
-    public void Teams_are_dismissed_when_the_contest_host_leaves_after_a_game()
+    public void Teams_are_disbanded_when_the_contest_host_leaves_after_a_game()
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
@@ -203,7 +201,7 @@ public sealed class ContestTests
     }
 
     [Fact]
-    public void Losers_are_released_from_prison_when_they_entertain_the_others()
+    public void Losers_are_released_from_prison_when_they_entertain_the_other_players()
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
@@ -214,7 +212,7 @@ public sealed class ContestTests
         for (var i = 0; i < 90 && GetPhase(ben) != ActivityState.Gaming; i++) park.Wait(1);
         for (var i = 0; i < 1000 && GetPhase(ben) == ActivityState.Gaming; i++)
         {
-            // The circle of stars may already be gone, because the game can end on Anna's client first.
+            // The circle of stars may already be gone if the game has just ended.
             anna.Do(() => anna.Self!.ForceSetPosition(anna.World.FindFirst<LightCircle>()?.Transform.Position ?? default));
             park.Wait(0.1);
         }
@@ -225,7 +223,7 @@ public sealed class ContestTests
         park.Run(0.5);
         Assert.Equal((false, true), (IsReleaseHintShown(anna), IsReleaseHintShown(ben)));
 
-        // Only the losers' messages bring votes for their release, and several in a row bring one vote.
+        // Only the losers' own messages count towards their release.
         SendMessage(anna, "加油");
         park.Run(0.5);
         Assert.Equal(0, CountVotes());
@@ -251,7 +249,6 @@ public sealed class ContestTests
         int CountVotes() => ben.Do(() => DataManager.Instance.gameShowData!.Cur);
     }
 
-    /// <summary>The client can learn about a new phase a moment before the countdown's text is updated.</summary>
     [Fact]
     public void Countdown_text_matches_the_phase_of_the_contest()
     {
@@ -266,14 +263,14 @@ public sealed class ContestTests
         Assert.Contains(anna.World.FindAll<Text>(), text => text.Value.Contains("惩罚，即将进入全局语音", StringComparison.Ordinal));
     }
 
-    /// <summary>If no resident is free to replace the player who left, the contest waits for another player.</summary>
+    /// <summary>A player leaves during the countdown, and is replaced only if a resident is available.</summary>
     [Theory]
     [InlineData(9, ActivityState.Gaming)]
     [InlineData(4, ActivityState.Ready)]
-    public void Game_does_not_start_with_a_team_that_became_too_small_in_the_countdown(int residents, ActivityState expectedPhase)
+    public void Game_does_not_start_while_a_team_is_too_small(int residents, ActivityState expectedPhase)
     {
         using var park = new TestPark(residents);
-        // Without network delay, the contest host can start the game before more residents join the teams.
+        // Without network delay, the contest host can start the game before more residents join.
         var (anna, ben, carl) = (
             JoinInWoods(park, "anna", delay: 0), JoinInWoods(park, "ben", delay: 0), JoinInWoods(park, "carl", delay: 0));
         park.MakeContestHost(anna);
@@ -290,7 +287,8 @@ public sealed class ContestTests
         Assert.Equal((expectedPhase, 2, 2), (GetPhase(carl), carl.Do(() => DataManager.Instance.selfTeamID), GetTeams(carl).Count));
     }
 
-    /// <summary>A resident hosts if no player has asked to, and also if the contest host resigns or does nothing.</summary>
+    /// <param name="hasAskedToHost">Whether a player has become the contest host.</param>
+    /// <param name="resigns">Whether this player resigns instead of doing nothing.</param>
     [Theory]
     [InlineData(false, false)]
     [InlineData(true, true)]
@@ -308,12 +306,12 @@ public sealed class ContestTests
         park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
         anna.Do(() => GameService.Instance.TeamJoin(1));
         park.Wait(12);
-        // The contest waits, because the other player may still be reading the rules.
+        // The contest must not start yet, because one player hasn't joined a team.
         Assert.Equal(ActivityState.Ready, GetPhase(ben));
         ben.Do(() => GameService.Instance.TeamJoin(1));
         park.RunUntil(() => GetPhase(ben) == ActivityState.Start);
         Assert.All([anna, ben], player => Assert.Equal(ActivityRole.Player, player.Do(() => DataManager.Instance.activityRole)));
-        // A player who no longer hosts must not see an old message that says that they are the contest host.
+        // Anna must no longer be told that she is the contest host.
         Assert.DoesNotContain(anna.World.FindAll<Text>(), text => text.Value.Contains("现在由你来主持", StringComparison.Ordinal));
     }
 
@@ -355,11 +353,11 @@ public sealed class ContestTests
         }
         park.RunUntil(() => friends.All(friend => friend.Do(() => DataManager.Instance.selfTeamID) > 0));
         Assert.Single(friends.Select(friend => friend.Do(() => DataManager.Instance.selfTeamID)).Distinct());
-        // The other team must grow to the same size. Otherwise, the contest would be unfair.
+        // The other team must grow to the same size, so that the contest is fair.
         park.RunUntil(() => GetTeams(friends[0]).TrueForAll(team => team.Players.Count >= 5));
     }
 
-    /// <summary>The contest host would rather play, and resigns when the teams are already complete.</summary>
+    /// <summary>The teams are already complete when the contest host resigns.</summary>
     [Fact]
     public void Contest_host_who_resigns_is_invited_to_their_friends_team()
     {
@@ -479,9 +477,6 @@ public sealed class ContestTests
                 .Get<AppleContestInvitedPlayerItemController>()!.textName.Value);
     }
 
-    /// <summary>
-    /// While the player looks at the list of teams, a reminder to join one is waiting. It must not appear after they have joined.
-    /// </summary>
     [Fact]
     public void Player_who_has_just_joined_a_team_is_not_reminded_to_join_one()
     {
@@ -503,7 +498,6 @@ public sealed class ContestTests
         Assert.Null(FindComponent<UIMsgBox>(ben));
     }
 
-    /// <summary>With this seed, another team has fewer members, but the friends must still be invited to the same one.</summary>
     [Fact]
     public void Residents_invite_two_friends_to_the_same_team()
     {
@@ -537,7 +531,7 @@ public sealed class ContestTests
         park.Run(8);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
         park.RunUntil(() => GetPhase(ben) == ActivityState.Start);
-        // The player loses the connection at the start of the game. Afterwards, they must see the moving circles in the right place.
+        // After a lost connection, the player must see the moving circles in the right place.
         park.Run(8);
         ben.Connection!.Interrupt(6);
         park.Run(9);
@@ -556,7 +550,6 @@ public sealed class ContestTests
         Assert.Equal(before, GetOwnScore(ben)!.StarLightData.Points);
     }
 
-    /// <summary>In the park, the client gets no updates about the contest, so the contest must not restrict the player.</summary>
     [Fact]
     public void Player_who_leaves_the_woods_during_a_game_can_return_and_play_on()
     {
@@ -633,7 +626,7 @@ public sealed class ContestTests
         }
     }
 
-    /// <summary>The start of the contest would call both players back from the stage, so it must wait for the singer.</summary>
+    /// <summary>The contest must wait, because its start would call the singer back from the stage.</summary>
     [Fact]
     public void Player_who_asks_for_the_stage_can_sing_before_the_contest_starts()
     {
@@ -688,7 +681,7 @@ public sealed class ContestTests
         park.MakeContestHost(anna);
         // Singing contests take place only at the stage, not in the woods.
         Assert.False(anna.Do(() => OpenWindow<ActivityUIPanel>(UIDef.UIActiviyPrefab)).m_SingerBtnObj!.IsActive);
-        // The player must be told to ask the contest host, who can open the stage.
+        // A player who asks for the stage must be told that the contest host can open it.
         SendMessage(ben, "上舞台");
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value.Contains("点“开舞台”", StringComparison.Ordinal)));
         anna.Do(() => ActivityManager.Instance.OnClickOpenStage());
@@ -707,7 +700,7 @@ public sealed class ContestTests
         Assert.True(anna.Do(() => DataManager.Instance.stagePlayers.Count) > 1);
         park.RunUntil(() => anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
 
-        // Everyone must see the fireworks for a singer.
+        // Everyone must see the fireworks that the contest host sends to a singer.
         anna.Do(() =>
         {
             var fireworks = OpenWindow<StageActivityFireworksPanel>(UIDef.UIStageActivityTroopFireworks);
@@ -730,7 +723,7 @@ public sealed class ContestTests
             OpenWindow<StageActivitySingDetailsPanel>(UIDef.UIStageActivitySingDetails)
                 .list.Rows.First().Get<StageActivitySingItem>()!.m_TitileTxt.Value));
 
-        // A singer who leaves the stage while the contest host is voting for them must still get the vote.
+        // A singer must still get the contest host's vote if they have just left the stage.
         ben.Do(() => GameService.Instance.EnterStage());
         park.RunUntil(() => anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
         anna.Do(() => SelectBen(OpenWindow<StageActivityVoteSbPanel>(UIDef.UIStageActivityVoteSb)));
@@ -746,7 +739,7 @@ public sealed class ContestTests
         anna.Do(() => ActivityManager.Instance.OnClickCloseStage());
         foreach (var player in new[] { anna, ben })
             park.RunUntil(() => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene);
-        // The contest host must keep their role after the songs, so that they can still open a contest.
+        // When the stage closes, the contest host must keep their role.
         park.Run(5);
         Assert.Equal(ActivityRole.Host, anna.Do(() => DataManager.Instance.activityRole));
 
@@ -769,7 +762,7 @@ public sealed class ContestTests
         park.RunUntil(() => ben.Do(() => GlobalHostVoice.Instance!.enalbeGlobalVoice));
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
         for (var i = 0; i < 200 && GetPhase(anna) != ActivityState.Gaming; i++) park.Run(1);
-        // The contest host's broadcast ends when the game starts.
+        // The contest host's broadcast must end when the game starts.
         park.RunUntil(() => !ben.Do(() => GlobalHostVoice.Instance!.enalbeGlobalVoice));
         for (var i = 0; i < 200 && GetPhase(anna) != ActivityState.Show; i++) park.Run(1);
         park.RunUntil(() => GetVoiceRoomId(anna) is { } room && room != GetVoiceRoomId(ben));
@@ -785,7 +778,6 @@ public sealed class ContestTests
         Assert.Equal(GetVoiceRoomId(anna), GetVoiceRoomId(ben));
     }
 
-    /// <summary>Contest hosts who talk to others may be discussing what to play.</summary>
     [Fact]
     public void Contest_host_is_not_replaced_while_they_talk_to_others()
     {
@@ -829,7 +821,7 @@ public sealed class ContestTests
         ben.Hand.Press(Key.Enter);
         park.RunUntil(() => anna.Do(() => DataManager.Instance.GetTeamData(2)?.Name) == "夜猫子");
 
-        // The player can shorten a name that was too long, and doesn't have to type it again.
+        // The player must be able to shorten a name that was too long.
         ben.Press(own.OnClickChangeNameButton);
         ben.Hand.ReplaceText(own.inputTeamName, "一二三四五六七八九十十一十二");
         ben.Hand.Press(Key.Enter);
@@ -840,7 +832,7 @@ public sealed class ContestTests
     }
 
     [Fact]
-    public void Invitation_to_a_team_disappears_when_the_team_is_dismissed()
+    public void Invitation_to_a_team_disappears_when_the_team_is_disbanded()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"), JoinInWoods(park, "carl"));
@@ -857,10 +849,10 @@ public sealed class ContestTests
 
     /// <summary>During a punishment, players who have neither won nor lost are muted.</summary>
     [Fact]
-    public void Player_who_only_watched_a_punishment_can_speak_again_when_they_leave()
+    public void Player_who_watched_a_punishment_can_speak_again_after_leaving_the_contest()
     {
         using var park = new TestPark();
-        // Play without network delay, so that no update from the server arrives during the test.
+        // Without network delay, no late update from the server can disturb the test.
         var anna = JoinInWoods(park, "anna", delay: 0);
         anna.Do(() =>
         {
@@ -879,11 +871,9 @@ public sealed class ContestTests
         Assert.True(anna.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
     }
 
-    /// <summary>
-    /// The contest host stands too far from the others to have a voice channel, but must be able to leave the voice room.
-    /// </summary>
+    /// <summary>The contest host stands too far away for the usual voice channel.</summary>
     [Fact]
-    public void Contest_host_can_mute_players_during_a_punishment_and_leave_its_voice_room()
+    public void Contest_host_can_mute_players_and_leave_the_voice_room_during_a_punishment()
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
@@ -892,7 +882,7 @@ public sealed class ContestTests
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
         park.RunUntil(() => GetPhase(anna) == ActivityState.Ready && AreTeamsComplete(GetTeams(anna)));
         ben.Do(() => GameService.Instance.TeamJoin(1));
-        // Players can't vote to end a punishment that hasn't begun.
+        // The server must refuse a vote to end a punishment that hasn't begun.
         var refusal = "";
         ben.Do(() => GameService.Instance.ShowVote(err: (code, _) => refusal = code));
         park.Run(0.5);

@@ -37,7 +37,7 @@ public sealed class CoupleTests
         foreach (var seen in new[] { cleo.See(anna)!, cleo.See(ben)!, anna.Self!, ben.Self! })
             Assert.InRange(Vector3.Distance(seen.Transform.Position, new Vector3(0, 0, -45.5f)), 0, 0.8f);
         Assert.True(anna.Do(() => GameManager.Instance.HasTask));
-        // A player who only comes to watch the ceremony isn't asked to make a wish.
+        // A player who only watches must not be asked to make a wish.
         cleo.Do(() =>
         {
             cleo.Self!.ForceSetPosition(new Vector3(0, 0, -38));
@@ -54,12 +54,10 @@ public sealed class CoupleTests
         Assert.Equal("anna", ((UICpSuccess)ben.Window!).Name1.Value);
         Assert.IsType<UICpSuccess>(anna.Window);
 
-        // The partner must see the player's new name as well.
         ben.Do(() => GameManager.Instance.ChangeName("小本"));
         park.RunUntil(() => anna.Do(() => DataManager.Instance.CPName) == "小本");
         Assert.Equal("小本", ben.Do(() => DataManager.Instance.nickName));
 
-        // Players still have their partner when they return to the park.
         park.CloseClient(ben);
         ben = park.Join("ben");
         Assert.Equal(
@@ -71,7 +69,7 @@ public sealed class CoupleTests
         ben.Press(((UIParkourSendBox)ben.Window!).OnPartClick);
         ben.AnswerQuestion("分开");
         park.RunUntil(() => new[] { anna, ben }.All(player => !player.Do(() => DataManager.Instance.HasCP)));
-        // Both partners may press the button at the same moment. The second request must not cause an error.
+        // A second request to end the relationship must not cause an error.
         anna.Do(() => GameService.Instance.DismissCouple((_, reason) => Assert.Fail(reason)));
         var isFree = false;
         anna.Do(() => GameService.Instance.GetCoupleDetailInfo(cleo.Uid, 0, _ => isFree = true));
@@ -87,7 +85,7 @@ public sealed class CoupleTests
         Partners.GiveCoins(park, anna, EnoughCoins);
         anna.Do(() => GameService.Instance.InviteBecomeCouple(resident.playerData.uid, anna.Uid));
         park.RunUntil(() => anna.Window is UICpConfirm);
-        // None of these keys may cancel a ceremony to which two players have agreed.
+        // These keys must not cancel a ceremony to which both players have agreed.
         foreach (var key in (Key[])[Key.Escape, Key.Escape, Key.Enter])
         {
             park.Run(0.5);
@@ -129,7 +127,7 @@ public sealed class CoupleTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         Partners.WaitUntilTalking(park, anna, ben);
         Partners.GiveCoins(park, anna, EnoughCoins);
-        // Ben is reading the wishes at the tree, and must still see the invitation.
+        // Ben must see the invitation even while he is reading the wishes at the tree.
         ben.WalkInto("WishingTreeCollider");
         park.RunUntil(() => ben.Window is UIWishingTree);
         InviteToCeremony(park, anna, ben);
@@ -147,9 +145,8 @@ public sealed class CoupleTests
         park.RunUntil(() => anna.Window is null);
     }
 
-    /// <summary>The timer that would have ended the first ceremony must not end the second one.</summary>
     [Fact]
-    public void Interrupted_ceremony_does_not_end_the_next_one()
+    public void Second_ceremony_lasts_its_full_time_when_the_first_was_interrupted()
     {
         using var park = new TestPark();
         var (anna, ben, cleo, dora) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"), park.Join("dora"));
@@ -172,14 +169,14 @@ public sealed class CoupleTests
     }
 
     [Fact]
-    public void Player_in_a_ceremony_does_not_appear_between_another_couple_on_a_friends_screen()
+    public void Ceremonies_of_two_couples_do_not_overlap_on_a_friends_screen()
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
         var middle = new Vector3(0, 0, -45.5f);
         anna.Do(() => anna.Self!.ForceSetPosition(middle));
         park.Run(1);
-        // A friend's client may be showing another couple's ceremony here, so Anna must appear beside it.
+        // Other players may see another ceremony here, so Anna must appear beside it.
         anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.BecomeCoupleFlow(anna.Self, anna.See(ben), 3000));
         park.Run(2);
         Assert.InRange(Vector3.Distance(cleo.See(anna)!.Transform.Position, middle), 1.6f, 4);
@@ -198,7 +195,7 @@ public sealed class CoupleTests
         });
         park.Run(1);
         Assert.False(IsParkMusicPlaying());
-        // The player minimises the window and returns. This must not start the park's music again.
+        // Minimising and restoring the window must not restart the park's music.
         foreach (var isAway in new[] { true, false }) anna.Do(() => anna.World.NotifyPause(isAway));
         Assert.False(IsParkMusicPlaying());
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 20)));
@@ -217,7 +214,7 @@ public sealed class CoupleTests
         Partners.MarryResident(park, anna, resident);
         var gold = anna.Do(() => DataManager.Instance.goldCoin);
 
-        // The player's partner is a resident, who follows them to the wishing tree.
+        // The player's partner, a resident, follows them to the wishing tree.
         anna.Do(() => anna.Self!.GoToPosition(new Vector3(0, 0, -38), null));
         park.Run(20);
         anna.WalkInto("WishingTreeCollider");
@@ -258,7 +255,6 @@ public sealed class CoupleTests
         park.RunUntil(() => cleo.Do(() => cleo.World.FindFirst<UIWishingTreeItemDetail>()?.Content1.Value) == "看海");
     }
 
-    /// <summary>The player must pay exactly the price that the window shows.</summary>
     [Fact]
     public void First_wish_of_every_couple_is_free()
     {
@@ -320,7 +316,6 @@ public sealed class CoupleTests
         Assert.DoesNotContain(players.SelectMany(player => player.World.FindAll<Text>()), text => text.Value == "对方已取消邀请");
     }
 
-    /// <summary>While Anna is looking at the price of the ceremony, Ben finds another partner.</summary>
     [Fact]
     public void Player_who_has_just_found_another_partner_is_not_invited_to_a_ceremony()
     {
@@ -336,7 +331,7 @@ public sealed class CoupleTests
     }
 
     [Fact]
-    public void Player_is_told_after_a_game_that_their_partner_has_separated_from_them()
+    public void Player_is_told_after_a_game_that_their_partner_has_ended_the_relationship()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -350,7 +345,7 @@ public sealed class CoupleTests
     }
 
     /// <summary>Makes a player choose a partner, and invite them to a ceremony.</summary>
-    /// <param name="sendInvitation">Whether to send the invitation. Otherwise, its window stays open.</param>
+    /// <param name="sendInvitation">Whether to send the invitation instead of leaving its window open.</param>
     private static void InviteToCeremony(TestPark park, ParkPlayer inviter, ParkPlayer invitee, bool sendInvitation = true)
     {
         inviter.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UICpSelect));

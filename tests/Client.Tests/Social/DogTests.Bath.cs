@@ -7,7 +7,6 @@ namespace Client.Tests;
 
 public sealed partial class DogTests
 {
-    /// <summary>The player fills the bowl and leads the dog to the bath at the same moment.</summary>
     [Fact]
     public void Speech_bubble_of_a_hungry_dog_is_hidden_during_its_bath()
     {
@@ -71,7 +70,7 @@ public sealed partial class DogTests
     }
 
     [Fact]
-    public void Player_must_confirm_before_they_end_a_bath_that_their_partner_gives_the_dog()
+    public void Player_must_confirm_before_ending_a_bath_that_their_partner_started()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         MakeCoupleWithDog(anna, ben);
@@ -88,9 +87,8 @@ public sealed partial class DogTests
         }
     }
 
-    /// <summary>The player starts to play with the dog, and presses the button for the bath a moment later.</summary>
     [Fact]
-    public void Dog_is_not_led_to_the_bath_while_someone_plays_with_it()
+    public void Dog_is_not_led_to_the_bath_when_the_player_has_just_begun_to_play_with_it()
     {
         var (anna, ben) = (park.Join("anna", delay: 0.2), park.Join("ben"));
         MakeCoupleWithDog(anna, ben);

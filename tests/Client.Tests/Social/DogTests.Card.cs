@@ -5,7 +5,7 @@ namespace Client.Tests;
 
 public sealed partial class DogTests
 {
-    /// <summary>The dog must also get older while the park is closed.</summary>
+    /// <summary>The dog must get older even while the park is closed.</summary>
     [Fact]
     public void Dogs_age_follows_the_calendar()
     {
@@ -24,7 +24,6 @@ public sealed partial class DogTests
         string GetAge() => anna.Do(() => PetDataManager.Instance.GetSelfPetAge());
     }
 
-    /// <summary>On its card, the dog always sits, even if it was running a moment ago.</summary>
     [Fact]
     public void Dog_sits_in_the_picture_on_its_card()
     {

@@ -6,7 +6,7 @@ namespace Client.Tests;
 
 public sealed partial class DogTests
 {
-    /// <summary>The partners must agree on a dog, and both enter the same name for it.</summary>
+    /// <summary>Both partners must choose the same dog and the same name.</summary>
     [Fact]
     public void Couple_adopts_a_dog_and_walks_it_in_the_park()
     {
@@ -16,7 +16,7 @@ public sealed partial class DogTests
         EnterDogHome(ben);
         ProposeDog(anna);
         park.RunUntil(() => anna.Window is UIConfirmDog && ben.Window is UIConfirmDog);
-        // Closing the window declines the dog. Both partners must then be asked again about the next one.
+        // Closing the window must decline the proposed dog for both partners.
         anna.Hand.Press(Key.Escape);
         park.RunUntil(() => ben.Window is null);
         ProposeDog(anna);
@@ -32,7 +32,7 @@ public sealed partial class DogTests
         park.RunUntil(() => GetDogHome(anna)?.petDog is not null && GetDogHome(ben)?.petDog is not null);
         Assert.Equal("包子", GetPetData(ben).DogName);
 
-        // Other players can't enter the dog's home, even if they know the ID of its scene.
+        // Other players must not be able to enter the dog's home, even if they know its ID.
         var carl = park.Join("carl");
         EnterDogHome(carl, anna.Do(() => SceneMan.Instance.GetServiceSceneID(SceneType.PetHomeScene)));
         Assert.Null(carl.See(anna));
@@ -44,7 +44,7 @@ public sealed partial class DogTests
         park.RunUntil(() => GetSceneType(ben) == SceneType.ParkScene && ben.See(anna)?.m_ParkPetDogBase is not null);
         Assert.Null(ben.Self!.m_ParkPetDogBase);
 
-        // When a running player loses the connection, others must not see the player and the dog run on forever.
+        // Other players must not see Anna run on when her connection is lost.
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 4)));
         anna.World.Input.Frame.HeldKeys.Add(Key.W);
         park.Run(1.5);
@@ -58,7 +58,7 @@ public sealed partial class DogTests
 
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(14, 0, -6)));
         park.RunUntil(() => GetDistance(ben.See(anna)!.m_ParkPetDogBase!, ben.See(anna)!) < 2);
-        // The buttons for the dog's commands must disappear during a ride, because the dog can't follow the player there.
+        // The buttons for the dog's commands must disappear when the player gets on a ride.
         anna.Do(() => GameManager.Instance.HandleClick(anna.Self.m_ParkPetDogBase!.Object.Tag, anna.Self.m_ParkPetDogBase.Object));
         Assert.True(anna.World.FindAll<UIPetSkill>()[0].m_Root.IsActive);
         anna.WalkInto("ParkCarouselCollider");
@@ -71,13 +71,11 @@ public sealed partial class DogTests
         EnterDogHome(anna);
         park.RunUntil(() => GetPetData(anna).m_SubModelType == SubModelType.SmtNone);
 
-        // The player must be told that their partner has left the dog's home.
         park.RunUntil(() => anna.See(ben) is not null);
         ben.Do(() => GameService.Instance.TearDown());
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben离开了"));
     }
 
-    /// <summary>A short visit to another scene doesn't end the walk.</summary>
     [Fact]
     public void Dogs_walk_ends_when_its_owner_leaves_the_park_for_more_than_a_minute()
     {
@@ -104,7 +102,7 @@ public sealed partial class DogTests
         }
     }
 
-    /// <summary>The dog may finish its walk, but the former partners must not be asked to feed it any more.</summary>
+    /// <summary>When the couple separates during a walk, the dog may finish it.</summary>
     [Fact]
     public void Couple_loses_its_dog_when_the_partners_separate()
     {
@@ -120,7 +118,6 @@ public sealed partial class DogTests
         park.RunUntil(() => GetDistance(ben.See(anna)!.m_ParkPetDogBase!, ben.See(anna)!) < 2);
     }
 
-    /// <summary>The buttons for the dog's commands would cover the ranking of the boats.</summary>
     [Fact]
     public void Dog_commands_are_hidden_when_the_player_boards_a_boat()
     {
@@ -135,7 +132,6 @@ public sealed partial class DogTests
         Assert.False(commands.IsActive);
     }
 
-    /// <summary>Some residents have dogs. Players can tap a dog to read about it.</summary>
     [Fact]
     public void Tap_on_a_residents_dog_shows_its_card()
     {

@@ -6,9 +6,8 @@ namespace Client.Tests;
 
 public sealed partial class DogTests
 {
-    /// <summary>The camera shows the dog's greeting for five seconds. Then it must show what the player is doing.</summary>
     [Fact]
-    public void Ball_returns_after_a_weak_throw_and_the_camera_shows_it_after_the_greeting()
+    public void Player_can_throw_a_ball_after_the_dogs_greeting()
     {
         var (anna, ben) = (park.Join("anna", delay: 0.1, jitter: 0.05), park.Join("ben"));
         MakeCoupleWithDog(anna, ben);
@@ -44,7 +43,7 @@ public sealed partial class DogTests
         float GetCameraDistance() => anna.Do(() => PetHomeCameraController.Instance!.tpCameraRotationObj.Transform.LocalPosition.Z);
     }
 
-    /// <summary>Anna has started to play with the dog, and leaves while Ben is holding the ball.</summary>
+    /// <summary>The partner who started the game leaves while the other one holds the ball.</summary>
     [Fact]
     public void Player_can_go_on_playing_with_the_dog_when_their_partner_leaves()
     {
@@ -68,7 +67,7 @@ public sealed partial class DogTests
     }
 
     [Fact]
-    public void Dog_can_be_stroked_at_its_ears()
+    public void Dog_can_be_stroked_on_its_ears()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         MakeCoupleWithDog(anna, ben);
@@ -83,7 +82,7 @@ public sealed partial class DogTests
             var (ear, view) = (new Vector2(tip.X, tip.Y), GetCameraYaw());
             anna.Hand.Drag(ear, ear + new Vector2(200, 0));
             park.Run(0.2);
-            // The camera must not turn, because the drag begins at the dog's ear.
+            // The camera must not turn when the player strokes the dog's ear.
             Assert.Equal(view, GetCameraYaw());
         }
 
@@ -91,7 +90,7 @@ public sealed partial class DogTests
     }
 
     [Fact]
-    public void Stroke_improves_the_dogs_mood_even_after_a_stroke_that_was_too_short()
+    public void Second_stroke_improves_the_dogs_mood_when_the_first_was_too_short()
     {
         var (anna, ben) = (park.Join("anna", delay: 0.2), park.Join("ben"));
         MakeCoupleWithDog(anna, ben);

@@ -9,7 +9,7 @@ public sealed partial class DogTests
 {
     private readonly TestSpeech speech = new();
 
-    /// <summary>The player holds a button while saying the phrase, and has to try it before saving it.</summary>
+    /// <summary>The player holds a button to record the phrase, and must try it out before saving it.</summary>
     [Fact]
     public void Dog_learns_a_phrase_that_the_player_says()
     {
@@ -32,7 +32,6 @@ public sealed partial class DogTests
         speech.Say("包子快过来");
         park.RunUntil(() => GetDogHome(anna)!.ActionInfo != before);
 
-        // The game must stop listening while the microphone is off.
         anna.Do(() => VoiceRoomManager.Instance.MainMicOn(false));
         speech.WaitUntilGameStopsListening();
         anna.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
@@ -48,7 +47,7 @@ public sealed partial class DogTests
         RecordPhrase(anna, view, "");
         Assert.Equal("按住按钮录入呼唤", view.m_InstructText.Value);
 
-        // The recording ends after six seconds, even if the player still holds the button.
+        // Speech recognition is slow, but the recording must still end after six seconds.
         speech.IsStuck = true;
         anna.Do(view.OnClickInstructEnter);
         speech.Say("旧的");
@@ -61,7 +60,7 @@ public sealed partial class DogTests
         park.Run(5.5);
         Assert.Equal("按住按钮录入呼唤", view.m_InstructText.Value);
 
-        // The result of the first recording arrives after the second one has begun, and must be ignored.
+        // A late result of the first recording must not affect the second one.
         anna.Do(view.OnClickInstructEnter);
         speech.Say("新的");
         anna.Do(view.OnClickInstructLeave);
@@ -125,7 +124,6 @@ public sealed partial class DogTests
         Assert.NotEqual(turnsMicrophoneOff, anna.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
     }
 
-    /// <summary>A friend's park must not be able to listen to its guests by taking them to a dog's home.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -33,7 +33,7 @@ public sealed partial class DogTests
             anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.ParkDogAnimationPlay, command));
     }
 
-    /// <summary>Every half minute, the dog greets a friend who stands nearby.</summary>
+    /// <summary>Every 30 seconds, the dog greets a friend who is standing nearby.</summary>
     [Fact]
     public void Dog_does_not_interrupt_a_trick_to_greet_a_friend()
     {
@@ -60,13 +60,13 @@ public sealed partial class DogTests
     }
 
     [Fact]
-    public void Player_cannot_take_the_dog_away_while_their_partner_trains_it()
+    public void Player_cannot_take_the_dog_away_while_their_partner_is_training_it()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         MakeCoupleWithDog(anna, ben);
         EnterDogHome(anna);
         EnterDogHome(ben);
-        // Ben wants to take the dog for a walk at the moment when Anna begins to train it.
+        // Ben is about to walk the dog when his partner begins to train it.
         var screen = ben.World.FindFirst<UIDogMainState>()!;
         ben.Press(screen.OnClickPlay);
         anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.PetDogTraingingSet, PetHouse.Types.CommandType.CtCall));
@@ -76,12 +76,11 @@ public sealed partial class DogTests
         park.Run(1);
         Assert.Equal((PetModel.PmTraining, SubModelType.SmtNone), (GetDogHome(anna)!.CurrentMode, GetPetData(anna).m_SubModelType));
         Assert.Equal(SceneType.PetHomeScene, GetSceneType(ben));
-        // The training ends by itself when nothing has happened for five minutes.
+        // The training must end by itself when nothing has happened for five minutes.
         park.Wait(310);
         Assert.All([anna, ben], player => Assert.Equal(PetModel.PmNormal, GetDogHome(player)!.CurrentMode));
     }
 
-    /// <summary>A player without a microphone types the phrase, tries it with a click, and saves it.</summary>
     [Fact]
     public void Dog_learns_a_phrase_that_the_player_types()
     {

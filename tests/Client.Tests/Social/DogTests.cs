@@ -18,7 +18,7 @@ public sealed partial class DogTests : IDisposable
 
     public void Dispose() => park.Dispose();
 
-    /// <summary>The player's partner is a resident, because only couples can have a dog.</summary>
+    /// <summary>Only couples can have a dog, so the player's partner in this test is a resident.</summary>
     [Fact]
     public void Player_can_feed_stroke_and_wash_their_dog()
     {
@@ -81,7 +81,7 @@ public sealed partial class DogTests : IDisposable
         park.RunUntil(() => GetPetData(anna).PetHouseBathe!.Part.Contains(top));
         Wash(PetHouse.Types.BatheOp.BoShower,
             [.. Enumerable.Range(0, GetDogHome(anna)!.petDog!.m_CPDogShampoo!.GetFoamTransCount()), 3, 3]);
-        // A dog without foam is clean, even if the player leaves the bath early.
+        // After the foam is rinsed off, the dog must be clean even if the player leaves.
         anna.Do(view.OnClickBack);
         park.RunUntil(() => GetPetData(anna).m_SubModelType == SubModelType.SmtNone);
         park.Wait(60);
@@ -98,7 +98,7 @@ public sealed partial class DogTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Camera_keeps_its_direction_when_the_player_turns_it_while_the_dog_greets_them(bool looksAround)
+    public void Camera_does_not_turn_back_after_the_dogs_greeting(bool looksAround)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         MakeCoupleWithDog(anna, ben);

@@ -24,7 +24,7 @@ public sealed class InvitationTests
     }
 
     [Fact]
-    public void Invitation_to_a_lobby_appears_while_another_invitation_is_open()
+    public void Lobby_invitation_appears_while_a_ride_invitation_is_open()
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
@@ -37,7 +37,6 @@ public sealed class InvitationTests
         park.WaitForLobby(ben);
     }
 
-    /// <summary>The first question closes together with the lobby, so the player must be asked again in the park.</summary>
     [Fact]
     public void Invitation_to_a_lobby_appears_again_when_the_player_changes_scenes()
     {
@@ -162,7 +161,7 @@ public sealed class InvitationTests
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
         park.Run(0.02);
-        // A late update about a player in the park can create the game manager again. The invitation must wait even then.
+        // Create GameManager again, as a late update from the park can do.
         anna.Do(() => GameManager.Instance.GetPlayer(ben.Uid));
         park.WaitForLobby(anna);
         park.Run(2);
@@ -259,7 +258,7 @@ public sealed class InvitationTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Players_who_invite_each_other_start_when_one_of_them_accepts(bool isDuel)
+    public void Ride_or_duel_begins_when_two_players_invite_each_other_and_one_accepts(bool isDuel)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -288,11 +287,10 @@ public sealed class InvitationTests
         });
     }
 
-    /// <summary>The window in which the player waits for an answer would otherwise cover the ride or the team.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Players_own_invitation_is_withdrawn_when_they_accept_another_one(bool isTeam)
+    public void Invitation_is_withdrawn_when_the_inviter_joins_someone_else(bool isTeam)
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -315,7 +313,7 @@ public sealed class InvitationTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Invitation_to_a_team_closes_when_a_friend_accepts_the_players_own_invitation(bool isDuel)
+    public void Team_invitation_closes_when_the_invitee_starts_a_ride_or_duel(bool isDuel)
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -335,7 +333,7 @@ public sealed class InvitationTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Player_with_an_open_invitation_is_told_when_a_second_inviter_goes_offline(bool isDuel)
+    public void Player_is_told_when_one_of_two_inviters_goes_offline(bool isDuel)
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -356,11 +354,11 @@ public sealed class InvitationTests
         bool IsTextVisible(string expectedText) => ben.World.FindAll<Text>().Any(text => text.Value == expectedText);
     }
 
-    /// <summary>The player accepts the invitation before the server has confirmed that they are off the carousel.</summary>
+    /// <param name="isOnCarousel">Whether the player has just left the carousel, instead of sitting on a bench.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Player_on_a_bench_or_just_off_the_carousel_can_accept_an_invitation_to_a_team(bool isOnCarousel)
+    public void Player_can_join_a_team_from_a_bench_or_right_after_a_carousel_ride(bool isOnCarousel)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", delay: 0.2), park.Join("ben", delay: 0.2));

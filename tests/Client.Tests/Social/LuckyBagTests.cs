@@ -4,10 +4,7 @@ namespace Client.Tests.Social;
 
 public sealed class LuckyBagTests
 {
-    /// <summary>
-    /// A player who speaks earns two points every 30 seconds, eight times at most. Speaking again adds three more rewards, because the
-    /// fourth comes too early to count.
-    /// </summary>
+    /// <summary>Speaking earns the couple points for the next four minutes.</summary>
     [Theory]
     [InlineData(new double[] { }, 0)]
     [InlineData(new double[] { 1 }, 16)]
@@ -44,7 +41,6 @@ public sealed class LuckyBagTests
         Assert.Equal(2, ben.Do(() => BlindBoxDataManager.Instance.SCBlindboxState?.CurPoint));
     }
 
-    /// <summary>Points are announced by stars after the result, so a player who leaves the race early doesn't see them.</summary>
     [Fact]
     public void Lucky_bag_shows_the_points_from_a_race_that_the_player_has_left_early()
     {
@@ -79,7 +75,6 @@ public sealed class LuckyBagTests
         }
     }
 
-    /// <summary>The window must not change while it asks the server whether the partner is online.</summary>
     [Fact]
     public void Lucky_bag_window_does_not_flicker_when_the_player_asks_for_other_gifts()
     {
@@ -133,7 +128,7 @@ public sealed class LuckyBagTests
     }
 
     [Fact]
-    public void Partners_send_each_other_a_full_lucky_bag_and_start_with_an_empty_one()
+    public void Lucky_bag_is_empty_again_after_the_partners_have_sent_each_other_gifts()
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
@@ -162,7 +157,7 @@ public sealed class LuckyBagTests
         park.RunUntil(() => anna.Window is not UIParkourSendBox);
         Assert.Equal((ulong)GetOffer().Groups[1].DiscountPrice, gold - anna.Do(() => DataManager.Instance.goldCoin));
 
-        // The player waits in this window for their partner's lucky bag, and must see what is in it.
+        // When the partner's lucky bag arrives, the player must see what is in it.
         anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
         park.RunUntil(() => anna.Window is UIParkourSendBox);
         for (var i = 0; i < 30 && anna.Window is UIParkourSendBox; i++) park.Run(1);

@@ -34,12 +34,12 @@ public sealed class MessageTests
         Assert.Equal("你叫什么名字？", GetMessageTexts(anna, ResidentAccount).Last());
         park.RunUntil(() => GetMessageTexts(anna, ResidentAccount).Last().StartsWith("我是小满", StringComparison.Ordinal));
         park.Run(0.2);
-        // The player's own messages are on the right.
+        // The player's own messages must be on the right.
         var atRight = anna.Do(() => window.chatList.Rows.Values.Select(row => row.Get<ChatMsgItem>()).OfType<ChatMsgItem>()
             .Where(item => item.head.Transform.Position.X > window.chatList.Transform.Position.X).Select(item => item.text.Value).ToList());
         Assert.Equal(["你叫什么名字？"], atRight);
 
-        // Messages must stay read even if the player ends the game while the window is open.
+        // Messages must remain marked as read, even if the player quits while the window is open.
         park.Run(0.5);
         park.CloseClient(anna);
         anna = park.Join("anna");
@@ -63,7 +63,7 @@ public sealed class MessageTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Friend_request_appears_on_arrival_when_the_player_was_about_to_travel(bool playsGame)
+    public void Friend_request_waits_until_the_player_has_finished_travelling(bool playsGame)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -84,7 +84,7 @@ public sealed class MessageTests
     }
 
     [Fact]
-    public void Player_sees_a_new_message_while_they_write_to_another_friend()
+    public void Player_sees_a_new_message_while_writing_to_another_friend()
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
@@ -118,7 +118,7 @@ public sealed class MessageTests
         ben.Press("close");
         anna.Do(() => GameService.Instance.CSUserSceneInvite(anna.Uid, ben.Uid, new DefProto.Scene { SceneType = "park" }, "ben"));
         WaitForNotice("anna邀请你一起玩，回到乐园就能找到TA");
-        // A player who has already returned to the park must not be asked whether to go there.
+        // After returning from the dog's home, the player must not be asked whether to go to the park.
         if (!isAtDogHome) return;
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
         park.RunUntil(() => anna.See(ben) is not null);
@@ -132,7 +132,7 @@ public sealed class MessageTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Busy_player_is_told_about_an_invitation_at_once_and_can_accept_it_afterwards(bool isOnRide)
+    public void Busy_player_is_told_about_an_invitation_at_once_and_can_accept_it_later(bool isOnRide)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -158,7 +158,7 @@ public sealed class MessageTests
     }
 
     [Fact]
-    public void Player_who_reads_messages_is_told_that_a_friend_is_waiting_for_an_answer()
+    public void Player_is_told_about_an_invitation_while_reading_messages()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -168,7 +168,7 @@ public sealed class MessageTests
         park.RunUntil(IsNoticeVisible);
         ben.Do(Assert.IsType<UISocialize>(ben.Window).Close);
         park.RunUntil(() => ben.Window is DuelInviteeController);
-        // The notice disappears when the player sees the invitation itself.
+        // The notice about an invitation must disappear when the invitation itself opens.
         park.Run(0.6);
         Assert.False(IsNoticeVisible());
 
@@ -340,7 +340,7 @@ public sealed class MessageTests
         Assert.InRange(MeasurePlayback(ben), 1.9, 2.3);
         Assert.InRange(MeasurePlayback(cleo), 0, 1);
 
-        // Overlapping playbacks of a voice message must not cut each other off.
+        // A voice message must play each time, even if an earlier playback hasn't ended.
         StartPlayback(ben);
         park.Run(1);
         StartPlayback(ben);
@@ -448,7 +448,7 @@ public sealed class MessageTests
     }
 
     [Fact]
-    public void Player_can_give_a_friend_another_name()
+    public void Player_can_give_a_friend_a_nickname()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -487,7 +487,7 @@ public sealed class MessageTests
         Assert.Empty(GetMessageTexts(ben, "anna"));
     }
 
-    /// <summary>The message may have arrived while the player was offline.</summary>
+    /// <param name="isOffline">Whether the message arrives while the player is offline.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -506,7 +506,7 @@ public sealed class MessageTests
     }
 
     [Fact]
-    public void Message_stays_unread_when_it_arrives_while_the_window_closes()
+    public void Message_stays_unread_when_it_arrives_while_the_window_is_closing()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", delay: 0.3, jitter: 0), park.Join("ben", delay: 0));
@@ -523,9 +523,8 @@ public sealed class MessageTests
         park.RunUntil(() => anna.Do(() => SocialSessionDataManager.Instance.GetChatRedNum("ben")) == 1);
     }
 
-    /// <summary>The first conversation is empty. The client must still load all messages of the second one.</summary>
     [Fact]
-    public void Older_messages_are_loaded_after_an_empty_conversation_was_opened()
+    public void Older_messages_are_loaded_after_opening_an_empty_conversation()
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
@@ -549,7 +548,7 @@ public sealed class MessageTests
         park.RunUntil(() => GetMessageTexts(anna, "cleo").Length == 6);
     }
 
-    /// <summary>The list also shows the time between messages. These lines can move when older messages are added.</summary>
+    /// <summary>Rows that show the time may move when older messages are added, but messages must not.</summary>
     [Fact]
     public void Visible_messages_stay_in_place_when_older_ones_are_loaded()
     {
@@ -621,7 +620,7 @@ public sealed class MessageTests
     }
 
     [Fact]
-    public void Conversations_opened_in_quick_succession_both_count_as_read()
+    public void Conversations_opened_in_quick_succession_are_both_marked_as_read()
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna", delay: 0.2, jitter: 0.05), park.Join("ben"), park.Join("cleo"));
@@ -638,7 +637,7 @@ public sealed class MessageTests
         park.Run(2);
         Assert.False(anna.Do(() => SocialSessionDataManager.Instance.GetAllChatRedNum()));
 
-        // A conversation with a new message moves to the top, unless the pointer is on the list.
+        // A conversation with a new message must move to the top, but not while the pointer is on the list.
         var window = (UISocialize)anna.Window!;
         var below = anna.Do(() => SocialSessionDataManager.Instance.CurrentSelectAccount);
         SendMessage(below == "ben" ? ben : cleo, "anna", "快来");
@@ -654,7 +653,6 @@ public sealed class MessageTests
         Assert.False(anna.Do(() => SocialSessionDataManager.Instance.GetAllChatRedNum()));
     }
 
-    /// <summary>An open conversation selects its text field, but Escape must still close the window.</summary>
     [Theory]
     [InlineData("", false)]
     [InlineData("等一下", true)]
@@ -683,7 +681,7 @@ public sealed class MessageTests
         }
     }
 
-    /// <summary>The server sends older messages with the newest first, and may repeat some that the client already has.</summary>
+    /// <summary>The server sends older messages in reverse order, and may repeat some that the client already has.</summary>
     [Fact]
     public void Older_messages_are_added_at_the_top_and_the_time_is_shown_after_a_pause()
     {
@@ -718,7 +716,7 @@ public sealed class MessageTests
     }
 
     [Fact]
-    public void Friends_in_the_park_are_listed_first_and_found_by_either_name()
+    public void Friends_in_the_park_are_listed_first_and_found_by_name_or_nickname()
     {
         using var client = new TestClient();
         var sessions = SocialSessionDataManager.Instance;

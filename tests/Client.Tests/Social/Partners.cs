@@ -18,8 +18,7 @@ internal static class Partners
         park.Run(1);
     }
 
-    /// <summary>Brings players into the same lobby.</summary>
-    /// <returns>The ID of the voice room in which they talk there.</returns>
+    /// <summary>Brings players into the same lobby, and returns the ID of its voice room.</summary>
     public static string JoinLobbyAndGetVoiceRoomId(TestPark park, params ParkPlayer[] players)
     {
         foreach (var player in players)
@@ -30,8 +29,7 @@ internal static class Partners
         return $"house {park.Server.Get<Lobbies>().Find(park.Server.Find(players[0].Uid)!)!.Uid}";
     }
 
-    /// <summary>Moves a player to the only resident in the park, and waits until both are in the same voice channel.</summary>
-    /// <returns>The resident.</returns>
+    /// <summary>Moves a player to the park's only resident, and returns the resident once they share a voice channel.</summary>
     public static Player MeetResident(TestPark park, ParkPlayer player)
     {
         var resident = player.Do(() => GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.uid > 800_000));
@@ -43,7 +41,7 @@ internal static class Partners
         return resident;
     }
 
-    /// <summary>Makes a player and a resident a couple in a ceremony. The player pays for it.</summary>
+    /// <summary>Turns a player and a resident into a couple in a ceremony.</summary>
     public static void MarryResident(TestPark park, ParkPlayer player, Player resident)
     {
         GiveCoins(park, player, 5000);
@@ -57,7 +55,7 @@ internal static class Partners
         park.Run(1);
     }
 
-    /// <summary>Makes two players a couple without a ceremony.</summary>
+    /// <summary>Turns two players into a couple without a ceremony.</summary>
     public static void MakeCouple(TestPark park, ParkPlayer first, ParkPlayer second)
     {
         foreach (var (player, partner) in new[] { (first, second), (second, first) })
@@ -69,7 +67,7 @@ internal static class Partners
         }
     }
 
-    /// <summary>Makes two players a couple that has a dog.</summary>
+    /// <summary>Turns two players into a couple that has a dog.</summary>
     public static void MakeCoupleWithDog(TestPark park, ParkPlayer first, ParkPlayer second)
     {
         park.Server.Invoke(() =>

@@ -63,7 +63,7 @@ internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
     }
 
     /// <summary>Returns how often the sound was interrupted.</summary>
-    /// <param name="minPauseSeconds">Silence of at least this many seconds is a pause, and doesn't count.</param>
+    /// <param name="minPauseSeconds">Silences of at least this many seconds count as pauses, not as interruptions.</param>
     public int CountInterruptions(double minPauseSeconds)
     {
         PlayWaitingSamples();

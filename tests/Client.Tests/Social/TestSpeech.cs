@@ -2,7 +2,7 @@ using Platform;
 
 namespace Client.Tests.Social;
 
-/// <summary>Simulates speech recognition, and understands at once what a test says to it.</summary>
+/// <summary>Simulates speech recognition that understands everything immediately.</summary>
 internal sealed class TestSpeech : IRealtimeAsr
 {
     private string recognisedText = "";
@@ -18,7 +18,7 @@ internal sealed class TestSpeech : IRealtimeAsr
     /// <summary>Whether speech recognition never reports a final result.</summary>
     public bool IsStuck { get; set; }
 
-    /// <summary>The object that last listened to the player.</summary>
+    /// <summary>The listener of the latest recording.</summary>
     public IAsrCallBack? LastListener { get; private set; }
 
     public void InitAsr(string secretId, string secretKey, string token) { }
@@ -50,6 +50,6 @@ internal sealed class TestSpeech : IRealtimeAsr
         listener!.OnSegmentSuccess(text);
     }
 
-    /// <summary>Waits until the game no longer listens.</summary>
+    /// <summary>Waits until the game has stopped listening.</summary>
     public void WaitUntilGameStopsListening() => Patience.WaitUntil(() => listener is null, "It still listens.");
 }

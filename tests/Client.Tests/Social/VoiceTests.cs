@@ -69,7 +69,7 @@ public sealed class VoiceTests
         ben.Do(() => GameService.Instance.BanPlayer(anna.Uid, true, "test"));
         park.Run(5);
         Assert.Null(GetVoiceRoomId(anna));
-        // The server must also refuse a direct request to talk to this player.
+        // The server must not let a blocked player join the voice channel.
         var code = "";
         anna.Do(() => GameService.Instance.VoiceJoin(ben.Uid, _ => code = "joined", (error, _) => code = error));
         park.Run(1);
@@ -118,7 +118,7 @@ public sealed class VoiceTests
         park.RunUntil(() => anna.Self!.IsFrozen);
         anna.Press(anna.World.FindAll<UIMsgSecondaryBtnItem>().First(button => button.m_BtnTxt.Value == "邀请好友").OnBtnClick);
         park.RunUntil(() => anna.Window is UIFriendListController);
-        // The friends begin in a voice channel of their own, and the player joins it when the friends come closer.
+        // Two friends start a conversation far away, and then come closer.
         var friends = new[] { park.Join("ben"), park.Join("carl") };
         foreach (var distance in new[] { -40, 1 })
         {
@@ -145,7 +145,7 @@ public sealed class VoiceTests
             Assert.InRange(resident.Transform.Position.Y, -0.1f, 0.1f);
         }
         anna.Do(() => (anna.Self!.moveVector, anna.Self.jumpFlag) = (default, false));
-        // The resident must not walk through the air when the player stands on the high blocks of the jumping course.
+        // The resident must stay on the ground when the player climbs the jumping course.
         foreach (var block in (Vector3[])[new(55, 0.6f, 32), new(55.9f, 1.3f, 29.4f), new(56.8f, 2, 26.8f), new(57.7f, 2.7f, 24.2f)])
         {
             anna.Do(() => anna.Self!.ForceSetPosition(block));
@@ -193,7 +193,6 @@ public sealed class VoiceTests
         }
     }
 
-    /// <summary>A free place beside one friend may be in front of the other friend's camera.</summary>
     [Fact]
     public void Resident_who_stands_with_two_friends_blocks_neither_friends_view()
     {
@@ -214,7 +213,6 @@ public sealed class VoiceTests
         }
     }
 
-    /// <summary>Cleo's partner is a resident, who stays beside her even if the voice channel is full.</summary>
     [Fact]
     public void Residents_who_stand_beside_the_same_players_do_not_overlap()
     {
@@ -249,7 +247,6 @@ public sealed class VoiceTests
         }
     }
 
-    /// <summary>Both players are in a voice channel with residents, and must end up in the same one.</summary>
     [Fact]
     public void Players_share_a_voice_channel_when_they_meet_while_talking_to_residents()
     {
@@ -288,7 +285,7 @@ public sealed class VoiceTests
     }
 
     [Fact]
-    public void Voice_is_heard_only_while_the_speakers_microphone_is_on()
+    public void Friend_hears_the_player_only_while_their_microphone_is_on()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -329,7 +326,7 @@ public sealed class VoiceTests
     }
 
     [Fact]
-    public void Microphone_stays_open_until_its_last_user_has_stopped()
+    public void Microphone_stays_on_while_voice_chat_or_dog_commands_need_it()
     {
         var card = new TestCard();
         var (voiceChat, dogCommands) = (new VoiceDevice(card), new VoiceDevice(card));
@@ -372,14 +369,11 @@ public sealed class VoiceTests
         Assert.Equal([0, 0], card.PlaySamples(2));
     }
 
-    /// <summary>
-    /// A tone goes from one player's microphone to the other player's loudspeaker, even if both games run at a low frame rate.
-    /// </summary>
     [Theory]
     [InlineData(60, 0, 0)]
     [InlineData(6, 0, 0)]
     [InlineData(2, 0.02, 0.03)]
-    public void Voice_is_heard_quickly_and_without_interruptions(int framesPerSecond, double delay, double jitter)
+    public void Friend_hears_the_player_quickly_and_without_interruptions(int framesPerSecond, double delay, double jitter)
     {
         using var park = new TestPark();
         var (microphone, loudspeaker) = (new TestSound(park.Clock), new TestSound(park.Clock));
@@ -403,12 +397,11 @@ public sealed class VoiceTests
         Assert.Equal(0, gaps);
     }
 
-    /// <summary>Some of the sound arrives late, and the listener's game must soon adjust to the delay.</summary>
     [Theory]
     [InlineData(0, 0)]
     [InlineData(30, 1)]
     [InlineData(70, 3)]
-    public void Voice_is_soon_heard_without_interruptions_when_some_of_it_arrives_late(int delayMilliseconds, int maxInterruptions)
+    public void Voice_is_interrupted_only_a_few_times_when_some_of_it_arrives_late(int delayMilliseconds, int maxInterruptions)
     {
         var clock = new FakeTimeProvider();
         var sound = new TestSound(clock);
@@ -444,7 +437,7 @@ public sealed class VoiceTests
         var ben = park.Join("ben");
         ben.Do(() => ben.Self!.ForceSetPosition(anna.Self!.Transform.Position));
         park.RunUntil(() => CountHints() == 1);
-        // The hint about the microphone must disappear together with the microphone button.
+        // Away from other players, the microphone button and its hint must disappear.
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 20)));
         park.RunUntil(() => GetVoiceRoomId(anna) is null);
         park.Run(0.6);
@@ -454,7 +447,7 @@ public sealed class VoiceTests
         park.Run(1);
         Assert.Equal(0, CountHints());
 
-        // The hint must not appear again when the player returns to the park.
+        // The microphone hint must not appear again when the player returns to the park.
         anna.Do(() => App.QuitToGameEntry());
         park.RunUntil(() => anna.Self is not null && GetVoiceRoomId(anna) is not null && GetVoiceRoomId(anna) == GetVoiceRoomId(ben));
         park.Run(1);
@@ -479,7 +472,6 @@ public sealed class VoiceTests
             player.Do(() => player.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "没有找到麦克风"));
     }
 
-    /// <summary>Other players must not hear the player while the message about the closed park is open.</summary>
     [Fact]
     public void Microphone_is_turned_off_when_the_park_closes()
     {
@@ -524,12 +516,12 @@ public sealed class VoiceTests
         AssertHeardAfter(() => VoiceRoomManager.Instance.MainMicOn(true), "ride True");
 
         AssertHeardAfter(() => VoiceRoomManager.Instance.SubMicOn(true), "ride False", "stage True");
-        // When the player has finished singing, their friends in the ride's voice room hear them again.
+        // When the player stops singing on the stage, their friends on the ride must hear them again.
         AssertHeardAfter(() => VoiceRoomManager.Instance.SubMicOn(false), "stage False", "ride True");
         AssertHeardAfter(() => VoiceRoomManager.Instance.SubMicOn(true), "ride False", "stage True");
         AssertHeardAfter(() => VoiceRoomManager.Instance.ExitSubVoiceRoom(null), "stage False");
         AssertHeardAfter(() => VoiceRoomManager.Instance.MainMicOn(true), "ride True");
-        // A player must not be heard while their game is minimised, even after a change of voice room.
+        // A player must not be heard while their game is minimised.
         AssertHeardAfter(() => anna.World.NotifyPause(true), "ride False");
         AssertHeardAfter(() =>
         {
@@ -624,7 +616,7 @@ public sealed class VoiceTests
         Assert.Contains(cleo.Uid, GetUidsInVoiceRoom(ben));
     }
 
-    /// <summary>The player stands between two voice channels, and the larger one must not take them back.</summary>
+    /// <summary>The player stands between two voice channels, and must not be moved back to the larger one.</summary>
     [Fact]
     public void Player_who_changes_to_another_voice_channel_stays_in_it()
     {
@@ -656,7 +648,6 @@ public sealed class VoiceTests
             GetVoiceRoomId(players[0]) is { } room && players.All(player => GetVoiceRoomId(player) == room);
     }
 
-    /// <summary>After the boat trip, the players stand beside their friends again, and must hear them.</summary>
     [Fact]
     public void Players_return_to_their_friends_voice_channel_after_a_boat_trip()
     {

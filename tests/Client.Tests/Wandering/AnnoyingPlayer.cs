@@ -35,16 +35,14 @@ internal sealed class AnnoyingPlayer
         other.Connection!.MessageSent += RememberFieldValues;
     }
 
-    /// <summary>
-    /// The requests that the player could repeat now. For example, "denies house.game.exit" sends this request with the answer no.
-    /// </summary>
+    /// <summary>Descriptions of the requests that the player can repeat, such as "denies house.game.exit".</summary>
     public IEnumerable<string> PossibleHabits => Requests.Where(request => topics.Contains(GetRouteGroup(request.Key))).SelectMany(
         request => (string[])(request.Value.Fields.InDeclarationOrder().Any(part => part.FieldType == FieldType.Bool)
             ? ["denies ", "affirms ", "varies "]
             : ["denies ", "varies "]), (request, way) => way + request.Key);
 
-    /// <summary>Returns an action that sends the same request each time.</summary>
-    /// <param name="answer">Either "denies" for no, "affirms" for yes, or "varies" for new random values each time.</param>
+    /// <summary>Returns an action that sends this request each time it is called.</summary>
+    /// <param name="answer">Either "denies" for no, "affirms" for yes, or "varies" for random values.</param>
     public Action CreateRepeatedRequest(string answer, string route)
     {
         bool? yes = answer == "varies" ? null : answer == "affirms";
@@ -78,7 +76,7 @@ internal sealed class AnnoyingPlayer
         }
     }
 
-    /// <param name="yesOrNo">The value of fields that take yes or no, or null to choose all values at random.</param>
+    /// <param name="yesOrNo">The value of all yes-or-no fields, or null to choose every value at random.</param>
     private IMessage CreateRequest(MessageDescriptor type, bool? yesOrNo)
     {
         var message = type.Parser.ParseFrom(ByteString.Empty);
@@ -91,9 +89,7 @@ internal sealed class AnnoyingPlayer
         return message;
     }
 
-    /// <summary>
-    /// Returns a value from an earlier message, or a random one. Replaces the player's own uid with that of the other player.
-    /// </summary>
+    /// <summary>Returns a value from an earlier message, or a random one.</summary>
     private object? ChooseFieldValue(FieldDescriptor field, bool? yesOrNo)
     {
         if (field.FieldType == FieldType.Message) return CreateRequest(field.MessageType, yesOrNo);

@@ -4,7 +4,7 @@ using ChatType = DefProto.CSSceneChat.Types.Type;
 
 namespace Client.Tests.Wandering;
 
-/// <summary>Simulates ten friends in one household who chat, send gifts and play as fast as they can, some on bad connections.</summary>
+/// <summary>Simulates ten friends from one household who play, chat and send gifts as fast as they can.</summary>
 internal sealed class BusyPlayers
 {
     private const int FriendCount = 10;
@@ -28,10 +28,7 @@ internal sealed class BusyPlayers
     private readonly HashSet<string> sentMessages = [];
     private readonly HashSet<string> readMessages = [];
 
-    /// <summary>
-    /// Duels and rides that the player with the stalled connection has already requested. They can't repeat these before the server
-    /// answers.
-    /// </summary>
+    /// <summary>What the player with the interrupted connection has already requested: a duel, a ride or both.</summary>
     private readonly HashSet<int> pendingActions = [];
     private ParkPlayer? stalledFriend;
 
@@ -48,8 +45,7 @@ internal sealed class BusyPlayers
         park.FrameFinished += RememberReadMessages;
     }
 
-    /// <summary>Lets the friends play for a number of minutes.</summary>
-    /// <returns>Unexpected refusals and lost messages.</returns>
+    /// <summary>Lets the friends play for a number of minutes. Returns unexpected refusals and lost messages.</summary>
     public static List<string> FindProblems(int seed, double minutes)
     {
         var players = new BusyPlayers(seed);
@@ -71,7 +67,6 @@ internal sealed class BusyPlayers
         return players.faults;
     }
 
-    /// <summary>Makes all players friends. Each one sends a request to all others, and accepts every request.</summary>
     private void MakeAllFriends()
     {
         foreach (var friend in friends)
@@ -145,7 +140,7 @@ internal sealed class BusyPlayers
         }
     }
 
-    /// <summary>Records all chat messages that the first player reads, because this player has a good connection.</summary>
+    /// <summary>Records the chat messages that reach the first player, whose connection is never interrupted.</summary>
     private void RememberReadMessages() => friends[0].Do(() =>
     {
         var chat = WorldChatDataManager.Instance;

@@ -27,8 +27,9 @@ internal sealed class Evening
         park.FrameFinished += positionWatcher.CheckPositionsIfDue;
     }
 
-    /// <summary>Simulates an evening.</summary>
-    /// <returns>What went wrong, and what the players did before that, or null if everything is fine.</returns>
+    /// <summary>
+    /// Simulates an evening. Returns what went wrong and what the players did before that, or null if everything is fine.
+    /// </summary>
     public static string? FindProblem(int seed)
     {
         var evening = new Evening(seed);
@@ -61,7 +62,7 @@ internal sealed class Evening
                 if (player.LeaveActivityOrGetProblem() is { } reason) return reason;
             if (positionWatcher.Fault is { } wrong) return wrong;
         }
-        // Take both players back to the park, and wait until everything that they have started is over.
+        // Take both players back to the park, and wait until all their activities are over.
         foreach (var player in players) player.Player.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
         park.Wait(180);
         return positionWatcher.Fault ?? positionWatcher.FindMissingResident();

@@ -1,15 +1,13 @@
 namespace Client.Tests.Wandering;
 
 /// <summary>
-/// Simulates a meeting of two players. Anna must soon be able to leave or play, even if Ben repeats the same action forever.
+/// Simulates a meeting of Anna and Ben. Anna must be able to leave or play on, even if Ben repeats the same action forever.
 /// </summary>
 internal sealed class Meeting : IDisposable
 {
     private const double FrameRate = 20;
 
-    /// <summary>
-    /// The longest time that an activity may take by itself, in seconds. For example, players can't leave a moving train.
-    /// </summary>
+    /// <summary>How many seconds players may need to finish an activity, such as a train ride.</summary>
     private const double MaxActivitySeconds = 240;
     private const double MinTimeout = 30;
     private const double MaxExtraSeconds = 25;
@@ -42,9 +40,8 @@ internal sealed class Meeting : IDisposable
 
     public IEnumerable<ParkPlayer> Both => [Anna, Ben];
 
-    /// <summary>Simulates one of the possible meetings.</summary>
-    /// <param name="meetingNumber">Selects the activity, and what Ben does during it.</param>
-    /// <returns>What keeps Anna from leaving or playing, or null if nothing does.</returns>
+    /// <summary>Simulates one of the possible meetings. Returns why a player can't leave or play on, or null if they can.</summary>
+    /// <param name="meetingNumber">Selects the activity, and what the other player does during it.</param>
     public static string? FindProblem(int meetingNumber)
     {
         var place = Place.All[meetingNumber % Place.All.Count];
@@ -52,10 +49,7 @@ internal sealed class Meeting : IDisposable
             : FindProblem(place, record, record.Habits[meetingNumber / Place.All.Count % record.Habits.Count]);
     }
 
-    /// <summary>
-    /// Simulates all meetings in which the activity and Ben's repeated action contain the given texts, and prints the results.
-    /// </summary>
-    /// <returns>The number of activities in which Anna couldn't leave or play.</returns>
+    /// <summary>Simulates all meetings that match both filters, and prints the results. Returns how many activities had problems.</summary>
     public static int CountProblems(string placeFilter, string habitFilter)
     {
         var (meetings, faults) = (0, 0);
@@ -69,7 +63,6 @@ internal sealed class Meeting : IDisposable
                 foreach (var habit in record.Habits.Where(habit => habit.Contains(habitFilter)))
                 {
                     count++;
-                    // Stop after the first problem with an activity.
                     if ((fault = FindProblem(place, record, habit)) is not null) break;
                 }
                 Interlocked.Add(ref meetings, count);
@@ -83,7 +76,7 @@ internal sealed class Meeting : IDisposable
     private static string? FindProblem(Place place, Record record, string habit)
     {
         var (limit, story) = (Math.Max(MinTimeout, record.UsualSeconds + MaxExtraSeconds), "");
-        // Try again with another seed, because one failure may be bad luck.
+        // Try again with another seed, because a single failure may be a coincidence.
         for (var seed = 1; seed <= MaxAttempts; seed++)
         {
             try
@@ -128,23 +121,20 @@ internal sealed class Meeting : IDisposable
         Park.Dispose();
     }
 
-    /// <summary>Lets Anna leave the activity.</summary>
-    /// <returns>How many seconds it takes until she can walk around.</returns>
+    /// <summary>Lets a player leave the activity. Returns how many seconds it takes until they can walk around.</summary>
     public double MeasureSecondsToLeave(double timeout) => randomAnna.MeasureSecondsToLeave(timeout);
 
-    /// <summary>Lets Anna skip her turn.</summary>
-    /// <returns>How many seconds it takes until her next turn, or until the end of the game.</returns>
+    /// <summary>Returns how many seconds a player waits between two of their turns, or until the end of the game.</summary>
     public double MeasureSecondsToNextTurn(double timeout)
     {
         MeasureSecondsUntil(() => !IsAnnasTurn(), MaxActivitySeconds);
-        // Stop waiting when the other player has left, because Anna is told so and can leave, too.
+        // Stop waiting when the other player has left, because Anna can then leave as well.
         return MeasureSecondsUntil(() => IsAnnasTurn() || Anna.Do(
             () => UIRoot.Front is UIMsgBox or SubGameGobangExit || Anna.World.FindFirst<RoundEnding>() is not null
                 || !TestPark.IsInMiniGame()), timeout);
     }
 
-    /// <summary>Lets Anna join a team as soon as there is one.</summary>
-    /// <returns>How many seconds it takes until the contest begins.</returns>
+    /// <summary>Lets a player join a team as soon as there is one. Returns how many seconds it takes until the contest begins.</summary>
     public double MeasureSecondsToContest(double timeout) => MeasureSecondsUntil(() =>
     {
         if (Anna.Do(() => DataManager.Instance is { activityState: ActivityState.Ready, selfTeamID: < 1 }))
@@ -152,8 +142,9 @@ internal sealed class Meeting : IDisposable
         return Anna.Do(() => DataManager.Instance.activityState) is ActivityState.Gaming;
     }, timeout);
 
-    /// <summary>Lets Anna start a game. If she gets no seat, she looks for another lobby.</summary>
-    /// <returns>How many seconds it takes until the game begins.</returns>
+    /// <summary>
+    /// Lets a player start a game, in another lobby if necessary. Returns how many seconds it takes until the game begins.
+    /// </summary>
     public double MeasureSecondsToGame(double timeout)
     {
         var stepsWithoutSeat = 0;
@@ -186,7 +177,7 @@ internal sealed class Meeting : IDisposable
 
     private void PressAsBen(string buttonName)
     {
-        // Press the button about four times a second. No real player is faster.
+        // Press the button about four times a second, because no real player is faster.
         if (random.Next((int)FrameRate / 4) > 0) return;
         Ben.Do(() =>
         {
@@ -197,10 +188,10 @@ internal sealed class Meeting : IDisposable
     private IEnumerable<Button> FindBensButtons() =>
         Ben.World.FindAll<Button>().Where(button => !button.IsSurface && ButtonSearch.GetPressObstacle(button.Object) is null);
 
-    /// <summary>The results of earlier meetings with the same activity.</summary>
+    /// <summary>The results of earlier simulations of an activity.</summary>
     private sealed class Record
     {
-        /// <summary>How many seconds Anna needs if Ben does nothing.</summary>
+        /// <summary>How many seconds a player needs to leave or play if the other one does nothing.</summary>
         public required double UsualSeconds { get; init; }
 
         public required List<string> Habits { get; init; }

@@ -26,7 +26,6 @@ internal sealed partial class Party
             friend.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
             park.Run(random.NextDouble() * MaxStepSeconds);
         }
-        // Friends on a slow connection arrive a little later.
         park.RunUntil(() => friends.TrueForAll(
             friend => friend.Self is not null && friend.Do(() => SceneMan.Instance.GetCurrentSceneType()) == scene));
     }
@@ -53,7 +52,7 @@ internal sealed partial class Party
         for (var second = 0; second < MaxPhaseSeconds; second++)
         {
             if (friends.TrueForAll(friend => friend.Do(() => DataManager.Instance.activityState) == phase)) return true;
-            // Only some of the friends answer in each second, because people take their time.
+            // Let only some of the friends answer each second, because people take their time.
             foreach (var friend in friends.Where((_, place) => (place + second) % 5 == 0))
                 if (friend.Do(() => friend.World.FindFirst<AppleContestInviteeItemController>()) is { } invitation)
                     friend.Do(invitation.OnClickJoin);
@@ -110,16 +109,14 @@ internal sealed partial class Party
             friend => friend.Do(() => friend.World.FindFirst<HintText>()?.m_Text?.Value) is { } hint && RideFullTexts.Any(hint.Contains)));
     }
 
-    /// <summary>
-    /// Presses the next button that a player needs to get on a ride. If possible, the first player of a pair invites the second.
-    /// </summary>
+    /// <summary>Takes the next step to get a player on a ride, such as inviting their friend.</summary>
     private static void ContinueBoarding(ParkPlayer friend, ParkPlayer[] pair)
     {
         if (friend.Window is UIFriendListController list)
         {
             var name = pair[^1].Do(() => DataManager.Instance.nickName);
             var item = friend.Do(() => list.Object.GetAllBelow<UIFriendItem>().Find(item => item.nameText.Value == name));
-            // The second player is missing from the list because they are too far away, so move them closer.
+            // The list shows only players who are near enough to talk, so move the friend closer.
             if (item is null)
             {
                 pair[^1].Do(() => pair[^1].Self!.ForceSetPosition(friend.Self!.Transform.Position));

@@ -34,8 +34,9 @@ internal sealed partial class Party
     /// <summary>Simulates friends who visit two places. The seed also decides how many friends there are.</summary>
     public static string? FindProblem(int seed) => FindProblem(seed, FriendCounts[seed % FriendCounts.Length], maxPlaces: 2);
 
-    /// <summary>Simulates friends who visit several places in random order.</summary>
-    /// <returns>What went wrong, or null if everything is fine.</returns>
+    /// <summary>
+    /// Simulates friends who visit several places in random order. Returns what went wrong, or null if everything is fine.
+    /// </summary>
     /// <param name="maxPlaces">The largest number of places that they visit.</param>
     public static string? FindProblem(int seed, int count, int maxPlaces = int.MaxValue)
     {
@@ -66,12 +67,12 @@ internal sealed partial class Party
         friends[random.Next(friends.Count)].Connection!.Interrupt(StallSeconds);
         for (var second = 0; second < MaxGameStartSeconds && parties.Count > 0; second++)
         {
-            // Only some of the friends act in each second, because people take their time.
+            // Let only some of the friends act each second, because people take their time.
             foreach (var party in parties.Where(_ => random.Next(3) == 0))
             {
                 var isTogether = AreInSameLobby(party);
                 if (!isTogether) party[0].Do(() => GameService.Instance.InviteToLobby(party[1].Uid, _ => { }));
-                // Friends in the park must wait for the invitation to the lobby, and not accept a ride instead.
+                // Friends in the park must not join a ride, because they are waiting for an invitation to the lobby.
                 foreach (var friend in isTogether ? party : party[1..])
                     RandomPlayer.PressNextPlayButton(friend, ignoredText: friend.Self is null ? "" : "加入");
             }
@@ -92,7 +93,7 @@ internal sealed partial class Party
     private bool ArePlayingTogether(ParkPlayer[] party) => party.All(friend => friend.Do(TestPark.IsInMiniGame))
         && party.Select(friend => park.Server.Find(friend.Uid)?.Scene).Distinct().Count() == 1;
 
-    /// <summary>Records when the server refuses something to a player, or takes away their seat or their role as master.</summary>
+    /// <summary>Records when the server refuses a player's request, or takes away their seat or their role as master.</summary>
     private void RecordRefusalsAndLostSeats(ParkPlayer friend)
     {
         var name = GetName(friend);
@@ -114,7 +115,7 @@ internal sealed partial class Party
             var has = friend.Do(() => FormTeamDataManager.Instance is { } lobby ? (lobby.SelfIsInTeam, lobby.SelfIsMaster) : default);
             if (!isLeaving && had.IsSeated && !has.SelfIsInTeam) faults.Add($"{name} has lost their seat");
             if (!isLeaving && had.Leads && !has.SelfIsMaster) faults.Add($"{name} has lost the lead");
-            // After the player has taken a new seat, losing it is a fault again.
+            // Once the player has a new seat, they are no longer leaving.
             isLeaving &= had.IsSeated || !has.SelfIsInTeam;
             had = has;
         };

@@ -5,7 +5,7 @@ namespace Client.Tests.Wandering;
 
 /// <summary>Something that two players do together, such as a ride.</summary>
 /// <param name="Begin">Starts the activity with both players.</param>
-/// <param name="Wait">Lets Anna do what she wants, such as leave. Returns how many seconds it takes, up to the given limit.</param>
+/// <param name="Wait">Lets one player leave or play, and returns how many seconds it takes, up to the given limit.</param>
 internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, double, double> Wait, int Residents = 2)
 {
     private const int Coins = 50_000;
@@ -81,7 +81,7 @@ internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, d
     {
         foreach (var game in (SubGameType[])[SubGameType.Gobang, SubGameType.BombCat, SubGameType.Qualifying])
         {
-            // Ben comes first, so he becomes the master of the lobby.
+            // The second player must enter the lobby first to become its master.
             void Enter(Meeting meeting)
             {
                 if (game == SubGameType.Qualifying) Partners.MakeCouple(meeting.Park, meeting.Anna, meeting.Ben);
@@ -126,7 +126,7 @@ internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, d
         GetOnIfNeeded(() => GameService.Instance.OnSendCSChairFacilityStart(rideType, id, chairCount: 2));
         if (ride.StartsFromSeats) ben.Do(() => GameService.Instance.OnSendCSFacilityStart(rideType, id, ModelType.MtpopUpBucket2, 0, 0));
         park.Run(0.5);
-        // Move the players' boat out to sea, because they could get out at the pier.
+        // Move the players' boat away from the pier, where they could simply get out.
         foreach (var player in meeting.Both) player.Do(() => player.Self!.OwnerBoat?.Transform.Position = Sea);
 
         void GetOnIfNeeded(Action getOn)

@@ -2,9 +2,7 @@ using Server;
 
 namespace Client.Tests.Wandering;
 
-/// <summary>
-/// Checks every few seconds that no one is stuck in a wall, in the water or inside someone else, and that residents keep moving.
-/// </summary>
+/// <summary>Checks regularly that no one stands in an impossible place, and that residents keep moving.</summary>
 internal sealed class PositionWatcher(TestPark park)
 {
     private const double CheckInterval = 10;

@@ -94,8 +94,7 @@ internal sealed class RandomPlayer
         Player.Do(() => Player.Self!.ForceSetPosition(Player.Self.FindStandingPlace(place)));
     }
 
-    /// <summary>Compares what two players who stand side by side see.</summary>
-    /// <returns>The first difference, or null if there is none.</returns>
+    /// <summary>Compares the views of two players who stand side by side. Returns the first difference, or null if there is none.</summary>
     public string? FindViewDifference(RandomPlayer other)
     {
         var (self, seen) = (other.Player.Self!, Player.See(other.Player));
@@ -106,7 +105,7 @@ internal sealed class RandomPlayer
         if (seen.avatarID != self.avatarID) return $"{name} sees {other.name} as {seen.avatarID} in place of {self.avatarID}";
         if (ListSeatedPlayers(Player).Except(ListSeatedPlayers(other.Player)).FirstOrDefault() is { } seat)
             return $"{name} alone sees {seat}";
-        // Voice channels may differ outside the park, after one player has blocked another, or if the players are too far apart.
+        // Compare voice channels only in the park, and only if the players are close and haven't blocked anyone.
         if (Player.Do(() => SceneMan.Instance.GetCurrentSceneType()) != SceneType.ParkScene
             || HasBlocked(Player) || HasBlocked(other.Player)
             || Vector3.Distance(Player.Self!.Transform.Position, self.Transform.Position) > MaxVoiceDistance)
@@ -127,8 +126,9 @@ internal sealed class RandomPlayer
             player.Do(() => DataManager.Instance.banList.Count + DataManager.Instance.byBanList.Count > 0);
     }
 
-    /// <summary>Makes the player return to a place where they can walk around.</summary>
-    /// <returns>Where they are stuck, or null if they can walk.</returns>
+    /// <summary>
+    /// Makes the player return to a place where they can walk around. Returns where they are stuck, or null if they can walk.
+    /// </summary>
     public string? LeaveActivityOrGetProblem()
     {
         for (var i = 0; i < MaxLeaveAttempts; i++)
@@ -158,9 +158,9 @@ internal sealed class RandomPlayer
     }
 
     /// <summary>
-    /// Makes the player return to a place where they can walk around, using only buttons and keys that a real player would use.
+    /// Makes the player return to a place where they can walk around. Returns how many seconds this takes, up to the
+    /// <paramref name="timeout"/>.
     /// </summary>
-    /// <returns>How many seconds it took, or <paramref name="timeout"/> if they didn't succeed.</returns>
     public double MeasureSecondsToLeave(double timeout)
     {
         var began = park.Clock.GetUtcNow();
@@ -187,8 +187,9 @@ internal sealed class RandomPlayer
                 .Find(button => button.GetBelow<Text>()?.Value is { } word && (LeaveButtons.Contains(word) || word is "确定" or "是"));
     });
 
-    /// <summary>Compares what the player's client knows with the server.</summary>
-    /// <returns>The first difference, or null if there is none.</returns>
+    /// <summary>
+    /// Compares the data of the player's client with the server's. Returns the first difference, or null if there is none.
+    /// </summary>
     public string? FindDifferenceFromServer() => Player.Do(() =>
     {
         if (park.Server.Find(Player.Uid) is not { Scene: { } scene } real) return $"the server doesn't know where {name} is";
@@ -216,7 +217,8 @@ internal sealed class RandomPlayer
         && SceneMan.Instance.GetCurrentSceneType() is SceneType.ParkScene or SceneType.MainScene or SceneType.StageScene);
 
     /// <summary>
-    /// Returns whether the player can walk in at least one direction. Trees, walls and the entrances of rides may block the others.
+    /// Returns whether the player can walk in at least one direction. Trees, walls and the entrances of rides may block the other
+    /// directions.
     /// </summary>
     private bool CanWalk() => WalkingKeys.OrderBy(_ => random.Next()).Any(key =>
     {

@@ -1,14 +1,14 @@
 namespace Client.Tests.Wandering;
 
 /// <summary>
-/// Simulates players who press buttons and keys at random. Afterwards, all of them must be able to walk, and must see the same.
+/// Simulates players who press buttons and keys at random. Afterwards, all of them must be able to walk, and must see the same things.
 /// </summary>
 internal sealed class RandomWalk
 {
     private const int ResidentCount = 8;
     private const double FrameRate = 30;
 
-    /// <summary>Distance between each player and the middle of the entrance where they start, in units.</summary>
+    /// <summary>Distance between each player and the centre of the entrance where they start, in units.</summary>
     private const float SpreadRadius = 0.5f;
 
     private static readonly SubGameType[] Games = [SubGameType.Parkour, .. SubGames.All];
@@ -35,8 +35,9 @@ internal sealed class RandomWalk
         };
     }
 
-    /// <summary>Simulates players who act at random.</summary>
-    /// <returns>What went wrong, and what the players did before that, or null if everything is fine.</returns>
+    /// <summary>
+    /// Simulates players who act at random. Returns what went wrong and what the players did before that, or null if everything is fine.
+    /// </summary>
     public static string? FindProblem(int seed, int playerCount, double seconds)
     {
         var walk = new RandomWalk(seed, playerCount);
@@ -70,7 +71,7 @@ internal sealed class RandomWalk
             }
             foreach (var player in players)
                 if (player.LeaveActivityOrGetProblem() is { } reason) return reason;
-            // A player may still be changing scenes, which can take long on a busy machine.
+            // Check again for a while, because a player may still be changing scenes.
             for (var i = 0; i < 60 && players.Exists(player => player.FindDifferenceFromServer() is not null); i++)
             {
                 Thread.Sleep(i);
@@ -85,8 +86,10 @@ internal sealed class RandomWalk
         }
     }
 
-    /// <summary>Puts players who are in the same scene side by side, and compares what they see.</summary>
-    /// <returns>The first difference, or null if there is none.</returns>
+    /// <summary>
+    /// Puts players who are in the same scene side by side, and compares what they see. Returns the first difference, or null if there is
+    /// none.
+    /// </summary>
     private string? FindDifferenceBetweenNeighbours()
     {
         string? FindDifference(RandomPlayer one, RandomPlayer other) => one.FindViewDifference(other) ?? other.FindViewDifference(one);

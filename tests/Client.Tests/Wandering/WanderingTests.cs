@@ -2,9 +2,7 @@ namespace Client.Tests.Wandering;
 
 public sealed class WanderingTests
 {
-    /// <summary>
-    /// These three seeds begin in a mini-game, in another scene, and in the park. For longer simulations, see docs/testing.md.
-    /// </summary>
+    /// <summary>The players start in a mini-game, in another scene or in the park, depending on the seed.</summary>
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
@@ -12,7 +10,7 @@ public sealed class WanderingTests
     public void Player_is_not_stuck_after_pressing_random_buttons_and_keys(int seed) =>
         Assert.Null(RandomWalk.FindProblem(seed, playerCount: 3, seconds: 40));
 
-    /// <summary>These are only examples. For all other activities and requests, see docs/testing.md.</summary>
+    /// <summary>To test all other activities and requests, see docs/testing.md.</summary>
     [Theory]
     [InlineData("Tboat", "room.boat.gotobasestate")]
     [InlineData("TwishTree", "room.facility.start")]

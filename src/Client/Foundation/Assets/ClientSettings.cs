@@ -9,7 +9,7 @@ public sealed record ClientSettings
     public required string DataFolder { get; init; }
 
     /// <summary>
-    /// The server that content is downloaded from, ending in "/". If it is null, the server from the built-in configuration is used.
+    /// The address of the server that content is downloaded from, ending in "/". If it is null, the built-in address is used.
     /// </summary>
     public string? ContentServer { get; init; }
 
@@ -22,7 +22,7 @@ public sealed record ClientSettings
     /// <summary>A server that can return smaller portraits on request, or null if there is none.</summary>
     public string? PictureHost { get; init; }
 
-    /// <summary>Whether all content is already available, so that nothing is downloaded.</summary>
+    /// <summary>Whether all content is already available, so that nothing has to be downloaded.</summary>
     public bool HasAllContent { get; init; }
 
     /// <summary>The program in which the game runs.</summary>

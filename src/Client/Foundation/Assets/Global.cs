@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Client;
 
-/// <summary>Constants that many features share, and the places where content is downloaded from and cached.</summary>
+/// <summary>Constants that many features share, and the locations of downloaded content.</summary>
 public static class Global
 {
     public const int VERSION = 25;

@@ -64,8 +64,7 @@ public sealed partial class ResourceManager : Singleton<ResourceManager>, IOnCle
             : Path.HasExtension(path) ? path
             : path + extension;
 
-    /// <summary>Loads the bundle that should contain an asset.</summary>
-    /// <returns>Whether a new bundle has been loaded.</returns>
+    /// <summary>Loads the bundle that should contain an asset. Returns whether a new bundle has been loaded.</summary>
     private static bool LoadBundleContaining(string assetPath) =>
         FindBundle(assetPath) is { } row
             && !BundleManager.Instance.IsBundleExists(row.Name!)

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Notifies code when an animation reaches a certain step or its end. Animation clips call OnPlayStep and OnPlayOver.</summary>
+/// <summary>Runs callbacks when an animation reaches a certain step or its end. Animation clips call OnPlayStep and OnPlayOver.</summary>
 public sealed class AnimationHelper : Component
 {
     [NotASetting]

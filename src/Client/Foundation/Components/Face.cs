@@ -63,7 +63,7 @@ public sealed class Face : Component
         if (World.Time.Now >= nextChange && !IsAsleep) ToggleEyes();
     }
 
-    /// <summary>Opens or closes the eyes, and decides when to do so again.</summary>
+    /// <summary>Opens or closes the eyes, and sets the time of the next change.</summary>
     private void ToggleEyes()
     {
         areClosed = !areClosed;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Extension methods to use a list as a queue or a stack.</summary>
+/// <summary>Extension methods for using a list as a queue or a stack.</summary>
 public static class ListExtension
 {
     public static void Enqueue<T>(this List<T>? list, T item) => list?.Add(item);

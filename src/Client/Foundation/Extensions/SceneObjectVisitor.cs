@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Finds and visits the objects below an object. Each child is visited before its own children.</summary>
+/// <summary>Finds and visits all descendants of an object. Parents are visited before their children.</summary>
 public static class SceneObjectVisitor
 {
     public static SceneObject? FindDirectChild(this SceneObject thing, string name)

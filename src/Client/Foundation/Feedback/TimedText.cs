@@ -20,7 +20,7 @@ public abstract class TimedText : Component
     /// <param name="isOver">Returns whether the message is outdated.</param>
     public void RemoveWhen(Func<bool> isOver) => this.isOver = isOver;
 
-    /// <summary>Called when the animation with which the message disappears has ended.</summary>
+    /// <summary>Called when the animation that hides the message has ended.</summary>
     public virtual void DestroySelf() => Object.Destroy();
 
     protected override void OnStart()

@@ -5,7 +5,7 @@ public sealed class ToastTextQueue : UITopWindow<ToastTextQueue.Arg>, IClearable
 {
     private const float MinDuration = 1;
 
-    /// <summary>The most toasts that fit on the screen. Further ones are dropped.</summary>
+    /// <summary>The maximum number of toasts on the screen. Any more are dropped.</summary>
     private const int MaxToasts = 12;
 
     public ToastText toastTextTemplate;

@@ -25,7 +25,7 @@ public sealed class GlobalLogException : Singleton<GlobalLogException>, IOnClear
     private void HandleLog(LogLine line)
     {
         if (line.Kind < LogKind.Error) return;
-        // The error may come from another thread, which doesn't know the game's world yet.
+        // Enter the game's world first, because the error may come from a thread outside it.
         using var _ = world!.Enter();
         var data = new Dictionary<string,
         string> { { "msg", line.Text }, { "stack", line.Stack }, { "scene_info", SceneMan.SceneChangeProgress } };

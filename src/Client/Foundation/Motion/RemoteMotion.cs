@@ -42,7 +42,7 @@ public sealed class RemoteMotion
     private float timeSinceUpdate;
     private float remainingTurnTime;
 
-    /// <summary>The speed of the character's last movement, in units per second. Slower movements count as walking speed.</summary>
+    /// <summary>The speed of the character's last movement, in units per second, but at least the walking speed.</summary>
     private float lastSpeed = WalkingSpeed;
     private bool mustTeleport;
 
@@ -109,7 +109,7 @@ public sealed class RemoteMotion
     }
 
     /// <summary>
-    /// Returns whether a position is too far away to be reached between two updates, so that the character must have been teleported.
+    /// Returns whether the character must have been teleported, because the position is too far away for a single update.
     /// </summary>
     private bool IsTeleport(Vector3 position, float speed) =>
         Vector3.Distance(position, LastKnownPosition) > MathF.Max(lastSpeed, speed) * MaxPredictionTime;

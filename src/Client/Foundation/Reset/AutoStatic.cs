@@ -1,7 +1,9 @@
 namespace Client;
 
-/// <summary>Keeps a list of the objects to clear when the game quits or returns to its start scene.</summary>
-/// <typeparam name="T"><see cref="IOnClear"/> for services, <see cref="IClearable"/> for other state.</typeparam>
+/// <summary>
+/// Keeps a list of the objects to clear when the game quits or returns to its start scene. The type is <see cref="IOnClear"/> for services,
+/// and <see cref="IClearable"/> for other objects.
+/// </summary>
 public static class AutoStatic<T> where T : class
 {
     private static OrderedDictionary<T, Action> Instances

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A component that can exist only once. Any further one destroys itself.</summary>
+/// <summary>A component that can exist only once. A second one destroys itself.</summary>
 public abstract class SingletonComponent<T> : Component where T : SingletonComponent<T>
 {
     private bool hasDestroyed;

@@ -1,8 +1,6 @@
 namespace SimpleTweenFramework;
 
-/// <summary>
-/// Functions that make a movement speed up, slow down or bounce. They turn the elapsed share of the time into a share of the distance.
-/// </summary>
+/// <summary>Functions for movements that speed up, slow down or bounce.</summary>
 public static class Easing
 {
     private const float Back = 1.70158f;

@@ -115,7 +115,7 @@ public sealed class FrameRoutineMgr : SingletonPersistent<FrameRoutineMgr>, ISta
         public bool IsRunning { get; set; } = true;
 
         /// <summary>
-        /// Whether the routine's next step can run. The engine itself checks all wait conditions that aren't of type IYieldObject.
+        /// Whether the routine's next step can run. Checks only conditions of type IYieldObject, because the engine checks all others.
         /// </summary>
         public bool CanAdvance => !IsFinished && IsRunning && (steps.Current as IYieldObject)?.IsDone() != false;
 

@@ -65,7 +65,7 @@ public sealed class SimpleTween : SingletonPersistent<SimpleTween>
 
     protected override void OnFrame()
     {
-        // Clear the list first, because an exception in the last frame may have left old tweens in it.
+        // Clear the list first, because it still contains the tweens that finished in the last frame.
         finished.Clear();
         for (var i = 0; i < tweenList.Count; i++)
         {

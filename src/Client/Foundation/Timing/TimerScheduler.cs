@@ -13,8 +13,8 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
 
     public delegate void Callback();
 
+    /// <summary>Runs a callback after a delay. Returns an ID for <see cref="StopTimer"/>.</summary>
     /// <param name="deferred">Whether to start the delay after the next update instead of now.</param>
-    /// <returns>The ID with which the timer can be stopped.</returns>
     public int DelayCall(int timeMilliSeconds, Callback callback, bool deferred = false) =>
         AddTimer(CreateTimer(timeMilliSeconds, callback, false), deferred);
 

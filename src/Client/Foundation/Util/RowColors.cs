@@ -9,7 +9,7 @@ internal static class RowColors
     public static void SetHighlight(Image row, bool isHighlighted)
     {
         row.Color = isHighlighted ? Highlighted : Normal;
-        // Dark text would be hard to read on a highlighted row.
+        // Use white text on highlighted rows, because dark text would be hard to read.
         foreach (var text in row.Object.GetAllBelow<Text>(inactiveToo: true)) text.Ink = isHighlighted ? Color.White : null;
     }
 }

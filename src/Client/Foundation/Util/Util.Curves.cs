@@ -10,7 +10,7 @@ public static partial class Util
         Maths.Lerp(Maths.Lerp(start, middle, t), Maths.Lerp(middle, end, t), t);
 
     /// <summary>Returns the value at a given time on a curve that consists of straight lines.</summary>
-    /// <param name="corners">The points between the lines, each with a time and a value.</param>
+    /// <param name="corners">The points that the lines connect, each with a time and a value.</param>
     public static float SampleCurve(Vector2[] corners, float time)
     {
         for (var i = 1; i < corners.Length; i++)

@@ -6,7 +6,7 @@ public static partial class Util
 {
     private const int KeptPhotos = 20;
 
-    /// <exception cref="IOException">The file doesn't exist, or can't be read completely.</exception>
+    /// <exception cref="IOException">Thrown if the file doesn't exist, or can't be read completely.</exception>
     public static byte[] ReadFileBytes(string path) => File.ReadAllBytes(path);
 
     /// <summary>Creates a sprite from a PNG or JPEG picture. Returns null if the data is invalid.</summary>
@@ -50,11 +50,13 @@ public static partial class Util
         GC.KeepAlive(sprite);
     }
 
-    /// <summary>Copies a part of a camera's picture, and saves it in the background if a file path is given.</summary>
+    /// <summary>
+    /// Copies part of a camera's picture, and saves it in the background if a file path is given. Returns null if the camera hasn't drawn
+    /// anything.
+    /// </summary>
     /// <param name="rect">The part to copy, in pixels from the upper left corner.</param>
     /// <param name="filePath">The path of a PNG file, or null.</param>
     /// <param name="fileAction">Runs in the background after the file has been saved, but not if saving fails.</param>
-    /// <returns>The copied part, or null if the camera hasn't drawn anything.</returns>
     public static Sprite? CaptureScreen(CameraPicture target, SKRectI rect, string? filePath = null, Action? fileAction = null)
     {
         using var drawn = target.ReadPixels?.Invoke();

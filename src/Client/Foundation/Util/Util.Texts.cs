@@ -32,7 +32,7 @@ public static partial class Util
         return minutes > 0 ? $"{minutes:D2}分{seconds % 60:D2}秒" : $"{Math.Max(seconds, 0):D2}秒";
     }
 
-    /// <param name="pricePercent">The reduced price in percent of the full price.</param>
+    /// <param name="pricePercent">The reduced price as a percentage of the full price.</param>
     public static string GetDiscountStr(int pricePercent) => $"{pricePercent / 10m:0.#}折";
 
     /// <param name="timestamp">Unix time in seconds.</param>
@@ -54,7 +54,7 @@ public static partial class Util
 
     public static string GetGiftStr() => HostAppInfo.Instance.client_type == "b" ? "积分" : "礼物币";
 
-    /// <summary>Cuts a text after a number of visible characters.</summary>
+    /// <summary>Shortens a text to the given number of visible characters.</summary>
     /// <param name="replacement">What to append if the text was cut, such as "...".</param>
     public static string GetStringWithMaxLength(string? text, int length, string replacement)
     {
@@ -72,7 +72,7 @@ public static partial class Util
 
     public static string MD5(ReadOnlySpan<byte> data) => Convert.ToHexStringLower(System.Security.Cryptography.MD5.HashData(data));
 
-    /// <exception cref="IOException">The file can't be read.</exception>
+    /// <exception cref="IOException">Thrown if the file can't be read.</exception>
     public static string FileMD5(string filePath)
     {
         using var file = File.OpenRead(filePath);

@@ -5,7 +5,7 @@ public static partial class Util
 {
     private const float CharactersPerSecond = 5;
 
-    /// <summary>Extra seconds for each message, because players first look at the button that they have clicked.</summary>
+    /// <summary>Extra seconds for which messages stay on the screen, because players need a moment to notice them.</summary>
     private const float NoticingTime = 1;
     private const string HintTemplate = UIDef.UIHintText;
 
@@ -58,7 +58,7 @@ public static partial class Util
             ? ResourceManager.Instance.LoadSprite(icon)
             : null);
 
-    /// <summary>Returns whether the player is clicking on a window, or started the click on one that has closed since.</summary>
+    /// <summary>Returns whether the player is clicking on a window, button or other UI element, or started the click there.</summary>
     public static bool IsPointerOverUiElement() =>
         World.Current.Input is { Touches: [var touch, ..] } input && (input.IsOverUi || touch.BeganOverUi);
 

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The dots after a text, which show that the game is waiting. Their number changes from one to three, and starts again.</summary>
+/// <summary>One to three dots after a text, which change to show that the game is waiting.</summary>
 internal struct AnimatedDots
 {
     private const double StepTime = 0.8;

@@ -6,7 +6,7 @@ public sealed partial class UIManager
     private ProgressIndicatorController? m_Indicatorwindow;
     private int m_IndicatorShowCount;
 
-    /// <summary>Shows a spinning symbol while the game is busy. Each call needs a matching call of HideIndicator.</summary>
+    /// <summary>Shows a spinning symbol while the game is busy. Each call needs a matching call to HideIndicator.</summary>
     public void ShowIndicator(Action? callBack = null)
     {
         if (m_IndicatorShowCount++ > 0 || m_Indicatorwindow is not null) return;
@@ -44,9 +44,7 @@ public sealed partial class UIManager
         m_ChangeSceneLoadingWindow = null;
     }
 
-    /// <summary>
-    /// Closes the windows that wait for replies to the player's invitations, because the player has accepted someone else's invitation.
-    /// </summary>
+    /// <summary>Closes the windows that wait for replies, because the player has accepted someone else's invitation.</summary>
     public static void StopWaitingForReplies()
     {
         WaittingInviteBox.CloseBox();

@@ -13,7 +13,7 @@ public sealed class WaittingBoxWithCountdown : UIPopWindow<WaittingBoxWithCountd
     private int lastDiff;
     private Arg _arg;
 
-    /// <summary>Other players' invitations may appear. Otherwise, two players who invite each other would both wait in vain.</summary>
+    /// <summary>Let other players' invitations appear. Otherwise, two players who invite each other would both wait in vain.</summary>
     public override bool AllowsQuestions => true;
 
     public static void ShowBox(Action? cancelWaitting, long endTime) =>

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Closes a question automatically when it no longer applies.</summary>
+/// <summary>Closes a dialog automatically when its question no longer applies.</summary>
 public sealed class AutoClose : Component
 {
     private Func<bool>? isOver;

@@ -7,7 +7,7 @@ public sealed class NameTag : Component
     /// <summary>Tolerance in units for comparing distances to the camera, because characters always move a little.</summary>
     private const float DistanceTolerance = 0.2f;
 
-    /// <summary>The scale of the bubble that shows a feeling, when there isn't enough space for its full size.</summary>
+    /// <summary>The scale of the bubble with a character's feeling if there isn't enough space for its full size.</summary>
     private const float SmallFeelingScale = 0.5f;
     private const float FeelingScaleTime = 0.3f;
 
@@ -134,8 +134,7 @@ public sealed class NameTag : Component
         feeling.Transform.LocalScale = new Vector3(Math.Clamp(goal, size - step, size + step));
     }
 
-    /// <summary>Returns where a feeling's bubble appears on the screen at a given scale.</summary>
-    /// <returns>The bubble's centre, and half its size.</returns>
+    /// <summary>Returns the centre of a feeling's bubble on the screen at a given scale, and half its size.</summary>
     private static (Vector2 Middle, Vector2 Half) GetBubbleArea(AlphaGroup feeling, float scale)
     {
         var rect = feeling.Get<UIRect>()!;

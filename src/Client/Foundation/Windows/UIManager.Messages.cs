@@ -22,7 +22,7 @@ public sealed partial class UIManager
 
     /// <summary>Asks the player to choose between options that may cost something. Returns null if the dialog can't be shown.</summary>
     /// <param name="time">Seconds until the dialog closes by itself, or 0 for never.</param>
-    /// <param name="template">The template for another design.</param>
+    /// <param name="template">The window template, which determines the design.</param>
     public UIMsgSecondaryConfirm? ShowSecondaryConfirm(
         string title, string info, List<UIMsgSecondaryBtnItem.SecondaryItemData> itemDataList, UIMsgSecondaryConfirm.ShowBtnEnum showEnum,
         Action? closeAction = null, int time = 0, string timeInfo = "", string template = UIDef.UIMsgSecondaryConfirm)

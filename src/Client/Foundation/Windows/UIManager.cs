@@ -157,7 +157,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         return m_PopUpWindows.Concat(m_ToPopWindows).Any(window => window.Object.Name == templateName && !window.m_IsClose);
     }
 
-    /// <summary>Returns an open pop-up window that is still waiting to be shown, or null.</summary>
+    /// <summary>Returns a pop-up window that is waiting to be shown, or null.</summary>
     public UIPopWindow? GetOpenedWindow(string templateName) =>
         m_ToPopWindows.Find(window => window.Object.Name == ResourceManager.TemplatePath(templateName));
 
@@ -173,7 +173,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         UIRoot.Existing?.m_Top?.RemoveAllChildren();
     }
 
-    /// <summary>Removes all windows except main screens, and message boxes that must stay.</summary>
+    /// <summary>Removes all windows except main screens, private messages and permanent message boxes.</summary>
     public void ClearAllWindows(bool isContainsChangeSceneLoading)
     {
         ClearPopUpWindows();

@@ -66,7 +66,7 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
         foreach (var (item, data) in m_BtnUseItemList.Zip(arg.SecondaryBtnItemList))
         {
             item.SetItemData(data, CloseAction, World.Ui.CausingButton);
-            // Move the button that changes nothing to the right, as in all other dialogs.
+            // Move the cancel button to the right, as in all other dialogs.
             if (data.OnBtnClickAction is null) item.Object.ChildIndex = item.Object.Parent!.Children.Count - 1;
         }
         SetTimeState(arg.TimeCountDown != 0);

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Converts three-dimensional points to two-dimensional ones, because billiard balls stay at the same height.</summary>
+/// <summary>Drops the height from billiard positions, because the balls never leave the table's surface.</summary>
 internal static class BilliardExtensions
 {
     public static Vector2 DropZ(this Vector3 point) => new(point.X, point.Y);

@@ -20,16 +20,16 @@ public sealed class BilliardGameManager : Singleton<BilliardGameManager>, IOnCle
     /// <summary>Time limit for each turn, in real seconds.</summary>
     public float playerTime = 60;
 
-    /// <summary>When the latest potted ball starts to roll into the tray for potted balls, in seconds of scene time.</summary>
+    /// <summary>The scene time, in seconds, at which the latest potted ball starts to roll into the tray.</summary>
     public double messageTime;
 
-    /// <summary>Whether it's decided which team plays the solid balls and which the striped ones.</summary>
+    /// <summary>Whether the solid and striped balls have been assigned to the teams.</summary>
     public bool playersHaveTypes;
 
-    /// <summary>Whether the player's team plays the solid balls. For spectators, whether the left team does.</summary>
+    /// <summary>Whether the player's team has the solid balls. For spectators, whether the left team has them.</summary>
     public bool ownSolids;
 
-    // What has happened during the current shot. The rules judge these facts when all balls have stopped.
+    // The events of the current shot. They are judged when all balls have stopped.
     public bool firstBallTouched;
     public int ballTouchedBand;
     public bool validPot;
@@ -46,7 +46,7 @@ public sealed class BilliardGameManager : Singleton<BilliardGameManager>, IOnCle
     public bool hasCueInHand;
 
     /// <summary>
-    /// Numbers of the balls that have hit a cushion. Unless the first shot of a match pots a ball, at least four balls must hit one.
+    /// Numbers of the balls that have hit a cushion. The first shot of a match must pot a ball, or drive at least four to the cushions.
     /// </summary>
     public HashSet<int> ballTouchBeforeStrike { get; } = [];
 
@@ -59,7 +59,7 @@ public sealed class BilliardGameManager : Singleton<BilliardGameManager>, IOnCle
     /// <summary>Returns whether a team has potted all its balls, and now has to pot the black one.</summary>
     public bool HasPottedAllBalls(bool ownTeam) => playersHaveTypes && (ownSolids == ownTeam ? solidPoted : stripedPoted) == 7;
 
-    /// <summary>Returns whether the rules allow a team to aim for a ball now.</summary>
+    /// <summary>Returns whether the rules allow a team to aim at a ball now.</summary>
     public bool IsLegalTarget(int ballNumber, bool ownTeam)
     {
         if (!playersHaveTypes) return ballNumber != 8;

@@ -11,7 +11,7 @@ public sealed class BilliardGiftBox : Component, IPointerClick
     public Animator boxAnimator;
     public Animator shakeAnimator;
 
-    /// <summary>Seconds that a new box takes to fly to its place, while it shrinks to its normal size.</summary>
+    /// <summary>How long a new box takes to fly into position and shrink to its normal size, in seconds.</summary>
     public float animDuration = 4;
     public float startScale = 2;
 
@@ -90,7 +90,7 @@ public sealed class BilliardGiftBox : Component, IPointerClick
         boxAnimator.SetBool("Open", true);
     }
 
-    /// <summary>Opens the box when the player has given its gift, or when everyone who earned the box has done so.</summary>
+    /// <summary>Opens the box once the local player, or everyone who earned the box, has given its gift.</summary>
     private void OpenWhenGiftIsGiven(Event giftEvent)
     {
         if (giftEvent.TypeId != Event.Types.EventType.FennikGift

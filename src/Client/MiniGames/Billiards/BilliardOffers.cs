@@ -25,7 +25,7 @@ internal static class BilliardOffers
     }
 
     /// <summary>Shows which achievement has earned a special gift. The label stays hidden for ordinary gifts.</summary>
-    /// <returns>A number for the achievement, for usage statistics.</returns>
+    /// <returns>The achievement's number in usage statistics.</returns>
     public static string ShowAchievement(Text label, int giftType)
     {
         var (name, number) = (GiftType)giftType switch
@@ -48,9 +48,8 @@ internal static class BilliardOffers
         discount.Value = Util.GetDiscountStr(gift.Discount);
     }
 
-    /// <summary>Buys a gift for another player, and shows a message if that fails.</summary>
+    /// <summary>Buys a gift for another player, or shows a message if that fails. Returns whether the purchase was started.</summary>
     /// <param name="onFinished">Runs after the gift has been given or refused.</param>
-    /// <returns>Whether a purchase was started.</returns>
     public static bool BuyGift(BilliardsGift? gift, long receiverUid, string source, string defaultError, Action? onFinished = null)
     {
         if (Game is { } game && !game.IsPlayerOnline(receiverUid))

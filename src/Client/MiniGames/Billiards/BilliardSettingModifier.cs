@@ -13,7 +13,7 @@ public sealed class BilliardSettingModifier : Component
     protected override void OnDestroy()
     {
         ResetSettings();
-        // Otherwise, the next match would start with the state of this one.
+        // Forget this match, so that the next one starts afresh.
         BilliardGameManager.Clear();
         BilliardGameManager.Release();
     }

@@ -6,7 +6,7 @@ public sealed class BilliardTurnMessage : Component
     public Sprite? YourTurnSpr;
     public Sprite? OtherTurnSpr;
 
-    /// <summary>Pictures of the numbers, starting with 0.</summary>
+    /// <summary>Pictures of the digits, starting with 0.</summary>
     public Sprite[] NumbersSpr = [];
     public Image turnImg;
     public Image comboCountImg;

@@ -72,7 +72,7 @@ public sealed class BilliardVS : Component
         cueView.Source = CreateCueView(cueId, teamIndex);
     }
 
-    /// <summary>Places a cue and a camera far away from the visible scene, and returns the camera's picture.</summary>
+    /// <summary>Returns a picture of a cue, taken by a separate camera outside the visible scene.</summary>
     private CameraPicture? CreateCueView(int cueId, int teamIndex)
     {
         if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/CueView.prefab") is not { } stage

@@ -23,7 +23,7 @@ public sealed partial class CueControllerTarnby
     /// <summary>Shown when the cue points at a ball that the current team isn't allowed to hit.</summary>
     public SceneObject wrongBall;
 
-    /// <summary>Holds the cue on the power bar, which players pull back to strike.</summary>
+    /// <summary>Contains the cue on the power bar. Players pull this cue back to strike.</summary>
     public SceneObject powerCue;
 
     private SceneObject? currentCue;

@@ -17,7 +17,7 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
     public SceneObject WhiteBallLimitBottom;
     public SceneObject WhiteBallLimitUp;
 
-    /// <summary>The upper end of the area for the white ball before the first shot of the match.</summary>
+    /// <summary>The top of the area in which the white ball may be placed before the first shot of the match.</summary>
     public SceneObject WhiteBallLimitUp1;
 
     /// <summary>Receives the player's clicks and drags while they may move the white ball.</summary>

@@ -150,7 +150,7 @@ public sealed partial class CueControllerTarnby
     }
 
     /// <summary>Puts the white ball back on the table.</summary>
-    /// <param name="center">True for the centre of the table, false for the place of the first shot.</param>
+    /// <param name="center">True for the centre of the table, false for the ball's position at the start of the match.</param>
     public void getNewWhiteBallPosition(bool center)
     {
         WhiteBall.PlaceOnTable(spawnBalls.Table.FindWhiteBallPosition(center));

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The billiards cues that are for sale, those that the player owns, and the one that they use.</summary>
+/// <summary>The billiards cues that are for sale, those that the player owns, and the one that the player is using.</summary>
 public sealed partial class CueManager : Singleton<CueManager>, IOnClear
 {
     public const int DefaultCueId = 400001;
@@ -18,7 +18,7 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
     /// <summary>Cues that the player has bought or received, including expired ones.</summary>
     public Dictionary<int, PlayerProps> OwnCues { get; } = [];
 
-    /// <summary>The cue that the player uses, or 0 until the server has sent it.</summary>
+    /// <summary>The cue that the player is using, or 0 until the server has sent it.</summary>
     public int CurrentSelfCueId { get; private set; }
 
     /// <summary>The cue that the shop should bring to the front, or 0.</summary>

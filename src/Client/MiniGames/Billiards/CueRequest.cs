@@ -1,12 +1,12 @@
 namespace Client;
 
-/// <summary>Asks the server whether the player may use the cue, because teammates share it.</summary>
+/// <summary>A request to the server to use the cue. Teammates share one cue, so only one of them can have it.</summary>
 internal sealed class CueRequest
 {
     private bool isWaiting;
     private Action? late;
 
-    /// <summary>Whether the server has given the cue to the player.</summary>
+    /// <summary>Whether the server has let the player use the cue.</summary>
     public bool IsGranted { get; private set; }
 
     /// <summary>Whether an action is waiting for the server's answer.</summary>

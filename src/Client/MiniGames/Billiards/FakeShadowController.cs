@@ -1,13 +1,15 @@
 namespace Client;
 
-/// <summary>Shows a billiard ball's shadow, a glow if the player may aim for the ball, and the white ball's trail.</summary>
+/// <summary>
+/// Shows a billiard ball's shadow. It also shows the white ball's trail, and a glow around balls that the player may aim at.
+/// </summary>
 public sealed class FakeShadowController : Component
 {
     private const float ShadowOffset = 0.05f;
 
     public SceneObject shadow;
 
-    /// <summary>The glow around a ball that the player may aim for. The white ball has none.</summary>
+    /// <summary>The glow around a ball that the player may aim at. The white ball has none.</summary>
     public SceneObject? flicker;
 
     private SceneObject? trail;

@@ -79,8 +79,7 @@ public sealed partial class GameControllerTarnby
     private bool IsLeftTeamsTurn(SubGameBilliard game) =>
         game.IsSpectator ? game.CurrentRoundTeamId == game.LeftTeam?.TeamId : currentImage == 1;
 
-    /// <summary>Reduces the time that the current team has left for its turn.</summary>
-    /// <returns>The remaining share of the time, from 0 to 1.</returns>
+    /// <summary>Reduces the time that the current team has left for its turn. Returns the remaining share, from 0 to 1.</summary>
     private float ReduceTurnTime(SubGameBilliard game, float elapsedSeconds)
     {
         var remainingShare = 0f;

@@ -34,7 +34,7 @@ public sealed partial class GameControllerTarnby : Component
     private double messageTime = -MessageSpacing;
     private Routine? hideRoutine;
 
-    /// <summary>Whether to say again, after a gift has been shown, that another player is still choosing one.</summary>
+    /// <summary>Whether to show the notice about another player's choice again after a gift animation.</summary>
     [NotASetting]
     public bool showWaitOtherChooseGiftGo { get; set; }
 
@@ -83,7 +83,7 @@ public sealed partial class GameControllerTarnby : Component
 
     private void HideMessage()
     {
-        // Don't fade the message out, because that animation would briefly show a message that is already hidden.
+        // Hide the message at once. Fading it out would briefly show a message that is already hidden.
         hideRoutine?.Stop();
         messageBubble.Play("Hidden");
     }

@@ -47,7 +47,7 @@ public sealed class PotedBallsGUIController : Component
         UpdateIcons();
     }
 
-    /// <summary>Shows the icons of the balls on the table, and the black ball for a team that has potted all its own.</summary>
+    /// <summary>Shows an icon for each ball on the table. Teams that have potted all their balls get the icon of the black one.</summary>
     public void UpdateIcons()
     {
         for (var ball = 1; ball < BallTable.Count && Table.balls.Length > 0; ball++)

@@ -13,7 +13,7 @@ public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld,
     public SceneObject[] ribs = [];
     public float spacing = 0.3f;
 
-    /// <summary>Half of the wheel's visible height.</summary>
+    /// <summary>Half the visible height of the wheel.</summary>
     public float reach = 1.6f;
     public CueControllerTarnby cueController;
 

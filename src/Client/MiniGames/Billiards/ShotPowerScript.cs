@@ -13,7 +13,7 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
     /// <summary>The handle that the player pulls back.</summary>
     public SceneObject handle;
 
-    /// <summary>Where the handle is when the player isn't pulling it. At <see cref="posEnd"/>, the shot has full power.</summary>
+    /// <summary>The handle's position when the player isn't pulling it. <see cref="posEnd"/> is its position at full power.</summary>
     public SceneObject rest;
     public SceneObject posEnd;
 

@@ -5,7 +5,7 @@ public sealed class SnapStrip : Component
 {
     private const float AlignDur = 0.2f;
 
-    /// <summary>Share of an item's width that a player must drag the list to reach the next item.</summary>
+    /// <summary>How far players must drag the list to reach the next item, as a share of an item's width.</summary>
     private const float Threshold = 0.15f;
 
     public ScrollView scroll;

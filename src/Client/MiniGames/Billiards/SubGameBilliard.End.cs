@@ -12,10 +12,10 @@ public sealed partial class SubGameBilliard
     private float popQuitViewDelay = 0.2f;
     private bool hasPopQuitView;
 
-    /// <summary>An empty window that is opened on top to hide the others while a gift is shown.</summary>
+    /// <summary>An empty window that hides the others while a gift is being shown.</summary>
     private UIPopWindow? topEmptyPop;
 
-    /// <summary>The result of the match, or null while the match is running.</summary>
+    /// <summary>The result of the match, or null until the match has ended.</summary>
     public SCBilliardsEnd? CurrentGameEndData { get; private set; }
 
     public static void TrackSpecialGift(int giftType) => TrackPointManager.TrackPoint(
@@ -105,7 +105,7 @@ public sealed partial class SubGameBilliard
         UIManager.Instance.OpenPopWindow(UIDef.BilliardSettlement, args: (int)(CurrentGameEndData?.WinnerTeamId ?? 0));
     }
 
-    /// <summary>Hides all windows while a gift is shown, and brings them back after the last gift.</summary>
+    /// <summary>Hides all windows while a gift is being shown, and brings them back after the last gift.</summary>
     protected override void OnGift(GiftManager.GiftInfo gift, bool isShown)
     {
         if (isShown) HideWindowsDuringGift();

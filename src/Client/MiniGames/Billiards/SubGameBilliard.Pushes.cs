@@ -21,7 +21,7 @@ public sealed partial class SubGameBilliard
     public static void ReportBilliardFlowExceptional(string problem, string details) =>
         TrackPointManager.ReportInfoMsg("BilliardRoundFlowEX", $"exceptional:{problem};info:{details}");
 
-    /// <summary>Subscribes to the server's messages about the match. They can only be shown once the match has been loaded.</summary>
+    /// <summary>Subscribes to those messages from the server that can only be handled after the match has been loaded.</summary>
     private void SubscribeToMatchEvents()
     {
         var events = EventDispatcher.Instance;
@@ -129,7 +129,9 @@ public sealed partial class SubGameBilliard
         }
     }
 
-    /// <summary>Stores which team plays which balls. The message gives the type for the opponents of the player who struck.</summary>
+    /// <summary>
+    /// Assigns the solid and striped balls to the teams. The message contains the type for the opponents of the player who struck.
+    /// </summary>
     private void ApplyBallTypes(CueControllerTarnby cue, BilliardsCustomData.Types.CheckBallTypesParam param)
     {
         var areSolids = param.Type == BallType.SolidsBall;

@@ -3,9 +3,7 @@ using State = DefProto.Billiards.Types.State;
 
 namespace Client;
 
-/// <summary>
-/// The client's side of the mini-game billiards. It keeps track of the teams, of the current turn, and of the player who uses the cue.
-/// </summary>
+/// <summary>The client's side of billiards. It keeps track of the teams, the current turn, and the player who is using the cue.</summary>
 [MiniGame(SubGameType.Billiard)]
 public sealed partial class SubGameBilliard : SubGameBase
 {
@@ -58,7 +56,7 @@ public sealed partial class SubGameBilliard : SubGameBase
 
     public int CurrentRoundTeamId => CurrentRoundState?.CurTeamId ?? 0;
 
-    /// <summary>Seconds of the current turn that had passed before the player joined the match.</summary>
+    /// <summary>How many seconds of the current turn had passed before the player joined the match.</summary>
     internal float MissedTime => Data is { IsReconnect: true, Round: { } met } && met.Id == CurrentRoundId
         ? Table.playerTime - (met.Deadline - TimeUtil.GetServerTimeStampToMilliseconds()) / 1000f
         : 0;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The shop where players buy cues for billiards, give them to others, and choose which one they use.</summary>
+/// <summary>The shop where players buy cues for billiards, give them to others, and choose which one to use.</summary>
 public sealed class UIBilliardCueShop : UIPopWindow
 {
     private const float HintTime = 1;
@@ -66,7 +66,7 @@ public sealed class UIBilliardCueShop : UIPopWindow
         else UIManager.Instance.ShowSubPopWindow(UIDef.BilliardCueGive, args: currentViewCudId);
     }
 
-    /// <summary>Keeps the remaining time of the selected cue up to date. The cue may expire while the shop is open.</summary>
+    /// <summary>Updates the remaining time of the selected cue, which may expire while the shop is open.</summary>
     protected override void OnFrame()
     {
         if (msgTimeText.Object.IsActive) ShowCurrentView();

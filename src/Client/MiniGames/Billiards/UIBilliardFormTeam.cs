@@ -4,7 +4,7 @@ using Phase = DefProto.HouseGame.Types.Phase;
 
 namespace Client;
 
-/// <summary>The lobby of billiards, for two players or two teams of two. It also shows the players' cues.</summary>
+/// <summary>The billiards lobby, for two players or two teams of two. It also shows the players' cues.</summary>
 public sealed class UIBilliardFormTeam : UIFormTeam
 {
     public UIBilliardCueItem _LeftCueItem;
@@ -16,7 +16,7 @@ public sealed class UIBilliardFormTeam : UIFormTeam
     public SceneObject _MatchModeBtnObj;
     public UIRect _ModeChangeBtnsBG;
 
-    /// <summary>Shown while the server is looking for opponents, together with the time that has passed.</summary>
+    /// <summary>Shown, with the elapsed time, while the server is looking for opponents.</summary>
     public SceneObject _CancelPrepareObj;
     public Text _TimeTxt;
     public Text _StartBtnTxt;
@@ -91,7 +91,7 @@ public sealed class UIBilliardFormTeam : UIFormTeam
         _IsShowMatchTime = game.Phase == Phase.Matching && Lobby.SelfIsInTeam;
         _StartMatchTime = game.MatchBeginTs;
         _CancelPrepareObj.IsActive = _IsShowMatchTime;
-        // Close the list of modes when its button disappears, because the player couldn't close the list any more.
+        // Close the list of modes when its button disappears. Otherwise, the player couldn't close it any more.
         if (!_ModeChangeBtnObj.IsActive) _ModeSelectObj.IsActive = false;
         if (_IsShowMatchTime) SetStartObjStart(false);
         else _TimeTxt.Value = "";

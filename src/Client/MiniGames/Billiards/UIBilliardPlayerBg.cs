@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Colours the background of a seat in the billiards lobby, so that players see the teams.</summary>
+/// <summary>Colours the background of a seat in the billiards lobby by team.</summary>
 public sealed class UIBilliardPlayerBg : Component
 {
     private static readonly Color red = new(1, 0.87f, 0.87f);

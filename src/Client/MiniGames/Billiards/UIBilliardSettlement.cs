@@ -7,7 +7,7 @@ public sealed class UIBilliardSettlement : UIPopWindow
     public Text _ContentTxt;
     public Text title;
 
-    /// <summary>Portraits of the winners except the player, whose own portrait is always in the window.</summary>
+    /// <summary>Portraits of all winners except the local player.</summary>
     public Image[] Heads = [];
 
     private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();

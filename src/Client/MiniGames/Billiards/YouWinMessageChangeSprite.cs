@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The banner at the end of a billiards match. It announces a win unless <see cref="changeSprite"/> is called.</summary>
+/// <summary>The banner at the end of a billiards match. It announces a win, or a loss after a call of <see cref="changeSprite"/>.</summary>
 public sealed class YouWinMessageChangeSprite : Component
 {
     public Image image;

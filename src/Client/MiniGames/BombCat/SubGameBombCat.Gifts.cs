@@ -15,9 +15,7 @@ public sealed partial class SubGameBombCat
     private bool isEndGiftDue;
     private bool hasVoted;
 
-    /// <summary>
-    /// Number of gifts from before the end of the round that are still being shown. Only later gifts close the gift window.
-    /// </summary>
+    /// <summary>Number of gifts given during the round that are still being shown. They don't close the gift window.</summary>
     private int lateGifts;
 
     /// <summary>Whether the player has given a gift since the round ended.</summary>

@@ -42,7 +42,7 @@ public sealed partial class SubGameBombCat
         if (push.Play is { } play) OnCardPlayed(play);
         if (_BombCatPopWindow.IsAlive())
         {
-            // If all other players have left, the player has won, so close the window about their bomb without an explosion.
+            // A player who holds a bomb wins if everyone else leaves. Close the bomb window without an explosion then.
             var result = GetPlayerInfo(OwnUid)?.Result;
             if (result == Result.Rwin) Close(_BombCatPopWindow);
             if (result == Result.Rlose) (_BombCatPopWindow as SubGameBombCatBomb)?.SetExplosionObjState(true);

@@ -67,7 +67,7 @@ public sealed partial class SubGameBombCat : SubGameBase
     /// <summary>Returns a card's type, or CtIdle if the local player hasn't seen the card during this round.</summary>
     public CardType GetCardType(long cardId) => _CardTypeDic.GetValueOrDefault(cardId)?.Type ?? CardType.CtIdle;
 
-    /// <summary>Tells the player that the server hasn't accepted their card.</summary>
+    /// <summary>Tells the player that the server has rejected their card.</summary>
     internal static void ShowCardRefusedMessage(CardType type) =>
         Util.ShowFlyText(TableManager.Instance.GetBombCatCardInfoByID((int)type)?.Name + "牌无法打出");
 

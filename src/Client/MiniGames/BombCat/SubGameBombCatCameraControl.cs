@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The camera in Bomb Cat. It shows the whole table on any screen, or only the cats while gifts are thrown.</summary>
+/// <summary>The camera in Bomb Cat. It shows the whole table, or only the cats while gifts are being thrown.</summary>
 public sealed class SubGameBombCatCameraControl : Component
 {
     private const float _InitialAspectRatio = 0.5625f;

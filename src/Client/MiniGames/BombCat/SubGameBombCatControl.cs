@@ -169,7 +169,7 @@ public sealed class SubGameBombCatControl : Component
         CreateCard(push.DiscardLastCard, play.PlayPlayerUid);
     }
 
-    /// <summary>Shows one cat throwing a bomb at another. The explosion is only a visual effect.</summary>
+    /// <summary>Shows one cat throwing a bomb at another.</summary>
     private void Throw(SubGameBombCatModel thrower, SubGameBombCatModel target)
     {
         if (ResourceManager.Instance.LoadSceneObject(Bomb) is not { } bomb) return;
@@ -185,7 +185,7 @@ public sealed class SubGameBombCatControl : Component
     }
 
     /// <summary>Adds a card to the pile of played cards.</summary>
-    /// <param name="uid">The player from whose cat the card flies to the pile, or 0.</param>
+    /// <param name="uid">The player whose card it was, or 0 to show the card on the pile at once.</param>
     private void CreateCard(Card? card, long uid)
     {
         if (card is null) return;

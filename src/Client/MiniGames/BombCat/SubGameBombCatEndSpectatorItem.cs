@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One player's rank in the ranking after a round of Bomb Cat.</summary>
+/// <summary>A player's row in the ranking after a round of Bomb Cat.</summary>
 public sealed class SubGameBombCatEndSpectatorItem : Component
 {
     private static readonly string[] Medals = ["🥇", "🥈", "🥉"];

@@ -73,7 +73,7 @@ public abstract class SubGameBombCatGiftWindow : UIPopWindow
 
     private protected virtual void OnGiftSent() { }
 
-    /// <summary>Removes players who have left from the list.</summary>
+    /// <summary>Removes players from the list when they leave the game.</summary>
     protected override void OnFrame()
     {
         foreach (var player in players.Where(player => player.Object.IsActive && !SubGameManager.Instance.IsPlayerOnline(player.Uid)))

@@ -53,7 +53,8 @@ public sealed class SubGameBombCatMainCard : Component
 
     /// <summary>Shows the card coming into the player's hand.</summary>
     /// <param name="delay">Seconds until the animation starts.</param>
-    /// <param name="from">Screen position from which the card flies, or null to let it grow in its place.</param>
+    /// <param name="from">The screen position where the card starts. If this is null, the card doesn't move, but grows to its full
+    /// size.</param>
     public void PlayExchangeAnimation(float delay, Vector2? from = null)
     {
         (comes, this.from) = (-delay, from);

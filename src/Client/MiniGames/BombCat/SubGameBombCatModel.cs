@@ -50,7 +50,7 @@ public sealed class SubGameBombCatModel : Component
 
     public void PlayThrowAnim() => _Anim.Play("Throw");
 
-    /// <summary>Lets the cat run away for a moment.</summary>
+    /// <summary>Makes the cat run away for a moment.</summary>
     public void PlayRunAnim()
     {
         _Anim.Play("Run");
@@ -82,8 +82,8 @@ public sealed class SubGameBombCatModel : Component
         if (_Anim.GetStateName() != "Die") _Anim.Play("Die");
     }
 
-    /// <summary>Shows whether the cat holds a bomb.</summary>
-    /// <param name="isDie">If the bomb is gone, whether it has exploded.</param>
+    /// <summary>Shows whether the cat is holding a bomb.</summary>
+    /// <param name="isDie">Whether the bomb explodes if the cat no longer holds it.</param>
     public void SetBombAnimation(bool isBomb, bool isDie)
     {
         SetGetBombCatFaceMaterial(isBomb);
@@ -101,7 +101,7 @@ public sealed class SubGameBombCatModel : Component
         if (!isDie) PlayIdelAnim();
     }
 
-    /// <summary>Lets the cat throw its defused bomb back onto the deck.</summary>
+    /// <summary>Makes the cat throw its defused bomb back onto the deck.</summary>
     public void DefuseBombAnimation(Vector3 deckPosition)
     {
         if (!_BombObj.IsAlive()) return;

@@ -6,7 +6,7 @@ public sealed class SubGameBombCatSetPosition : UIPopWindow
     private const int Bottom = -1;
     private const int RandomPlace = -2;
 
-    /// <summary>The buttons for the first to the fourth place in the deck.</summary>
+    /// <summary>The buttons for the first four positions in the deck.</summary>
     public SceneObject[] _OrderCardObjArray = [];
     public SceneObject _BottomCardObj;
     public SceneObject _RandomCarObj;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The target mark on a cat at which another cat throws a bomb.</summary>
+/// <summary>The target that marks a cat while a bomb is flying towards it.</summary>
 public sealed class SubGameBombGift : UITopWindow
 {
     public UIRect _AimRectTrans;

@@ -16,7 +16,9 @@ public sealed partial class SubGameMainUIBombCat
     private const float DrawTime = 0.3f;
     private const double ClickTime = 0.8;
 
-    /// <summary>Milliseconds after playing a card during which further clicks are ignored as part of a double click.</summary>
+    /// <summary>
+    /// How long clicks are ignored after a card has been played, in milliseconds, because they may belong to a double click.
+    /// </summary>
     private const int DoubleClickTime = 300;
 
     public SubGameBombCatMainCard _CardTemplate;
@@ -30,7 +32,7 @@ public sealed partial class SubGameMainUIBombCat
     private bool isPlaying;
 
     /// <summary>
-    /// Whether the player was choosing a target until just now. If so, a late click on a portrait doesn't open the gift window.
+    /// Whether the player has only just stopped choosing a target. If so, a late click on a portrait doesn't open the gift window.
     /// </summary>
     internal bool WasChoosingTarget => World.Time.RealNow - targetingEndTime < ClickTime;
 

@@ -33,7 +33,7 @@ public sealed class BridgeRaceBrick : AdvanceComponent
     [NotASetting]
     public bool inCollecting { get; private set; }
 
-    /// <summary>When a racer last asked the server for this brick, in seconds of real time.</summary>
+    /// <summary>The time of a racer's last request for this brick, in seconds of real time.</summary>
     [NotASetting]
     public double tryCollectTime { get; private set; } = -RetryTime * 2;
 

@@ -11,7 +11,7 @@ public sealed class BridgeRaceBridge : AdvanceComponent
     public int MaxBrickCount = 100;
     public SceneObject nodeBricksContainer;
 
-    /// <summary>A barrier that stops the local player where their team's bricks end, or at the foot of other bridges.</summary>
+    /// <summary>A barrier for the local player. It stands where their team's bricks end, or at the foot of another team's bridge.</summary>
     public SceneObject nodeBlockSelf;
 
     /// <summary>A transparent brick that shows where the next brick will be laid.</summary>
@@ -71,8 +71,7 @@ public sealed class BridgeRaceBridge : AdvanceComponent
         UpdateBlockNodeState();
     }
 
-    /// <summary>Adds a brick to the top of the bridge.</summary>
-    /// <returns>Whether the brick's model could be loaded.</returns>
+    /// <summary>Adds a brick to the top of the bridge. Returns false if the brick's model can't be loaded.</summary>
     public bool AddBrick(bool updateBarriers) => BridgeRaceBrick.CreateBrick(teamID) is { } brick && AddBrick(brick, updateBarriers);
 
     public bool AddBrick(BridgeRaceBrick brick, bool updateBarriers)

@@ -55,7 +55,7 @@ public sealed class BridgeRaceDoor : AdvanceComponent
 
     public void TryCollect() => tryCollectTime = World.Time.RealNow;
 
-    /// <summary>Lets the door disappear in smoke after a racer has run through it.</summary>
+    /// <summary>Makes the door disappear in smoke after a racer has run through it.</summary>
     public void CollectToPlayer(BridgeRacePlayer player)
     {
         inCollecting = true;

@@ -109,8 +109,7 @@ public sealed partial class BridgeRaceOtherPlayer
         agentIsStop = agent.IsStopped = true;
     }
 
-    /// <summary>Finds the nearest point on walkable ground.</summary>
-    /// <returns>Whether there is such a point nearby.</returns>
+    /// <summary>Finds the nearest point on walkable ground. Returns false if there is none nearby.</summary>
     public bool GetNearestPosition(Vector3 point, out Vector3 nearestGround)
     {
         foreach (var distance in DetectDistances)
@@ -129,7 +128,7 @@ public sealed partial class BridgeRaceOtherPlayer
     public override void UpdateControlFlag()
     {
         base.UpdateControlFlag();
-        // Residents that this client moves need no smoothing, because they already move in every frame.
+        // Don't smooth the movement of residents that this client controls. They already move in every frame.
         Get<StepSmoothing>()?.Enabled = !ControlBySelf();
         if (ControlBySelf()) return;
         AgentStop();
@@ -194,7 +193,7 @@ public sealed partial class BridgeRaceOtherPlayer
         {
             var offset = position - racer.Transform.Position;
             if (racer == this || offset.Length() >= Room) continue;
-            // Racers in exactly the same place are pushed to opposite sides.
+            // If two racers stand in exactly the same place, push them to opposite sides.
             direction += Maths.Normalize(
                 (offset with { Y = 0 }) + (playerData.uid < racer.playerData.uid ? 0.01f : -0.01f) * Transform.Right);
         }
@@ -218,8 +217,7 @@ public sealed partial class BridgeRaceOtherPlayer
         SetSpeed(MathF.Round(Maths.Lerp(_speed, agent!.Velocity.Length(), World.Time.Delta * SpeedChangeRate), 3));
     }
 
-    /// <summary>Finds a new path to the resident's target.</summary>
-    /// <returns>Whether the target still exists.</returns>
+    /// <summary>Finds a new path to the resident's target. Returns false if the target no longer exists.</summary>
     private bool TryFindPathToTarget()
     {
         Vector3? goal = targetType switch

@@ -54,8 +54,8 @@ public abstract partial class BridgeRacePlayer
 
     public void LookUpAtCamera() => _anim?.SetBool("LookUp", true);
 
-    /// <summary>Puts a cup into the racer's hand.</summary>
-    /// <param name="rank">The rank for which the cup is, or 0 for no cup.</param>
+    /// <summary>Puts the cup for a rank into the racer's hand.</summary>
+    /// <param name="rank">The rank, or 0 to take the cup away.</param>
     public void AddCupInHand(int rank)
     {
         Util.DestroySceneObject(cupObject);

@@ -17,7 +17,7 @@ public abstract partial class BridgeRacePlayer
     private const float OpacityStep = 0.25f;
     private const float FadeTime = 0.25f;
 
-    /// <summary>Seconds between two bricks that a racer lays. The server refuses bricks that come faster.</summary>
+    /// <summary>Seconds between the bricks that a racer lays. The server rejects bricks that are laid faster.</summary>
     private const double BuildInterval = 0.06;
     private const double ResidentRetryTime = 0.5;
 
@@ -40,8 +40,7 @@ public abstract partial class BridgeRacePlayer
         while (brickList.Count < count && AddBrick()) { }
     }
 
-    /// <summary>Adds a brick to the pile on the racer's back.</summary>
-    /// <returns>Whether the brick's model could be loaded.</returns>
+    /// <summary>Adds a brick to the pile on the racer's back. Returns false if the brick's model can't be loaded.</summary>
     public bool AddBrick()
     {
         if (BridgeRaceBrick.CreateBrick(teamID) is not { } brick) return false;
@@ -148,7 +147,7 @@ public abstract partial class BridgeRacePlayer
         }, (_, _) => nextBuildTime = Math.Max(nextBuildTime, isSelf ? 0 : World.Time.RealNow + ResidentRetryTime));
     }
 
-    /// <summary>Lets a brick fall off the racer's back and sink into the ground.</summary>
+    /// <summary>Makes a brick fall off the racer's back and sink into the ground.</summary>
     private void ShowBrickDrop()
     {
         if (brickList.Count == 0 && !AddBrick()) return;

@@ -45,7 +45,7 @@ public abstract partial class BridgeRacePlayer
 
     public virtual void UpdateMaxSpeed() => MaxMoveSpeed = bufDoorSpeedUp * DefaultMaxMoveSpeed * bufMarshSpeedRatio;
 
-    /// <summary>Lists the racer's active effects for developers, one in each line.</summary>
+    /// <summary>Lists the racer's active effects for developers, one per line.</summary>
     public string OnDebugText()
     {
         var now = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Handles what a racer touches. The object's name tells whether it's a bridge, a door or an obstacle.</summary>
+/// <summary>Handles the objects that a racer touches. Their names tell bridges, doors and obstacles apart.</summary>
 public abstract partial class BridgeRacePlayer : ITriggerListener
 {
     public void OnTriggerEnter(Collider other)

@@ -63,14 +63,14 @@ public abstract partial class BridgeRacePlayer
         SetSpeed(0);
     }
 
-    /// <summary>Returns whether the racer's position is exchanged with the server.</summary>
+    /// <summary>Returns whether the client and the server exchange the racer's position.</summary>
     public bool SyncWithServer() => !pauseSyncFlag;
 
     private IEnumerator BeatBackFlow(Vector3 throwDirection)
     {
         for (var timer = 0f; timer < ThrowTime; timer += World.Time.Delta)
         {
-            // The local player moves in physics steps, and residents move in frames.
+            // The local player moves in every physics step, and residents move in every frame.
             yield return isSelf ? Wait.Step : null;
             controller?.Move(throwDirection * (ThrowSpeed * World.Time.Delta));
         }

@@ -13,7 +13,7 @@ public abstract partial class BridgeRacePlayer : AdvanceComponent
 
     public bool isControlBySelf { get; private set; }
 
-    /// <summary>1 for a resident, who is controlled by the game, or 0 for a player.</summary>
+    /// <summary>1 for a resident, or 0 for a player.</summary>
     [NotASetting]
     public int isAI { get; private set; }
 

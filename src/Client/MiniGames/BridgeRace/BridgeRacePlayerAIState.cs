@@ -13,7 +13,7 @@ public abstract class BridgeRacePlayerAIState(BridgeRaceOtherPlayer player)
 
     protected SubGameBridgeRace? subGame { get; } = SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>();
 
-    /// <summary>The bridge on which the resident is standing, or null if it doesn't belong to their team.</summary>
+    /// <summary>The bridge on which the resident is standing, or null if they aren't on a bridge of their own team.</summary>
     private protected BridgeRaceBridge? CurrentTeamBridge =>
         player.GetCurBridge() is { } bridge && bridge.teamID == player.GetTeamID() ? bridge : null;
 

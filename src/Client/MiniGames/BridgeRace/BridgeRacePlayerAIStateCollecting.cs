@@ -20,7 +20,7 @@ public sealed class BridgeRacePlayerAIStateCollecting(BridgeRaceOtherPlayer play
         var level = CurrentTeamBridge is { } bridge && bridge.IsFinished()
             ? bridge.levelID + 1
             : CurrentTeamBridge?.levelID ?? game.GetPlayerLevelID(player);
-        // Residents choose their first brick before the race starts. They choose it at random, so that they don't all run to the same one.
+        // Before the race starts, choose a random brick, so that not all residents run to the same one.
         var hasBegun = TimeUtil.GetServerTimeStampToMilliseconds_FromCache() - game.beginDeadlineTime > StartPhase;
         var brick = hasBegun ? game.GetNearestBrick(player, level) : game.GetRandomBrick(level);
         var door = game.GetPlayerNearestDoor(player, level);

@@ -117,7 +117,7 @@ public sealed partial class SubGameBridgeRace
     {
         if (player.Uid == OwnUid || netPlayerMap.ContainsKey(player.Uid) || IsPlayerSpectator(player.Uid)) return;
         AddRacer(player, isSelf: false);
-        // Choose again whom the camera follows, because it may have started with a resident who arrived before the players.
+        // Choose the camera's target again, because it may be a resident who arrived before the players.
         LetCameraFollowFirstRacer(0);
     }
 

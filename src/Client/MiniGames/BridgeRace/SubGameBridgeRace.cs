@@ -25,7 +25,7 @@ public sealed partial class SubGameBridgeRace : SubGameBase
 
     public UISubGameBridgeRaceMain? mainUI { get; private set; }
 
-    /// <summary>Whether the race is on, so that racers may act.</summary>
+    /// <summary>Whether the race is in progress.</summary>
     public bool GameActing { get; private set; }
 
     public long hostPlayerUID { get; private set; }

@@ -14,7 +14,7 @@ public sealed class UIBridgeRaceGiftPopSample : Sample
         UIManager.Instance.OpenPopWindow(UIDef.SubGameBridgeRaceResultPop);
         UIManager.Instance.ShowSubPopWindow(UIDef.SubGameBridgeRaceGiftPop, args: new UIBridgeRaceGiftPop.Arg
         {
-            // Use the player's own ID, because the window closes if the receiver isn't online.
+            // Use the player's own ID, because the window closes if the recipient isn't online.
             playerInfo = new BridgeRace.Types.Player { Id = DataManager.Instance.uid, Nickname = "大熊", AvatarUrl = "avatar:300004" },
             giftInfo = new BridgeRace.Types.Gift
             {

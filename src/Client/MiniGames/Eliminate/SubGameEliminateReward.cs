@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Hides its object <see cref="ShowTime"/> seconds after it was shown.</summary>
+/// <summary>Hides its object after <see cref="ShowTime"/> seconds.</summary>
 public sealed class SubGameEliminateReward : Component
 {
     public float ShowTime = 1;

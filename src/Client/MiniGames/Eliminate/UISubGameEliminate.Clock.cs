@@ -73,7 +73,7 @@ public sealed partial class UISubGameEliminate
         if (isFalling) stoppedAt = World.Time.RealNow;
         // Resume the countdown after a few seconds if the server hasn't sent a new end time.
         if (isFalling || (_EndTime == stoppedEndTime && World.Time.RealNow - stoppedAt < MaxStopTime)) return;
-        // The countdown stands still before the game starts, because the players are still being introduced.
+        // Don't count down before the game starts, because the players are still being introduced.
         var left = _EndTime - Math.Max(Now, info.StartTime);
         _TimeSlider.Value = _TotalStepTime > 0 ? (float)left / _TotalStepTime : 0;
         var seconds = (int)Math.Ceiling(Math.Max(0, left / 1000.0));

@@ -39,7 +39,7 @@ public sealed partial class UISubGameEliminate
     public void SetRewardObjState(bool isShow) => _RewardObj.IsActive = isShow;
 
     /// <summary>Shows whose turn it is when the turn changes or the game starts.</summary>
-    /// <param name="isGameStart">Whether the game is just starting.</param>
+    /// <param name="isGameStart">Whether the game is only just starting.</param>
     public void SetShowCurrentPlayerState(bool isGameStart)
     {
         if (Game is not { } game || Info is not { } info || info.State == State.SSettle) return;
@@ -55,7 +55,7 @@ public sealed partial class UISubGameEliminate
     public void SetCurrentStep(int moveIndex)
     {
         if (moveIndex == 1 && moveIndex != _stepIndex) SetSecondStepObjState(true);
-        // If the same player's move index hasn't changed, they have earned an extra move.
+        // A player whose move index hasn't changed has earned an extra move.
         var mover = Info?.CurrentPlayerUid ?? 0;
         if (moveIndex == _stepIndex && mover == lastMoverUid && Info?.State == State.SRunning)
         {

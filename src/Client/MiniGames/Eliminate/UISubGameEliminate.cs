@@ -22,7 +22,7 @@ public sealed partial class UISubGameEliminate : UITopWindow
     public SceneObject _maskObj;
     public Text _maskTxt;
 
-    /// <summary>Shown while the player waits for others to choose whether they play again.</summary>
+    /// <summary>Shown while the player waits for others to decide whether to play again.</summary>
     public SceneObject _waitOtherPlayerSelect;
     public SceneObject _waitOtherPlayerLoad;
 

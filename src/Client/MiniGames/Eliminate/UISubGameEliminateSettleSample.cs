@@ -17,7 +17,7 @@ public sealed class UISubGameEliminateSettleSample : Sample
         TimerScheduler.Instance.DelayCall(200, () =>
             UIManager.Instance.ShowSubPopWindow(UIDef.SubGameEliminateGift, args: new UISubGameEliminateGift.Arg
             {
-                // Use this client's own uid, because the player who gets the gift must be online.
+                // Use this client's own uid, because the recipient of the gift must be online.
                 playerInfo = new MatchThree.Types.Player { Uid = DataManager.Instance.uid, NickName = "大熊", PhotoUrl = "avatar:300004" },
                 giftInfo = new GiftGoods { Id = 100081, OriginalPrice = 99, Price = 84, Discount = 85, IsSpecial = true },
             }));

@@ -16,7 +16,7 @@ public abstract partial class FishAI
 
     internal float FindTargetProbability => aiConfig.FindTargetProbability;
 
-    /// <summary>Returns whether this fish should flee from another one nearby. Shielded fish can't attack, so they always flee.</summary>
+    /// <summary>Returns whether this fish should flee from another one nearby. With a shield, it always flees and never attacks.</summary>
     public virtual bool NeedEscapeTargetFish(FishBase otherFish) =>
         otherFish != this
             && (HasShieldBuff || fishData.WeaponLevel <= otherFish.fishData.WeaponLevel)
@@ -56,7 +56,7 @@ public abstract partial class FishAI
     }
 
     /// <summary>
-    /// Checks from time to time whether a fish without a better weapon is very close. Returns false between these checks.
+    /// Checks from time to time whether another fish is very close and can be attacked. Returns false between these checks.
     /// </summary>
     /// <param name="attackDirection">Direction in which this fish must turn to hit the other one.</param>
     public bool DefendAttackDetect(out Vector3 attackDirection)

@@ -15,7 +15,7 @@ public sealed class FishAIDefendAttackState(FishAI fish) : FishAIState(fish)
 
     public override void Execute()
     {
-        // The fish can't turn towards a zero vector, so leave the state at once in this case.
+        // Leave this state if the direction is zero, because the fish can't turn towards it.
         if (targetDirection == default || Vector3.Dot(Fish.Facing, targetDirection) >= Exactly) Fish.TransitionTo(FishAIStateType.Idle);
     }
 }

@@ -17,10 +17,10 @@ public abstract partial class FishBase
         public bool IsAi;
         public string PlayerName = "";
 
-        /// <summary>Position of the fish at the time <see cref="SyncTimeStamp"/>.</summary>
+        /// <summary>Position of the fish at the time given by <see cref="SyncTimeStamp"/>.</summary>
         public Vector3 Position;
 
-        /// <summary>Direction in which the fish swims, or zero if it stands still.</summary>
+        /// <summary>Direction in which the fish is swimming, or zero if it isn't moving.</summary>
         public Vector3 Direction;
         public Quaternion Rotation = Quaternion.Identity;
         public float CurrentSpeed;

@@ -5,13 +5,13 @@ public abstract partial class FishBase
 {
     private const float SyncInterval = 0.1f;
 
-    /// <summary>A fish's movement since its last reported position is estimated for at most this many seconds.</summary>
+    /// <summary>How far ahead of its last report a fish's movement is predicted, in seconds.</summary>
     private const float MaxPredictionTime = 0.3f;
 
     private readonly RemoteMotion remoteMotion = new();
     private float _syncTimer = SyncInterval;
 
-    /// <summary>Direction in which the fish is steered, with a length of 1, or zero to stand still.</summary>
+    /// <summary>Direction in which the fish is steered, with a length of 1, or zero if it has to stop.</summary>
     [NotASetting]
     public Vector2 moveDirection { get; private protected set; }
 
@@ -66,8 +66,9 @@ public abstract partial class FishBase
             fishData.Position, turned, (next - fishData.Position) / SyncInterval, Math.Clamp(age, 0, MaxPredictionTime));
     }
 
-    /// <summary>Finds the nearest position at which the whole fish is inside the arena.</summary>
-    /// <returns>Whether the position had to be changed.</returns>
+    /// <summary>
+    /// Finds the nearest position at which the whole fish is inside the arena. Returns whether this differs from the given position.
+    /// </summary>
     internal bool ClampPositionInGameRange(Vector3 position, out Vector3 newPosition)
     {
         var half = basicSize * fishData.FishScale * 0.5f;
@@ -92,8 +93,7 @@ public abstract partial class FishBase
         SyncPosition();
     }
 
-    /// <summary>Uses up energy while the player makes the fish swim faster.</summary>
-    /// <returns>Whether the fish swims faster now.</returns>
+    /// <summary>Uses up energy while the fish swims faster. Returns false if the fish swims at normal speed.</summary>
     private bool TryUseTurbo(float deltaTime)
     {
         if (!turboIsOn || fishData.Energy <= 0) return false;

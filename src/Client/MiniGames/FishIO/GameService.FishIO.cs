@@ -9,7 +9,7 @@ public sealed partial class GameService
         long actionFishId, long propId, Action<SCFishIOTakeProp>? action_succ, Action<string, string>? action_error = null) =>
         Ask("room.fishio.takeprop", new CSFishIOTakeProp { FishId = actionFishId, PropId = { propId } }, action_succ, action_error);
 
-    /// <summary>Reports that a fish has touched the body of another one with its weapon.</summary>
+    /// <summary>Reports that a fish has hit another fish's body with its weapon.</summary>
     public void FishIOHit(
         long actionFishId, long targetId, Action<SCFishIOHit>? action_succ, Action<string, string>? action_error = null) =>
         Ask("room.fishio.hit", new CSFishIOHit { FishId = actionFishId, TargetId = targetId }, action_succ, action_error);

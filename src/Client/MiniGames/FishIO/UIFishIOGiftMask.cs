@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Darkens the fish arena while a gift is shown.</summary>
+/// <summary>Darkens the fish arena while a gift is being shown.</summary>
 public sealed class UIFishIOGiftMask : SubGameGiftMask
 {
     private protected override string ShowEvent => EventType.FishIOShowGift;

@@ -15,7 +15,7 @@ public sealed class UIFishIOSettleSample : Sample
         Won();
         UIManager.Instance.ShowSubPopWindow(UIDef.SubGameFishIOGiftPop, args: new UIFishIOGift.Arg
         {
-            // Use the player's own uid, because the window closes if the player who would get the gift isn't online.
+            // Use the player's own uid, because the window closes if the recipient of the gift isn't online.
             playerInfo = new FishIO.Types.Player { Uid = DataManager.Instance.uid, Nickname = "大熊", PhotoUrl = "avatar:300004" },
             giftInfo = new GiftGoods { Id = 100091, OriginalPrice = 99, Price = 79, Discount = 80 },
         });

@@ -23,7 +23,7 @@ public sealed class UIFishIndicator : Component
     public void Init(FishBase fish)
     {
         HostFish = fish;
-        // The teammate can also be a resident, a character controlled by the server.
+        // The teammate can also be a resident, whose fish is controlled by the AI.
         mateMark.IsActive = fish is FishPlayer { IsTeamMate: true } or FishAIPlayer { IsTeamMate: true };
         IndicatorImage.Color = fish.fishData.PlayerType switch
         {

@@ -30,7 +30,7 @@ public sealed class RoundEnding : Component
     /// <summary>The buttons with which the player can leave the result, most important first.</summary>
     public Button[] ways = [];
 
-    /// <summary>Replaces the most important button while the window hides that button.</summary>
+    /// <summary>Shown in place of the most important button while that button is hidden.</summary>
     public Button goOn;
 
     /// <summary>Lets the player choose another game to play with the same friends.</summary>
@@ -91,7 +91,7 @@ public sealed class RoundEnding : Component
         Show(outcome);
         var lobby = FormTeamDataManager.Instance;
         var round = lobby.GameUid;
-        // Close the result when the next round begins in this scene. If it begins in another scene, players need the buttons to leave.
+        // Close the result when the next round begins in this scene. If it begins elsewhere, players need the result's buttons to leave.
         AutoClose.When(
             Get<UIPopWindow>(),
             () => lobby.GameUid != round && lobby.GetHouseGameData()?.GameData?.SceneUid == lobby.EnteredSceneUid);

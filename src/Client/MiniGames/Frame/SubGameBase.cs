@@ -73,8 +73,7 @@ public abstract class SubGameBase
 
     public virtual void Update(float deltaTime) { }
 
-    /// <summary>Asks the player to confirm that they want to leave, if the game has a question of its own.</summary>
-    /// <returns>Whether the game has asked.</returns>
+    /// <summary>Asks whether the player wants to leave. Returns false if the general question must be shown instead.</summary>
     public virtual bool TryAskBeforeLeaving() => false;
 
     /// <summary>Shows a panel with buttons for developers. Players never see it.</summary>

@@ -9,7 +9,7 @@ public sealed class SubGameDebugButton : Component, IPointerClick, IDragged
 
     public SubGameDebugPanel debugManager;
 
-    /// <summary>Position of the button relative to the middle of its container, as a share of the container's size.</summary>
+    /// <summary>Position of the button relative to the centre of its container, as a share of the container's size.</summary>
     private Vector2 normalizedPosition = new(0.5f, 0);
     private Vector2 from;
     private float snapProgress = 1;
@@ -41,7 +41,7 @@ public sealed class SubGameDebugButton : Component, IPointerClick, IDragged
         Own.Offset = Vector2.Lerp(from, Container * normalizedPosition, snapProgress);
     }
 
-    /// <summary>Returns the nearest position at an edge. If two edges are equally near, the right or upper one is chosen.</summary>
+    /// <summary>Returns the nearest position at an edge. Halfway between opposite edges, the right or upper one is chosen.</summary>
     internal static Vector2 FindNearestEdgePosition(Vector2 position, Vector2 containerSize, Vector2 halfButtonSize)
     {
         var at = position + containerSize / 2;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Darkens a mini-game while a gift is shown, and closes by itself afterwards.</summary>
+/// <summary>Darkens a mini-game while a gift is being shown, and closes by itself afterwards.</summary>
 public abstract class SubGameGiftMask : UIPopWindow
 {
     private GiftManager.GiftInfo? giftInfo;

@@ -25,7 +25,7 @@ public abstract class SubGameGiftOffer : UISubPopWindow
 
     private Offer? offer;
 
-    /// <summary>Name under which purchases from this window are reported.</summary>
+    /// <summary>Name that is reported if the player buys coins from this window.</summary>
     private protected abstract string Source { get; }
 
     private protected virtual string OpenSource => Source + "_Open";

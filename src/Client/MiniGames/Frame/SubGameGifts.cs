@@ -33,10 +33,11 @@ public sealed class SubGameGifts
         EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, QueueGift);
     }
 
-    /// <summary>Buys a gift for another player in the game, or offers to sell the buyer coins if they have too few.</summary>
-    /// <param name="source">The place of the purchase, for usage statistics.</param>
+    /// <summary>
+    /// Buys a gift for another player in the game. If the buyer has too few coins, offers to sell them some, and returns false.
+    /// </summary>
+    /// <param name="source">Name that is reported if the player has to buy coins for the gift.</param>
     /// <param name="onFailed">Called with the server's error code if the purchase fails.</param>
-    /// <returns>Whether the buyer has enough coins.</returns>
     public static bool TryBuyGift(GiftGoods gift, long receiverUid, string source, Action? onSent, Action<string> onFailed)
     {
         if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, source)) return false;
@@ -62,7 +63,7 @@ public sealed class SubGameGifts
     /// <param name="defaultText">The message for errors without a text of their own.</param>
     public static string GetFailureText(string code, string defaultText = "礼物购买失败") => code == Gone ? "目标玩家已离开，赠送失败" : defaultText;
 
-    /// <summary>Whether a gift is being shown or waits to be shown.</summary>
+    /// <summary>Whether a gift is being shown, or is waiting to be shown.</summary>
     public bool HasPlayingGift => Count > 0;
 
     internal int Count => waiting.Count + playing.Count;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The exit button in the upper left corner of every mini-game.</summary>
+/// <summary>The exit button in the upper left corner of all mini-games except parkour.</summary>
 public sealed class SubGameLeaveButton : UITopWindow
 {
     public void OnClickLeave()

@@ -2,12 +2,12 @@ using Tables;
 
 namespace Client;
 
-/// <summary>Finds out which mini-game is played and in which scene, and stores whether its sound is on.</summary>
+/// <summary>Determines which mini-game is being played and in which scene, and stores whether its sound is on.</summary>
 public sealed partial class SubGameManager
 {
     private const string AudioKey = "SubGame_Audio_";
 
-    /// <summary>The ID of the game that is played. In ranked mode, the server chooses it at random.</summary>
+    /// <summary>The ID of the game that is being played. In ranked mode, the server chooses the game at random.</summary>
     public static long RealGameID
     {
         get
@@ -21,7 +21,7 @@ public sealed partial class SubGameManager
 
     public static SubGameType RealGameType => GameIdToGameType(RealGameID);
 
-    /// <summary>The type of scene in which the current game is played.</summary>
+    /// <summary>The type of scene in which the current game is being played.</summary>
     public static SceneType CurrentGameScene => GetSubGameSceneType(RealGameID);
 
     public static SceneType GetSubGameSceneType(long gameId) =>

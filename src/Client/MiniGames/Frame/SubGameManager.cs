@@ -23,7 +23,7 @@ public sealed partial class SubGameManager : SingletonPersistent<SubGameManager>
         subGame = null;
     }
 
-    /// <summary>Returns to the lobby. If the player is reading private messages, waits until they close them.</summary>
+    /// <summary>Returns to the lobby. If the window for private messages is open, waits until the player has closed it.</summary>
     public void ReturnToLobby()
     {
         returnsToLobby = UISocialize.Current is not null;

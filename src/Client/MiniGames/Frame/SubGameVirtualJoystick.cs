@@ -38,7 +38,7 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
     private Vector2 keyboardMove;
     private Vector2 originJoystickPosition;
 
-    /// <summary>Raised with the joystick's direction whenever it changes, and with zero when the player releases the joystick.</summary>
+    /// <summary>Raised with the joystick's direction in every frame while the player uses it, and with zero on release.</summary>
     public event Action<Vector2>? joystickOutputEvent;
 
     public void OnPointerDown(PointerEvent pointer)
@@ -94,7 +94,7 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
         if (hideWhenRelease) joystickRect.Object.IsActive = false;
     }
 
-    /// <summary>A joystick that is hidden while the player holds it doesn't receive the event for letting go.</summary>
+    /// <summary>Release the joystick when it is hidden, because the event for letting go doesn't arrive then.</summary>
     protected override void OnDisable() => isTouching = false;
 
     protected override void OnFrame()

@@ -31,7 +31,7 @@ public sealed partial class SubGameGobang
         effect.SetLayerRecursively(Layer.GetOrCreate("Gift"));
     }
 
-    /// <summary>After a round, closes the result window while a gift is shown, and opens it again afterwards.</summary>
+    /// <summary>After a round, closes the result window while a gift is being shown, and opens it again afterwards.</summary>
     private void UpdateResultWindow(SCGobangInfoPush info)
     {
         if (info.Phase != Phase.Settle) return;
@@ -39,7 +39,7 @@ public sealed partial class SubGameGobang
         {
             if (ShowEndGift && IsEndGiftOpen) CloseResultWindow();
         }
-        // Don't open the result window while the previous one is still closing.
+        // Don't open the result window if it is already open or waiting to be shown.
         else if (!ShowEndGift
             && !IsSpectator
             && _SCGobangAgainData?.SelectedUids.Contains(OwnUid) != true

@@ -31,7 +31,7 @@ public sealed class CommonTeamInviteeController : InvitationList<SCGameTeamInvit
 
     private void AddInvitation(SCGameTeamInvitePush invitation)
     {
-        // A new invitation replaces the one that the same player sent before, because they may have formed another team since.
+        // A new invitation replaces an earlier one from the same player, who may have formed another team in the meantime.
         var known = invitations.FindIndex(other => other.InviterId == invitation.InviterId);
         if (known >= 0) invitations[known] = invitation;
         else invitations.Add(invitation);

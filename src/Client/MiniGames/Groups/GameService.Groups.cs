@@ -3,7 +3,7 @@ using GameType = DefProto.Game.Types.Type;
 
 namespace GameServer;
 
-/// <summary>Sends requests about teams, and about groups of teams that look for opponents.</summary>
+/// <summary>Sends requests about teams, and about the groups in which they race or look for opponents.</summary>
 public sealed partial class GameService
 {
     public void CreateNewGroup(GameType matchType, Action<SCGroupNew>? success = null, Action<string, string>? error = null) =>

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Shows one team in the panel where players look for opponents, with its members and free places.</summary>
+/// <summary>Shows a team's members and free places in the panel of a match group.</summary>
 public sealed class MatchGameTroopItem : Component
 {
     public Text? m_TroopTitileTxt;

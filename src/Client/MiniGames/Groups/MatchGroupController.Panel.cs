@@ -147,9 +147,7 @@ public sealed partial class MatchGroupController
         return false;
     }
 
-    /// <summary>
-    /// Performs an action that ends the group's search for opponents. If a search is running, the player must confirm first.
-    /// </summary>
+    /// <summary>Performs an action that ends the search for opponents. If a search is in progress, the player must confirm first.</summary>
     private void ConfirmDuringSearch(string question, string confirmText, Action onConfirmed)
     {
         if (CurrentMatchState != MatchState.Matching)

@@ -6,15 +6,13 @@ using TeamMate = DefProto.GameTeam.Types.TeamMate;
 
 namespace Client;
 
-/// <summary>
-/// The player's match group, as last reported by the server. A match group is one or more teams that look for opponents together.
-/// </summary>
+/// <summary>The player's match group, as last reported by the server. It has two rival teams, or one that looks for opponents.</summary>
 public sealed partial class MatchGroupController : Singleton<MatchGroupController>, IOnClear, IStartsWithWorld
 {
     /// <summary>The game that the group wants to play, or Unknown if the player is in no group.</summary>
     public GameType CurrentType { get; set; }
 
-    /// <summary>Whether the player came back to this group after a lost connection.</summary>
+    /// <summary>Whether the player has returned to this group after losing the connection.</summary>
     public bool IsOfflineRestore { get; set; }
 
     public long CurrentGroupID { get; set; }

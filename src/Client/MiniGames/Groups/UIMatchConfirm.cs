@@ -9,7 +9,7 @@ public sealed class UIMatchConfirm : UIPopWindow
     public Text WaitConfirmText;
     public Text WaitOtherConfirmText;
 
-    /// <summary>The question. Board2 replaces it while the opponents decide.</summary>
+    /// <summary>Asks the player to confirm. Board2 appears afterwards, while the opponents decide.</summary>
     public SceneObject Board1;
     public SceneObject Board2;
 
@@ -64,7 +64,7 @@ public sealed class UIMatchConfirm : UIPopWindow
     {
         if (push is { State: MatchState.Matched, IsReady: true }) Show(hasConfirmed: true);
         if (push.State != MatchState.Cancel) return;
-        // IsReady means that the match was cancelled because of the opponents, and not because of the player's own team.
+        // IsReady is true if the opponents caused the cancellation, and false if the player's own group did.
         if (push.IsReady) Util.ShowFlyText("对方队伍没有确认");
         Close();
     }

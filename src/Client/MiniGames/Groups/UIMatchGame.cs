@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A window that explains a game for two players in pictures, with a button for each way to play.</summary>
+/// <summary>A window that explains a game for teams of two in pictures, with a button for each way to play.</summary>
 public sealed class UIMatchGame : UIPopWindow<UIMatchGame.MatchGameArg>
 {
     private static readonly Color dimmed = Color.Parse("#BEBEBE", null);

@@ -3,7 +3,7 @@ using MatchState = DefProto.Match.Types.State;
 
 namespace Client;
 
-/// <summary>The panel of a match group, which is one or more teams that look for opponents together.</summary>
+/// <summary>The panel of a match group, which has two rival teams, or one team that looks for opponents.</summary>
 public sealed class UIMatchModel : UIPopWindow<UIMatchModel.UIMatchModelData>
 {
     public Text? m_TitileTxt;

@@ -3,7 +3,7 @@ using Phase = DefProto.HouseGame.Types.Phase;
 
 namespace Client;
 
-/// <summary>Tells the host app, the program around the game, what happens in the lobby.</summary>
+/// <summary>Reports events in the lobby to the host app, the program that the game runs in.</summary>
 public sealed partial class FormTeamDataManager
 {
     private static GameRoomManager Room => PlatformCompatManager.Instance.gameRoomManager;
@@ -15,7 +15,7 @@ public sealed partial class FormTeamDataManager
         EventDispatcher.Instance.AddListener<SCHouseClientBroadcast>(EventType.GameHousePlayerRejoinedVoiceRoom, OnPlayerRejoinedVoiceRoom);
     }
 
-    /// <summary>Tells the other players and the host app that the player has returned to the voice room.</summary>
+    /// <summary>If the player has returned to the voice room, tells the other players and the host app.</summary>
     public void FennikVoiceRoomStateChange(bool hasJoined)
     {
         if (!hasJoined) return;

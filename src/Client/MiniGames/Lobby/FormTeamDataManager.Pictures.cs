@@ -79,7 +79,7 @@ public sealed partial class FormTeamDataManager
     private void Show(Image? image, string url, Sprite? placeholder, Func<string, Action<string, Sprite?>, Sprite?> loadPicture)
     {
         if (image is null) return;
-        // Remember which picture was requested last, because the image may show another player by the time it has loaded.
+        // Remember the latest request for this image, so that a picture that loads late can't replace a newer one.
         wanted.AddOrUpdate(image, url);
         var known = loadPicture(url, (_, picture) =>
         {

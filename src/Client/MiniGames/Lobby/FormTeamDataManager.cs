@@ -36,7 +36,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
     public SCRoomQualifyingGamePush? QualifyingGameData { get; set; }
 
     /// <summary>
-    /// Ranked matches in which the player reached a higher grade. Each match is removed when the player has been told about the grade.
+    /// Ranked matches in which the player reached a higher grade. Each one is removed after the player has seen the announcement.
     /// </summary>
     public Queue<SCRoomQualifyingGamePush> Promotions { get; } = new();
 
@@ -71,7 +71,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
         };
     }
 
-    /// <summary>Returns the player's opponents.</summary>
+    /// <summary>Returns the other players in the lobby, except the one that <see cref="GetPartner"/> returns.</summary>
     public List<HouseGamePlayer> GetOthers()
     {
         if (GetSelf() is not { } self) return [];
@@ -108,7 +108,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
 
     internal void MarkCurrentRoundAsLeft() => leftRound = m_HouseGameUpdateData?.GameData?.Uid ?? 0;
 
-    /// <summary>Tells the player who has left during the round, or while its result is shown.</summary>
+    /// <summary>Shows the names of players who have left during the round or its result.</summary>
     private void ShowWhoLeft(SCHouseGameUpdate update)
     {
         var present = update.Players.Select(player => player.User.Uid).Append(DataManager.Instance.uid).ToHashSet();

@@ -56,8 +56,8 @@ public sealed partial class GameService
     public void FetchPlayersToInvite(Action<SCHouseGuestList> succ) => Ask("house.guest.list", new CSHouseGuestList(), succ);
 
     /// <param name="succ">Called with what the lobby can offer: a seat, a place as a spectator, or nothing.</param>
-    /// <param name="asSpectator">If the player accepts, whether they would also come as a spectator. If they decline, whether they decline
-    /// for good.</param>
+    /// <param name="asSpectator">When accepting, whether the player would also come as a spectator. When declining, whether the refusal is
+    /// final.</param>
     public void AnswerLobbyInvitation(
         long inviterUid, bool isAgreed, Action<SCHouseGuestAnswer.Types.Place>? succ = null, bool asSpectator = false) =>
         Ask<SCHouseGuestAnswer>(

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>
-/// The area below a lobby's seats. It shows for whom the player is waiting, and has buttons for inviting players and changing the game.
+/// The area below a lobby's seats. It shows who the player is waiting for, and has buttons for inviting players and changing the game.
 /// </summary>
 public sealed class LobbyCompany : Component
 {
@@ -31,7 +31,7 @@ public sealed class LobbyCompany : Component
         var lobby = FormTeamDataManager.Instance;
         var isOpen = lobby is { IsInGame: false, IsSettlement: false };
         change.IsActive = isOpen && !lobby.IsSearching;
-        // Show the button even in a full lobby. The server moves the player to another lobby when a friend accepts the invitation.
+        // Show the button even if the lobby is full. If a friend accepts, the server can move both players to a new lobby.
         invite.IsActive = change.IsActive && lobby.SelfIsInTeam;
         waiting.Value = isOpen && lobby.ParkourIsReady ? GetWaitingText(lobby) : "";
         wait.IsActive = waiting.Value.Length > 0;

@@ -9,15 +9,15 @@ public sealed class LobbyGuestItem : Component
     public Image picture;
     public Button ask;
 
-    /// <summary>Tells why the player can't be invited now.</summary>
+    /// <summary>Shows why the player can't be invited now.</summary>
     public Text busy;
 
     private HouseGameUser guest = new();
 
     /// <param name="currentGame">The mini-game that this player is in, 0 if they are busy with something else, or null if they are
     /// available.</param>
-    /// <param name="hasOpenInvitation">Whether they haven't answered an earlier invitation yet.</param>
-    /// <param name="isInLobby">Whether they are already in the lobby.</param>
+    /// <param name="hasOpenInvitation">Whether this player still has an unanswered invitation.</param>
+    /// <param name="isInLobby">Whether this player is already in the lobby.</param>
     public void SetData(HouseGameUser guest, long? currentGame, bool hasOpenInvitation, bool isInLobby)
     {
         this.guest = guest;

@@ -30,7 +30,7 @@ public static class LobbyInvitationPopup
             () => Decline(isFinal: asSpectator), () => Decline(isFinal: true), () => invitation.IsOver, () =>
                 DataManager.Instance.RestorePendingInvitation(invitation));
 
-        // If the player doesn't decline for good, they can still accept the invitation later.
+        // Unless the player declines for good, they can still accept the invitation later.
         void Decline(bool isFinal) => GameService.Instance.AnswerLobbyInvitation(invitation.InviterUid, false, asSpectator: isFinal);
     }
 
@@ -53,7 +53,7 @@ public static class LobbyInvitationPopup
         }
     }
 
-    /// <summary>Takes the player to the lobby of a game, unless a contest has begun and needs them here.</summary>
+    /// <summary>Takes the player to the lobby of a game, unless they must stay for a contest.</summary>
     private static void GoToLobby(SubGameType game)
     {
         if (GameManager.IsNeededInContest) ActivityManager.Instance.ShowWhyPlayerMustStay();

@@ -8,7 +8,7 @@ public static class SubGameNavigation
         var host = HostAppInfo.Instance;
         host.CurrentStartupType = StartupType.GameRoom;
         host.GameId = (long)game;
-        // Without this setting, mini-games in portrait format can't rotate the screen.
+        // Portrait mini-games can rotate the screen only while this is true.
         host.IsInVoiceRoom = true;
         // Remember whether the microphone was on in the park, so that it can stay on in the lobby.
         if (!VoiceRoomManager.CheckNull()) host.WasMicOn = VoiceRoomManager.Instance.IsMainMicOn;

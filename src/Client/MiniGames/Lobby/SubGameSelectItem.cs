@@ -17,7 +17,7 @@ public sealed class SubGameSelectItem : Component
 
     public void OnClick()
     {
-        // In the park, GameManager first checks whether the player may leave. It doesn't exist elsewhere.
+        // GameManager exists only in the park, where it first checks whether the player may leave.
         if (GameManager.CheckNull()) SubGameNavigation.GoToLobby(game);
         else GameManager.Instance.LeaveScene(() => SubGameNavigation.GoToLobby(game));
     }

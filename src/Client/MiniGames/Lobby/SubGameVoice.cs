@@ -14,10 +14,10 @@ public sealed class SubGameVoice : SingletonPersistent<SubGameVoice>
 
     public static bool IsMicOn => !CheckNull() && Instance.IsConnected() && Instance.side!.IsVoicing;
 
-    /// <summary>Whether the player has joined a voice room, and their microphone there is off.</summary>
+    /// <summary>Whether the player is in a voice room with their microphone off.</summary>
     public static bool IsSilent => !CheckNull() && Instance.side is { IsVoicing: false };
 
-    /// <summary>Returns whether a player's microphone is on. The uid can also be the local player's own.</summary>
+    /// <summary>Returns whether a player's microphone is on. This also works for the local player.</summary>
     public static bool IsPlayerMicrophoneOn(long playerUid) =>
         playerUid == DataManager.Instance.uid
             ? IsMicOn : !CheckNull() && Instance.IsConnected() && Instance.side!.HasMicrophoneOn(playerUid);
@@ -56,7 +56,7 @@ public sealed class SubGameVoice : SingletonPersistent<SubGameVoice>
     protected override void OnStep()
     {
         if (IsConnected()) RtcManager.Instance.StepUpdate();
-        // Leave the voice room only in the park. On the way between a game and its lobby, the connection is just interrupted.
+        // Leave the voice room only in the park. Between a game and its lobby, the connection is interrupted only for a moment.
         else if (HostAppInfo.Instance.CurrentStartupType != StartupType.GameRoom) Clear();
     }
 

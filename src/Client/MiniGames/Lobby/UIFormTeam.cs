@@ -111,7 +111,7 @@ public class UIFormTeam : UIPopWindow
         JoinLobby(returns);
     }
 
-    /// <summary>Shows invitations to other lobbies while the player waits in this one.</summary>
+    /// <summary>Shows invitations to other lobbies while the player is waiting in this one.</summary>
     protected override void OnFrame()
     {
         if (!hasEnterGame && !leaveQuestion.IsAlive() && UIRoot.Front is not { AllowsSceneInvitations: false })

@@ -23,7 +23,7 @@ public class UIFormTeamPlayer : Component
     /// <summary>Visible while the seat is free.</summary>
     public SceneObject? m_EmptyObj;
 
-    /// <summary>The button for taking this seat. Players can also take the seat of a resident.</summary>
+    /// <summary>The button for taking this seat. Players can also take a resident's seat.</summary>
     public SceneObject? takeButton;
 
     /// <summary>The button on another player's picture. It opens a private message, or sends a friend request.</summary>

@@ -13,7 +13,7 @@ public sealed class UIFormTeamProgress : Component
 
     public void OnClickInfo() => GameLoader.Instance?.ShowHelp();
 
-    /// <summary>Shows the number of the next level, and of some levels after it.</summary>
+    /// <summary>Shows the numbers of the next few levels.</summary>
     /// <param name="level">The next level that the players will play.</param>
     public void SetCustomPassData(int level)
     {

@@ -5,7 +5,7 @@ public sealed class UISubGameSelect : UIPopWindow
 {
     public RowList list;
 
-    /// <summary>Invitations can appear over this window, because a friend may choose a game at the same time.</summary>
+    /// <summary>Invitations can appear over this window, so that the player can join a friend who has already chosen a game.</summary>
     public override bool AllowsQuestions => true;
 
     public override bool AllowsSceneInvitations => true;
@@ -14,7 +14,7 @@ public sealed class UISubGameSelect : UIPopWindow
     {
         base.OnOpened(arg);
         List<SubGameType> games = [SubGameType.Parkour, .. SubGames.All, SubGameType.Qualifying];
-        // Leave out the game in whose lobby the player already is.
+        // Leave out the game of the lobby that the player is already in.
         if (FormTeamDataManager.Instance.GetHouseGameData()?.GameData is { } lobby) games.Remove((SubGameType)lobby.Type);
         list.Show(games, (row, game) => row.Get<SubGameSelectItem>()!.SetData(game));
     }

@@ -3,7 +3,7 @@ using Google.Protobuf.WellKnownTypes;
 
 namespace GameServer;
 
-/// <summary>Sends the player's actions in a parkour race to the server, and receives when a race starts.</summary>
+/// <summary>Sends the player's actions in a parkour race to the server, and handles the message that starts a race.</summary>
 public sealed partial class GameService
 {
     public void ParkourGameQuit(Action<SCParkourQuit>? success = null, Action<string, string>? error = null) =>

@@ -57,7 +57,7 @@ public sealed partial class MainUI
         if (isInRace) ShowRunnerColor();
     }
 
-    /// <summary>Shows the player's colour, red or blue, and tells them not to touch the other one.</summary>
+    /// <summary>Shows whether the player is red or blue, and warns them not to touch the other colour.</summary>
     private void ShowRunnerColor()
     {
         var isBlue = ParkourDataManager.Instance.SelfPlayerColor == RunnerColor.Cblue;
@@ -68,7 +68,7 @@ public sealed partial class MainUI
         ParkourNoticeTex2.Value = isBlue ? "不要触碰红色" : "不要触碰蓝色";
     }
 
-    /// <summary>Called when the course is ready and the player stands at its start.</summary>
+    /// <summary>Called when the course is ready and the player is standing at the start.</summary>
     private void SelfPlayerFennikSetPosition()
     {
         SetParkourWaitState(false);

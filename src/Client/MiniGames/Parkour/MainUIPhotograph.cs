@@ -26,7 +26,7 @@ public sealed class MainUIPhotograph : Component
     }
 
     /// <summary>Returns a team's race time as text.</summary>
-    /// <param name="milliseconds">The time, or 0 if the team hasn't finished the race. The text is then empty.</param>
+    /// <param name="milliseconds">The race time. A time of 0 gives an empty text.</param>
     public static string FormatRaceTime(long milliseconds)
     {
         if (milliseconds == 0) return "";

@@ -85,7 +85,7 @@ public sealed partial class ParkourDataManager
 
     private static void AnswerRestartQuestion(bool wantsRestart) => GameService.Instance.OnCSParkourRenew(wantsRestart);
 
-    /// <summary>Asks about another race now if the question arrived while the player was choosing a gift.</summary>
+    /// <summary>If the question about another race arrived while the player was choosing a gift, shows it now.</summary>
     private void FennikGiftCloseCallBack()
     {
         m_GiftPopWindows = null;

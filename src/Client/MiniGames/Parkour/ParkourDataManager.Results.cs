@@ -13,10 +13,10 @@ public sealed partial class ParkourDataManager
     private bool m_IsShowEndGift;
     private bool m_IsHasSendEndGift;
 
-    /// <summary>Whether the player has been told about their new points for the lucky bags that couples send each other.</summary>
+    /// <summary>Whether the player has been told about the lucky bag points that they won in this race.</summary>
     public bool IsShowBlindBoxTip { get; private set; }
 
-    /// <summary>Whether the player runs with their partner, and can win points for the lucky bags that couples send each other.</summary>
+    /// <summary>Whether the player is running with their partner, and can win points for the couple's lucky bags.</summary>
     private static bool CanWinLuckyBagPoints
     {
         get
@@ -108,7 +108,7 @@ public sealed partial class ParkourDataManager
 
         void OnWindowClosed()
         {
-            // Players from the game's own lobby don't see this hint, because they are asked about another race.
+            // Winners from the game's own lobby don't need this hint, because they have a button for another race.
             if (!IsFennikLogin()) Util.ShowFlyText(ExitHint, 5);
             if (HasAnySurrender) return;
             BlindBoxDataManager.Instance.ShowFlyEffect(getsPoints);

@@ -7,7 +7,7 @@ namespace Client;
 /// <summary>The current parkour race, as last reported by the server.</summary>
 public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, IOnClear, IStartsWithWorld
 {
-    /// <summary>Limit for stored messages about pieces of the course that haven't been created yet.</summary>
+    /// <summary>The maximum number of messages to keep for pieces of the course that haven't been created yet.</summary>
     private const int MaxWaitingMessages = 100;
 
     private readonly Dictionary<long, string> TeamVoiceChannelsDic = [];
@@ -40,7 +40,7 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
     public string CommonVoiceChannel { get; private set; } = "";
 
     /// <summary>
-    /// The server's last message about a team at the finish. It also contains the gifts that the player can buy for their teammate.
+    /// The server's last report of a team reaching the finish. It also lists the gifts that the player can buy for their teammate.
     /// </summary>
     public SCParkourFinishPush? ParkourFinishData { get; private set; }
 
@@ -65,7 +65,7 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
 
     public GameType MatchLoginState { get; private set; }
 
-    /// <summary>The server time at which the race begins, in milliseconds. Only for players from the game's own lobby.</summary>
+    /// <summary>The server time at which the race begins, in milliseconds. It is used only for players from the game's own lobby.</summary>
     public long FennikBeginTimeStamp { get; set; }
 
     public bool IsFennikRestart { get; private set; }
@@ -103,7 +103,7 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
 
     public string ChunksToString() => $"[{string.Join(",", ChunkIds)}]";
 
-    /// <param name="isLogin">Whether the player has just logged in, and returns to a race that is already running.</param>
+    /// <param name="isLogin">Whether the player has just logged in and is returning to a race in progress.</param>
     public void OnMatchEnterPush(SCMatchEnterPush push, bool isLogin)
     {
         ClearGameState();
@@ -142,7 +142,7 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
         if (!Group.IsOfflineRestore) ReportRaceStart();
     }
 
-    /// <summary>Tells the host app, the program around the game, who the player's teammate is.</summary>
+    /// <summary>Tells the host app, the program that the game runs in, who the player's teammate is.</summary>
     public void ReportTeammateToHostApp()
     {
         var mate = Group.GetOtherPlayerId();
@@ -165,7 +165,7 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
     public void UpdateMachineSync(SCMachineSyncPush? push)
     {
         if (push is not { List.Count: > 0 }) return;
-        // Hide the older messages from the existing pieces. Pieces that are created later still need these messages.
+        // Show the existing pieces only the new messages. Keep the older ones for pieces that are created later.
         var waiting = MachineSyncInfos.TakeLast(MaxWaitingMessages).ToArray();
         MachineSyncInfos.Clear();
         MachineSyncInfos.AddRange(push.List);

@@ -6,7 +6,7 @@ public sealed class UIParkourEndGift : UIPopWindow<UIParkourEndGift.UIParkourEnd
     public Image m_PlayerIcon;
     public Text m_NameTxt;
 
-    /// <summary>The ordinary gift, and a special one for teams that have won quickly.</summary>
+    /// <summary>The ordinary gift, and a special one for teams that have finished quickly.</summary>
     public UIParkourEndGiftItem[] m_GiftItemArray = [];
 
     private UIParkourEndGiftData? m_GiftData;

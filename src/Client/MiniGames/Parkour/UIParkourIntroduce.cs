@@ -68,7 +68,7 @@ public sealed class UIParkourIntroduce : UIPopWindow<UIParkourIntroduce.UIParkou
         m_RightBgImage.Color = m_Index == m_UIParkourIntroduceData.ImagePath.Length - 1 ? dimmed : m_BgNormalColor;
     }
 
-    /// <summary>Shows the current picture with its text, or with the previous text if it has none.</summary>
+    /// <summary>Shows the current picture and its text. If the picture has no text, the previous text stays.</summary>
     private void ShowPage()
     {
         var data = m_UIParkourIntroduceData;

@@ -70,7 +70,7 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
         float GetScreenX(Player player) => camera.ToScreen(player.Transform.Position).X;
     }
 
-    /// <summary>Returns the player, and also their teammate if they are still in the scene.</summary>
+    /// <summary>Returns the player and, if still in the scene, their teammate.</summary>
     private static List<Player> GetPhotographedPlayers() =>
         [.. new[] { GameManager.Instance.selfPlayer, MatchGroupController.Instance.FindTeammate() }.OfType<Player>()];
 

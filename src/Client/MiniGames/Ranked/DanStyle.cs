@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The colours of a group of grades in the ranked mode.</summary>
+/// <summary>The colours of a group of grades in ranked mode.</summary>
 public sealed class DanStyle : Component
 {
     public int DanType;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>Sends requests about the ranked mode and its scratch tickets.</summary>
+/// <summary>Sends requests about ranked mode and its scratch tickets.</summary>
 public sealed partial class GameService
 {
     public void OnCSGameQualifyingInfo(Action<SCGameQualifyingInfo>? succ = null, Action<string, string>? err = null) =>

@@ -2,10 +2,10 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Texts for the rewards in the ranked mode.</summary>
+/// <summary>Texts for the rewards in ranked mode.</summary>
 public static class RankRewards
 {
-    /// <summary>Returns a text for a reward of coins or scratch tickets, or an empty text if there is neither.</summary>
+    /// <summary>Describes a reward of coins or scratch tickets. Returns empty text if there is neither.</summary>
     public static string FormatReward(Qualifying.Types.Reward reward) => reward switch
     {
         { Coins: not 0 } => $"{reward.Coins}{Util.GetGiftStr()}",

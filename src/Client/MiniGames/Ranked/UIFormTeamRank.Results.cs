@@ -24,7 +24,7 @@ public sealed partial class UIFormTeamRank
     {
         if (_isShowMatchTime) Util.ShowFlyText("匹配中无法使用CP奖券");
         else if (Lobby.GetHouseGameData() is null) return;
-        // Accept any teammate here, and not only the player's partner, because friends win tickets together, too.
+        // The teammate doesn't have to be the player's partner, because friends can also win tickets together.
         else if (Lobby.GetPartner() is not null) GameService.Instance.OnCSGameScratchCardsBag(true, false, 0);
         else Util.ShowFlyText("需要和CP同时在队伍中才能使用");
     }
@@ -49,7 +49,7 @@ public sealed partial class UIFormTeamRank
         UIManager.Instance.OpenPopWindow(
             own.IsWin ? UIDef.UIRankGameAccountWin : UIDef.UIRankGameAccountLoss,
             args: new RankGameAccountData(house, own.IsWin, push.Houses));
-        // Delay earlier promotions as well. Otherwise, their windows would cover this result.
+        // Delay the windows about earlier promotions as well, because they would cover this result.
         promotionTime = World.Time.Now + PromotionDelay;
         if (own.OldDan < own.Dan) Lobby.Promotions.Enqueue(push);
     }
@@ -101,7 +101,7 @@ public sealed partial class UIFormTeamRank
         if (IsScratching) _scratchCardPop!.Close();
     }
 
-    /// <summary>Shows the prize, after a delay in which the players can look at the whole ticket.</summary>
+    /// <summary>Shows the prize after a delay, so that the players can look at the whole ticket first.</summary>
     private void ShowPrizeAfterDelay(SCGameScratchClaimPush push) => this.RunAfter(PrizeDelay, () =>
     {
         var isOwn = Lobby.SelfIsInTeam;

@@ -5,7 +5,7 @@ using Phase = DefProto.HouseGame.Types.Phase;
 namespace Client;
 
 /// <summary>
-/// The lobby of the ranked mode. It shows the best pairs of the season and the player's own rank, and starts the search for opponents.
+/// The lobby of ranked mode. It shows the best pairs of the season and the player's own rank, and starts the search for opponents.
 /// </summary>
 public sealed partial class UIFormTeamRank : UIFormTeam
 {
@@ -21,7 +21,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
     public SceneObject _moveUpBtnObj;
     public SceneObject _historyBtnObj;
 
-    /// <summary>The button that opens the rules of the ranked mode.</summary>
+    /// <summary>The button that opens the rules of ranked mode.</summary>
     public SceneObject _viewDetailsBtnObj;
     public SceneObject _danDetailsBtnObj;
     public SceneObject _cancelPrepareBtnObj;
@@ -156,7 +156,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         });
     }
 
-    /// <summary>Stays in the lobby, because the opponents have left before the match began.</summary>
+    /// <summary>Stays in the lobby, because the opponents left before the match began.</summary>
     private void CancelEntry()
     {
         TimerScheduler.Instance.StopTimer(enterGameDelayCallID);

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The frame around a player's picture that shows their grade in the ranked mode.</summary>
+/// <summary>The frame around a player's picture that shows their grade in ranked mode.</summary>
 public sealed class UIRankDanFrame : Component
 {
     public Image _frameImg;

@@ -3,7 +3,7 @@ using Dan = DefProto.Qualifying.Types.Dan;
 
 namespace Client;
 
-/// <summary>A row in the list of grades. It shows how many points a grade needs, and its reward.</summary>
+/// <summary>A row in the list of grades, with the points needed for the grade, and its reward.</summary>
 public sealed class UIRankDanGradingItem : Component
 {
     private const string GiftBox = "Assets/GameRes/Team/RankGame/Textures/img_giftbox.png";

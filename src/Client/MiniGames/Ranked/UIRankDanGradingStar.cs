@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The badge of a grade in the ranked mode, with its stars.</summary>
+/// <summary>The badge of a grade in ranked mode, with its stars.</summary>
 public sealed class UIRankDanGradingStar : Component
 {
     public Image _danImg;

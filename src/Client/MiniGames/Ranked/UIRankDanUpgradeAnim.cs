@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Client;
 
-/// <summary>Animates the badge and the stars when a pair reaches a new grade in the ranked mode.</summary>
+/// <summary>Animates the badge and the stars when a pair reaches a new grade in ranked mode.</summary>
 public sealed class UIRankDanUpgradeAnim : Component
 {
     public Animator _oldDanAnim;

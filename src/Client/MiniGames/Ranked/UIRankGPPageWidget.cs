@@ -2,7 +2,7 @@ using Record = DefProto.Qualifying.Types.Record;
 
 namespace Client;
 
-/// <summary>A list of ranked matches with six on each page.</summary>
+/// <summary>A list of ranked matches, six to a page.</summary>
 public sealed class UIRankGPPageWidget : UIPageWidget
 {
     private const int GPCapacity = 6;

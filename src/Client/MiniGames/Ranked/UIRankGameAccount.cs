@@ -72,7 +72,7 @@ public sealed class UIRankGameAccount : UIPopWindow<RankGameAccountData>
             ("param3", $"{own.Rank}"), ("param4", DataManager.Instance.QualifyingRewardABC));
     }
 
-    /// <summary>Shows the pair's rank before and after the match. After a victory, it never appears to get worse.</summary>
+    /// <summary>Shows the pair's rank before and after the match. If the pair won, a fall in rank is hidden.</summary>
     private void ShowRanks(int oldRank, int newRank)
     {
         txt_LastRank.Value = GetRankText(oldRank);

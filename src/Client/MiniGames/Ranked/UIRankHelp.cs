@@ -1,9 +1,9 @@
 namespace Client;
 
-/// <summary>The rules of the ranked mode, with the rewards that the player can currently get.</summary>
+/// <summary>The rules of ranked mode, with the rewards that the player can currently get.</summary>
 public sealed class UIRankHelp : Component
 {
-    /// <summary>One text for each kind of reward: none, coins or scratch tickets.</summary>
+    /// <summary>The texts for the possible rewards: none, coins, or scratch tickets, in this order.</summary>
     public SceneObject[] _childArray = [];
 
     protected override void OnStart()

@@ -2,9 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>
-/// A window with all grades of the ranked mode, their rewards, and the points that the pair still needs for the next grade.
-/// </summary>
+/// <summary>A window with all grades of ranked mode, their rewards, and the points that the pair still needs for the next grade.</summary>
 public sealed class UIRankMatchDanGrading : UIPopWindow<SCGameQualifyingDan>
 {
     public Text _currentDanTxt;

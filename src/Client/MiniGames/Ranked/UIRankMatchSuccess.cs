@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Appears when opponents for a ranked match were found. Spinning icons reveal which game will be played.</summary>
+/// <summary>Appears when opponents for a ranked match have been found. Spinning icons reveal which game will be played.</summary>
 public sealed class UIRankMatchSuccess : UIPopWindow<SCHouseGameUpdate>
 {
     public Text _timeTxt;

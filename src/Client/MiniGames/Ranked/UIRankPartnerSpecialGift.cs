@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Offers cheaper gifts for the player's teammate, as a reward for a new grade.</summary>
+/// <summary>Offers discounted gifts for the player's teammate, as a reward for a new grade.</summary>
 public sealed class UIRankPartnerSpecialGift : UISubPopWindow
 {
     public UIRankPartnerSpecialGiftItem GiftItemTemplate;
@@ -12,8 +12,8 @@ public sealed class UIRankPartnerSpecialGift : UISubPopWindow
     private Arg? arg;
     private bool sendSuccess;
 
-    /// <summary>Reports for usage statistics that the player has seen a gift window, or has clicked on a button in it.</summary>
-    /// <param name="button">The button, or null if the window has only just appeared.</param>
+    /// <summary>Reports for usage statistics that a gift window has appeared, or that the player has clicked a button in it.</summary>
+    /// <param name="button">The clicked button, or null if the window has just appeared.</param>
     public static void Track(string eventName, Qualifying.Types.PartnerReward reward, string giftKind, int gradeId, string? button)
     {
         var fields = new Dictionary<string, string>

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A player's name and picture, with the frame of their grade in the ranked mode.</summary>
+/// <summary>A player's name and picture, with the frame of their grade in ranked mode.</summary>
 public sealed class UIRankPlayerItem : Component
 {
     private const int LongestName = 10;

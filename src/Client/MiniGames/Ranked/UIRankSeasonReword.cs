@@ -60,7 +60,7 @@ public sealed class UIRankSeasonReword : UISubPopWindow<SCRoomQualifyingGamePush
     {
         base.OnClosed();
         if (partnerRewardLog) Track(TrackPointManager.EVENT_PARTNER_RANK_REWARD_POP_CLICK, "bag");
-        // Don't offer gifts if this window has disappeared by itself because the next match begins.
+        // Offer gifts only if the player closed this window. It also disappears when the next match begins.
         if (m_IsClose && partnerReward is { PaidGifts.Count: > 0 })
             UIManager.Instance.ShowSubPopWindow(
                 UIDef.UIRankSeasonUpgradePartnerSpecialGift, args: new UIRankPartnerSpecialGift.Arg(partnerReward, currentDan));

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Event names for the item search, a mini-game.</summary>
+/// <summary>Event names for the item search mini-game.</summary>
 public static partial class EventType
 {
     public const string FindSomethingNextPush = "find_something_next_push";

@@ -83,7 +83,7 @@ public sealed partial class MainUISeek
         var end = m_EndTimestamp;
         this.RunAfter(StageTime, () =>
         {
-            // Add the time of the announcement, unless the server has sent a new end time, which already includes it.
+            // Add the time that the announcement took, unless the server has sent a new end time in the meantime.
             if (m_EndTimestamp == end) m_EndTimestamp += StageTime;
             m_LockTime = false;
         });

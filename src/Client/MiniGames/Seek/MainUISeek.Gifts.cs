@@ -54,7 +54,7 @@ public sealed partial class MainUISeek
             partner, offer, () => sendingGiftId = offer.Id, _ => otherChooses.IsActive = waittingGiftEndPush));
     }
 
-    /// <summary>Tells the server that the player has finished choosing, once their gift has been announced to everyone.</summary>
+    /// <summary>When the player's gift has been announced, tells the server that they have finished choosing.</summary>
     private void OnGiftEvent(Event giftEvent)
     {
         if (sendingGiftId == 0 || giftEvent.TypeId != Event.Types.EventType.FennikGift

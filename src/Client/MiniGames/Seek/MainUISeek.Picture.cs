@@ -10,7 +10,9 @@ public sealed partial class MainUISeek
     private const float Border = 150;
     private const int FindTime = 200;
 
-    /// <summary>How far from an item's centre a click may be, in radii. The item's corners are more than one radius away.</summary>
+    /// <summary>
+    /// The greatest distance of a click from an item's centre, as a multiple of the item's radius. It includes the corners.
+    /// </summary>
     private const float MaxClickDistance = 1.7f;
 
     public ScrollView scroll;

@@ -21,7 +21,8 @@ public sealed class SeekItemBtn : Component
     public int PicId => m_Item?.Id ?? 0;
 
     /// <summary>
-    /// Returns how far a point on the screen is from the item's centre, in radii, or infinity if the item isn't visible yet.
+    /// Returns a point's distance from the item's centre, as a multiple of the item's radius. Returns infinity if the item isn't visible
+    /// yet.
     /// </summary>
     internal float DistanceTo(Vector2 screenPoint) =>
         isComing ? float.PositiveInfinity : Get<UIRect>()!.FromSurface(screenPoint).Length() / Reach;

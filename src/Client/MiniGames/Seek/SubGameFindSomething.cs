@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The item search, a mini-game. Two players look for items in a picture before the time runs out, and others can watch.</summary>
+/// <summary>A mini-game in which two players look for items in a picture before the time runs out. Others can watch.</summary>
 [MiniGame(SubGameType.FindSomething)]
 public sealed class SubGameFindSomething : SubGameBase
 {
@@ -17,7 +17,7 @@ public sealed class SubGameFindSomething : SubGameBase
     /// <summary>The uid of the player who is scrolling the picture for everyone, or 0.</summary>
     public long CurrentSlidePlayerId { get; private set; }
 
-    /// <summary>Called with true when a gift appears, and with false when it ends.</summary>
+    /// <summary>Called with true when a gift appears, and with false when it disappears.</summary>
     public Action<bool>? showGiftView { get; set; }
 
     protected override string ScreenPath => UIDef.FindSomethingMainUI;

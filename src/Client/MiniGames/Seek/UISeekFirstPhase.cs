@@ -17,7 +17,7 @@ public sealed class UISeekFirstPhase : Component
     private int m_CurrentIndex = -1;
     private bool m_IsInit;
 
-    /// <summary>Lists the items that players must find in the current stage, one in each text line.</summary>
+    /// <summary>Lists the items that players must find in the current stage, one per line.</summary>
     internal static void Show(Text[] lines, SCFindSomethingInfoPush info)
     {
         var targets = info.CurrentStage >= 0 && info.CurrentStage < info.Stages.Count ? info.Stages[info.CurrentStage].Targets : null;

@@ -16,7 +16,7 @@ public sealed class UISeekGiftIcon : Component
     private Action? m_CallBack;
     private bool isFlying;
 
-    /// <summary>Lets the icon appear on a found item and fly to its fixed position.</summary>
+    /// <summary>Shows the icon on a found item, and then lets it fly to its fixed position.</summary>
     /// <param name="from">The item's position in the world, or null to show the icon at its fixed position right away.</param>
     public void Show(Vector3? from, Action onArrived)
     {

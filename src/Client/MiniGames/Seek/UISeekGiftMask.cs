@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>Darkens the screen while a gift is shown.</summary>
+/// <summary>Darkens the screen while a gift is being shown.</summary>
 public sealed class UISeekGiftMask : UIPopWindow;

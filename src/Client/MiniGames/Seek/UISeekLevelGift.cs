@@ -58,7 +58,6 @@ public sealed class UISeekLevelGift : UIPopWindow<UISeekLevelGift.Arg>
 
     protected override void OnFrame() => SubGameGifts.CloseIfReceiverLeft(arg.targetPlayer.User.Uid, this);
 
-    /// <summary>What this window needs to offer a gift.</summary>
     /// <param name="onClose">Called with true if the player has sent the gift, and with false if they haven't.</param>
     public sealed record Arg(HouseGamePlayer targetPlayer, GiftGoods gift, Action onSendGift, Action<bool> onClose);
 }

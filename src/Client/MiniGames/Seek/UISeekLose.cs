@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Tells the player that they have lost the level. The time was up, or the opponents in a ranked match were faster.</summary>
+/// <summary>Tells the player that they have lost the level. Either time ran out, or the opponents in a ranked match were faster.</summary>
 public sealed class UISeekLose : UISeekResult
 {
     public Text title;

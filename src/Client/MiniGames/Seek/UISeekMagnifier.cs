@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A magnifier that was found in the picture. It flies to the button where players use magnifiers.</summary>
+/// <summary>A magnifier that was found in the picture. It flies to the magnifier button.</summary>
 public sealed class UISeekMagnifier : Component
 {
     private const float FlightTime = 1;

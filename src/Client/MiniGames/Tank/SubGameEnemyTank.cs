@@ -73,8 +73,7 @@ public sealed class SubGameEnemyTank : SubGameTank
     private float GetRandomAttackInterval() =>
         tankData.AttackIntervalMin + World.Random.NextSingle() * (tankData.AttackIntervalMax - tankData.AttackIntervalMin);
 
-    /// <summary>Colours the enemy blue while it is frozen.</summary>
-    /// <returns>Whether the enemy is frozen.</returns>
+    /// <summary>Colours the enemy blue while it is frozen. Returns whether it is frozen.</summary>
     private bool ShowFrostIfFrozen()
     {
         var isFrozen = _subGame is { IsFreezeTimeBuff: true };

@@ -23,7 +23,7 @@ public sealed class SubGamePlayerTank : SubGameTank, ITriggerListener
     private bool _hasTeammateHarmBuff;
     private float _iceEffectKeepTimer;
 
-    /// <summary>The direction in which the player steers.</summary>
+    /// <summary>The direction in which the player is steering.</summary>
     [NotASetting]
     public Vector2 MoveVector { get; set; }
 

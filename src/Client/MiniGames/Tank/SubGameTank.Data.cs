@@ -16,7 +16,9 @@ public abstract partial class SubGameTank
         /// <summary>The tank's speed in tiles per second.</summary>
         public float Speed;
 
-        /// <summary>The direction in which the tank drives, or zero while it stands still.</summary>
+        /// <summary>
+        /// The direction in which a player's tank is driving, or zero if it is standing still. It is always zero for enemies.
+        /// </summary>
         public Vector3 Velocity;
         public Vector3 Position;
         public TankBattle.Types.FaceTo FaceTo;
@@ -24,7 +26,7 @@ public abstract partial class SubGameTank
         /// <summary>How many of the tank's bullets can be in flight at the same time.</summary>
         public int MaxBullet;
 
-        /// <summary>The shortest time between two shots of an enemy, in seconds.</summary>
+        /// <summary>The shortest time between an enemy's shots, in seconds.</summary>
         public float AttackIntervalMin;
         public float AttackIntervalMax;
         public bool WithProp;

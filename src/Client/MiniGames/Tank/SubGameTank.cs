@@ -5,7 +5,8 @@ using FaceTo = DefProto.TankBattle.Types.FaceTo;
 namespace Client;
 
 /// <summary>
-/// Base class for the tanks in a tank battle. One client moves each tank, and all others follow the positions that the server reports.
+/// Base class for the tanks in a tank battle. Each tank is moved by one client, or by the server if a resident drives it. All other clients
+/// follow the positions that the server reports.
 /// </summary>
 public abstract partial class SubGameTank : Component
 {
@@ -13,7 +14,7 @@ public abstract partial class SubGameTank : Component
     private const float MuzzleDistance = 0.4f;
     private const int SpawnTime = 1000;
 
-    /// <summary>How far a tank may be from its reported position, in tiles. If it is farther away, it is moved there at once.</summary>
+    /// <summary>Tanks that are farther than this from their reported position, in tiles, are moved there at once.</summary>
     private const float MaxDeviation = 2;
 
     /// <summary>When the visible tank lags behind its real position, it moves this many times as fast as usual.</summary>
@@ -159,7 +160,7 @@ public abstract partial class SubGameTank : Component
         look.Transform.Position = visiblePosition;
     }
 
-    /// <summary>Checks ten times per second whether the tank has moved, and its new position must be sent to the server.</summary>
+    /// <summary>Checks ten times per second whether the tank's new position must be sent to the server.</summary>
     protected void SyncPosition()
     {
         _syncTimer += World.Time.Step;

@@ -54,7 +54,7 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
         view.Transform.Rotation = SubGameTankBattle.FaceToRotation(bulletData.FaceTo);
         if (bullet._subGame?.GetTankById(bulletData.OwnTankId) is not { IsAlive: true } tank
             || tank.tankData.PlayerType == PlayerType.Penemy
-            // Don't show other players' shots if the bullet is already far from its tank, because they were fired earlier.
+            // Another player's bullet that is already far from its tank was fired too long ago for the firing animation.
             || (!bullet.IsFromOwnTank && Vector3.Distance(tank.Transform.Position, position) >= 1))
             return bullet;
         tank.PlayFireAnimation();

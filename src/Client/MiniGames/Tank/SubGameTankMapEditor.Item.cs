@@ -51,7 +51,7 @@ public sealed partial class SubGameTankMapEditor
             showGo = preview;
         }
 
-        /// <summary>Makes sure that the cell can't be changed any more.</summary>
+        /// <summary>Prevents any further changes to the cell.</summary>
         public void Lock() => isLock = true;
     }
 }

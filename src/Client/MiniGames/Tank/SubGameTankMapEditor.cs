@@ -10,7 +10,7 @@ public sealed partial class SubGameTankMapEditor : Component
 {
     private const int PaletteColumns = 8;
 
-    /// <summary>The horizontal and vertical distance between two buttons for choosing a tile.</summary>
+    /// <summary>The horizontal and vertical distance between the buttons for choosing a tile.</summary>
     private static readonly Vector2 PaletteStep = new(360, 400);
 
     /// <summary>The scale of a tile's picture on its button.</summary>
@@ -35,7 +35,7 @@ public sealed partial class SubGameTankMapEditor : Component
 
     public int MapHeight { get; set; } = 13;
 
-    /// <summary>Whether a click puts a tile into a cell, or a place where tanks appear.</summary>
+    /// <summary>What a click puts into a cell, such as a tile or a place where tanks appear.</summary>
     [NotASetting]
     public ItemType CurrentItemType { get; private set; } = ItemType.MapItem;
 

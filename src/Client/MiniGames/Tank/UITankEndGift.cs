@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Offers the player a gift for their teammate after a won level.</summary>
+/// <summary>Offers the player a gift for their teammate after they have won a level.</summary>
 public abstract class UITankEndGift : UISubPopWindow
 {
     private protected const float LongHint = 2;
@@ -75,7 +75,6 @@ public abstract class UITankEndGift : UISubPopWindow
             Close();
     }
 
-    /// <summary>What this window needs to offer gifts.</summary>
     /// <param name="playerInfo">The player's own data, including the gifts that they can buy.</param>
     public sealed record Arg(DefProto.TankBattle.Types.Player playerInfo, Action? closeCallBack);
 }

@@ -14,7 +14,7 @@ public sealed class UITankLose : UITankResult
     public Button backBtn;
     public SceneObject? _againBtnObj;
 
-    /// <summary>Tells the players how many enemies were left.</summary>
+    /// <summary>Shows how many enemies were left.</summary>
     public Text left;
 
     public override void OnOpened(object? arg)

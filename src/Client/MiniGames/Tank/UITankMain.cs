@@ -102,7 +102,7 @@ public sealed class UITankMain : UITopWindow
         }
         SetPlayerObjState(data.Phase != Phase.Init);
         ShowRemainingEnemies(data.LeftEnemyType.Count);
-        // Hide players who have left the game.
+        // Hide players who left before this level began.
         for (var i = 0; i < _PlayerArray.Length; i++)
             _PlayerArray[i].Object.IsActive = data.Players.Values.Any(player => player.Number == i + 1);
         foreach (var player in data.Players.Values)

@@ -13,7 +13,7 @@ public abstract class UITankResult : UIPopWindow
         base.OnOpened(arg);
         gameData = arg as SCTankBattleInfoPush;
         subGame = SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>();
-        // Only spectators can close the window without a choice. Players must decide whether to play on.
+        // Only spectators can close the window without choosing. Players must decide whether to play on.
         BtnClose?.Object.IsActive = subGame is { IsSpector: true };
     }
 

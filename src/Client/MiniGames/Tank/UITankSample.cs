@@ -18,7 +18,7 @@ public sealed class UITankSample : Sample
         OpenMainScreen(level);
     }
 
-    /// <summary>Shows the battle after the player has lost their last tank, while their teammate faces the last enemy.</summary>
+    /// <summary>Shows the main screen for a player who has lost their last tank, while their teammate plays on.</summary>
     public void Out()
     {
         var level = CreateLevelState(Phase.Running);

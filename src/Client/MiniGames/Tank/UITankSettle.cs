@@ -4,7 +4,9 @@ using Tank = DefProto.TankBattle.Types.Tank;
 
 namespace Client;
 
-/// <summary>The result of a won level. It counts the tanks that each player has destroyed, and their points.</summary>
+/// <summary>
+/// The result of a level that the players have won. It counts the tanks that each player has destroyed, and their points.
+/// </summary>
 public sealed class UITankSettle : UITankResult
 {
     public SceneObject player1;
@@ -41,7 +43,7 @@ public sealed class UITankSettle : UITankResult
             if (player.Number == 1) player1Info = Show(player, player1Icon, player1Name, player1DestroyTanks);
             if (player.Number == 2) player2Info = Show(player, player2Icon, player2Name, player2DestroyTanks);
         }
-        // Hide players who have left the game.
+        // Hide players who left before this level began.
         player1.IsActive = tankItem1.Object.Parent!.IsActive = player1Info is not null;
         player2.IsActive = tankItem2.Object.Parent!.IsActive = player2Info is not null;
         ShowInfo();

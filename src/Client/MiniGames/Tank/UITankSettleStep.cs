@@ -24,7 +24,7 @@ public abstract class UITankSettleStep : Component
         Draw(0);
     }
 
-    /// <summary>Draws this part at a given moment of the animation with which it appears.</summary>
+    /// <summary>Draws one frame of the animation with which this part appears.</summary>
     private protected abstract void Draw(float elapsedSeconds);
 
     private protected static void SetOpacity(float opacity, params ReadOnlySpan<Component> parts)

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Shows how many tanks of one type a player has destroyed or kept, and the points for them.</summary>
+/// <summary>Shows how many tanks of one type a player has destroyed, or how many of their own are left, and the points for them.</summary>
 public sealed class UITankSettleTankItem : UITankSettleStep
 {
     public Text tnum;

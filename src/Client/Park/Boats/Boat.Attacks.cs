@@ -101,7 +101,7 @@ public sealed partial class Boat : ITriggerListener
 
     /// <summary>Moves a shot along its path to the target, where it explodes.</summary>
     /// <param name="shellPartName">The name of the part that flies. It is hidden when the shot explodes.</param>
-    /// <param name="getShotPosition">Returns the shot's position. The argument rises from 0 at the start to 1 at the target.</param>
+    /// <param name="getShotPosition">Returns the shot's position for a given progress, from 0 at the start to 1 at the target.</param>
     private IEnumerator Shoot(
         BoatEvent.Types.AttackParam attack, string effectName, string shellPartName, Vector3 target, Func<float, Vector3> getShotPosition)
     {
@@ -129,7 +129,7 @@ public sealed partial class Boat : ITriggerListener
         Util.DestroySceneObject(shot);
     }
 
-    /// <summary>Explodes a mine that this boat ran into. Other boats nearby are hit too, except the one that laid the mine.</summary>
+    /// <summary>Explodes a mine that this boat has run into. Other boats nearby are hit too, except the one that laid the mine.</summary>
     private IEnumerator TriggerMineTrapFlow(Vector3 minePosition, long mineOwnerBoatId)
     {
         if (FindWeaponConfig(EWeapon.Mine) is not { } row

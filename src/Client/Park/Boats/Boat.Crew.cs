@@ -4,7 +4,7 @@ using Transform = Engine.Transform;
 
 namespace Client;
 
-/// <summary>Manages the two players in a boat: boarding, leaving and steering buttons.</summary>
+/// <summary>Lets two players board and leave a boat, and handles their steering buttons.</summary>
 public sealed partial class Boat
 {
     private const float BoatingCameraDistance = 10;
@@ -30,7 +30,7 @@ public sealed partial class Boat
 
     public bool IsRightPlayerInBoat { get; private set; }
 
-    /// <summary>Whether the local player sits in this boat.</summary>
+    /// <summary>Whether the local player is in this boat.</summary>
     public bool IsSelfBoat { get; private set; }
 
     /// <summary>Whether this client moves the boat. All other clients follow the positions that it sends.</summary>
@@ -125,7 +125,7 @@ public sealed partial class Boat
     {
         SeaSwellAudio?.Stop();
         CameraController.Instance?.ResetCameraDistance();
-        // Make the player and the camera look the way the moored boat points. Otherwise, the two players on the pier could block each
+        // Turn the player and the camera the way the moored boat is pointing. Otherwise, the two players on the pier could block each
         // other's view.
         var ahead = Vector3.Transform(Vector3.UnitZ, originRot);
         self.ForceSetRotation(Angle.GetYaw(ahead));

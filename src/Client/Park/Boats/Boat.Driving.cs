@@ -1,7 +1,8 @@
 namespace Client;
 
 /// <summary>
-/// Moves the boat. One player's client calculates the movement, and all other clients follow the positions that it sends.
+/// Moves the boat. One player's client calculates the movement, and all other clients follow it. The server moves boats that have only
+/// residents.
 /// </summary>
 public sealed partial class Boat
 {
@@ -9,8 +10,8 @@ public sealed partial class Boat
     private const float MinSyncedChange = 0.01f;
 
     /// <summary>
-    /// Seconds between position updates while a boat is steered but stuck. Without updates, the server would let the other player's client
-    /// move the boat.
+    /// Seconds between position updates while a boat is being steered, but is stuck. Without updates, the server would let the other
+    /// player's client move the boat.
     /// </summary>
     private const float StuckSyncInterval = 1;
     private const float BlockedSpeed = 0.1f;
@@ -144,7 +145,10 @@ public sealed partial class Boat
         (boatData.Pos, boatData.Rot, boatData.Speed) = (place, Transform.Rotation, speed);
     }
 
-    /// <summary>Moves the boat to the positions that another player's client sends. That client also checks for obstacles.</summary>
+    /// <summary>
+    /// Moves the boat to the positions that the server sends. They come from another player's client, or from the server itself if only
+    /// residents are on board.
+    /// </summary>
     private void MoveByNet()
     {
         body.IsKinematic = true;

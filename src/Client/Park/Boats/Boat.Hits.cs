@@ -6,7 +6,7 @@ public sealed partial class Boat
     private const int rotateTimes = 4;
     private const float hitAnimDuration = 1;
 
-    /// <summary>How strongly a spinning boat is coloured, from 0 to 1. The values are spread over one second, and then repeat.</summary>
+    /// <summary>How strongly a spinning boat is coloured, from 0 to 1. The sequence takes one second, and then repeats.</summary>
     public float[] HitAnimColorCurve = [0, 1, 0];
     public Color StartColor = Color.White;
     public Color EndColor = new(1, 0.35f, 0.3f);

@@ -9,7 +9,7 @@ public sealed class BoatData
 
     public long RightPlayerUid { get; set; }
 
-    /// <summary>The player whose client moves the boat for everyone.</summary>
+    /// <summary>The player whose client moves the boat for everyone. The server moves boats that have only residents.</summary>
     public long LeaderPlayerUid { get; set; }
 
     /// <summary>The last position that was received from the server, or sent to it.</summary>

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Shows the best three boats of the sea battle, and the player's own boat if it isn't among them.</summary>
+/// <summary>Shows the top three boats of the sea battle, and the player's own boat if it isn't among them.</summary>
 public sealed class BoatRank : Component
 {
     public BoatRankItem[] FirstThreeRankItems = [];

@@ -71,7 +71,9 @@ public sealed partial class DoubleBoatController
     private static TimeSpan GetAllTime(IEnumerable<TimeSlot> openingTimes) =>
         openingTimes.Aggregate(TimeSpan.Zero, (all, slot) => all + (ParseTime(slot.End) - ParseTime(slot.Begin)).Duration());
 
-    /// <summary>Returns whether a time lies in one of the slots. A slot that ends before it begins runs past midnight.</summary>
+    /// <summary>
+    /// Returns whether a time falls within one of the slots. A slot whose end is earlier than its start continues past midnight.
+    /// </summary>
     private static bool IsTimeInTimeSlot(IEnumerable<TimeSlot> slots, DateTime time) => slots.Any(slot =>
     {
         var (begin, end, now) = (ParseTime(slot.Begin), ParseTime(slot.End), time.TimeOfDay);

@@ -84,7 +84,7 @@ public sealed partial class DoubleBoatController
         HasGotoBasePath = true;
     }
 
-    /// <summary>Finds the boat or ship that the player clicked, so that the shot doesn't go to the water behind it.</summary>
+    /// <summary>Finds the boat or ship that the player clicked. Otherwise, the shot would go to the water behind it.</summary>
     private bool TryFindTargetAt(Boat ownBoat, Vector3 screenPoint, out Vector3 position)
     {
         position = default;
@@ -117,7 +117,7 @@ public sealed partial class DoubleBoatController
         if (SelfBoat is not { } boat || GetWeaponConfig(boat.boatData.weapon) is not { AttackRangeEffect: { } path } row) return;
         if (ResourceManager.Instance.LoadSceneObject(path) is not { } marker) return;
         marker.SetParent(boat.Object);
-        // The flamethrower's range starts where it is mounted, not in the middle of the boat.
+        // The flamethrower's range starts where it is mounted, not at the centre of the boat.
         var isThrower = boat.boatData.weapon == EWeapon.Thrower;
         marker.Transform.LocalPosition = isThrower ? boat.WeaponTrans.LocalPosition with { Y = 0 } : default;
         marker.Transform.LocalScale = new Vector3(row.AttackRange / (isThrower ? ThrowerMarkerSize : MarkerSize));

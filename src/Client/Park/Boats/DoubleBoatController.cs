@@ -32,7 +32,7 @@ public sealed partial class DoubleBoatController
         events.AddListener(EventType.OnSelfQuitBoat, OnSelfQuitBoating);
     }
 
-    /// <summary>The boat that the local player sits in, or null if they are ashore.</summary>
+    /// <summary>The boat that the local player is in, or null if they are ashore.</summary>
     public Boat? SelfBoat { get; set; }
 
     public SceneObject? PropsRoot { get; }

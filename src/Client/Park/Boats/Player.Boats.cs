@@ -2,7 +2,7 @@ namespace Client;
 
 public abstract partial class Player
 {
-    /// <summary>The boat that the player sits in, or null if they are ashore.</summary>
+    /// <summary>The boat that the player is in, or null if they are ashore.</summary>
     [NotASetting]
     public Boat? OwnerBoat { get; private set; }
 

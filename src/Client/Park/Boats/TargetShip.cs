@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>A ship without a crew that crosses the sea as a target in the sea battle.</summary>
 public sealed class TargetShip : AdvanceComponent
 {
-    /// <summary>Seconds that the ship takes to sink.</summary>
+    /// <summary>How long the ship takes to sink, in seconds.</summary>
     public float DieAnimDuration = 1;
 
     /// <summary>How fast the ship turns, in degrees per second.</summary>

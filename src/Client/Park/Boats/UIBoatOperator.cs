@@ -11,7 +11,7 @@ public sealed class UIBoatOperator : UITopWindow
     private const string SteeringShownKey = "BoatSteeringShown";
     private const int SteeringTime = 12000;
 
-    /// <summary>Seconds without steering after which an interrupted trip home continues.</summary>
+    /// <summary>An interrupted trip home continues when the players haven't steered for this many seconds.</summary>
     private const float ResumeDelay = 2;
 
     private static readonly string[] gotoBaseTipContents = ["返航中", "返航中.", "返航中..", "返航中..."];
@@ -114,8 +114,8 @@ public sealed class UIBoatOperator : UITopWindow
         idleTime = null;
         var question = UIManager.Instance.ShowSecondaryConfirm("", "是否返航提前离开海上冒险",
         [
-            // Keep "go home" on the right. The question about leaving the park has "stay" there, so a late second click after landing does
-            // no harm.
+            // Keep "go home" on the right, where the question about leaving the park has "stay". A late second click then can't make the
+            // player leave.
             new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "留下", OnBtnClickAction = () => { } },
             new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "返航", OnBtnClickAction = StartTripHome },
         ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);

@@ -31,7 +31,9 @@ public sealed partial class CameraController
 
     private bool IsTurningBackFromGift => lastWatchWhich == WatchWhich.Gift && rotateGiftCamEnd != 0 && !giftCamJys;
 
-    /// <summary>Degrees that the camera has turned to show gifts. Walking ignores this turn, so that players keep going straight.</summary>
+    /// <summary>
+    /// Degrees that the camera has turned to show gifts. This turn doesn't change the direction in which the player is walking.
+    /// </summary>
     [NotASetting]
     public float GiftTurnAngle { get; private set; }
 
@@ -65,7 +67,7 @@ public sealed partial class CameraController
     }
 
     /// <summary>Slowly turns the camera to the face of a player who has sat down. From behind, the seat would hide them.</summary>
-    /// <param name="playerForward">The direction in which the player looks.</param>
+    /// <param name="playerForward">The direction in which the player is facing.</param>
     /// <param name="sideAngle">Degrees by which the camera is turned away from a frontal view.</param>
     public void ShowPlayerFace(Vector3 playerForward, float sideAngle)
     {

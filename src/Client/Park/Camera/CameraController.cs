@@ -68,7 +68,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     public Vector3 GetCurrentCameraCenter() => watchWhich switch
     {
         WatchWhich.Carousel => mainCamera.Object.Parent!.Transform.Position,
-        // During a carriage ride or a duel, the camera leaves the point that it usually turns around.
+        // During a carriage ride or a duel, the camera moves away from its usual pivot.
         WatchWhich.Carriage or WatchWhich.Duel => mainCamera.Transform.Position,
         WatchWhich.PrisonThd => tdPrisonViewPos!.Transform.Position,
         _ => Pivot.Position,
@@ -79,8 +79,8 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     public void ResetCameraDistance() => SetCameraDistance(cameraDefaultDistance);
 
     /// <summary>
-    /// Moves the camera closer to the player, or farther away if the distance is negative. Has no effect while the camera is attached to a
-    /// ride.
+    /// Moves the camera closer to the player, or farther away if the distance is negative. This does nothing while the camera is attached
+    /// to a ride.
     /// </summary>
     public void Zoom(float distance)
     {
@@ -97,7 +97,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     }
 
     /// <summary>Turns the camera to a direction immediately.</summary>
-    /// <param name="pitch">How many degrees the camera looks down.</param>
+    /// <param name="pitch">The camera's downward angle, in degrees.</param>
     public void LookForward(Vector3 forward, float pitch) => ForceSetCameraRot(Angle.Look(forward) * Angle.ToRotation(pitch, 0, 0));
 
     /// <summary>Places the camera behind the player, or in front of them if there is more room.</summary>
@@ -131,12 +131,12 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     public void SetEliminateView(Vector3 playerForward) => LookForward(playerForward, 15);
 
     /// <summary>Turns the camera slowly to a direction, unless the player turns it themselves.</summary>
-    /// <param name="pitch">How many degrees the camera looks down in the end, or null to keep the current angle.</param>
+    /// <param name="pitch">The camera's final downward angle in degrees, or null to keep the current one.</param>
     public void TurnSlowly(Vector3 direction, float? pitch = null) =>
         (goalYaw, goalPitch) = (Angle.ToAngles(Angle.Look(direction)).Y, pitch);
 
     /// <summary>Turns the camera so that players who stand side by side don't hide each other.</summary>
-    /// <param name="playersForward">The direction in which the players look.</param>
+    /// <param name="playersForward">The direction in which the players are facing.</param>
     public void ShowPlayersSideBySide(Vector3 playersForward)
     {
         if (WasDraggedRecently) return;
@@ -218,7 +218,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         {
             WatchWhich.SelfPlayer or WatchWhich.Gift or WatchWhich.WishEffect or WatchWhich.Carriage =>
                 GameManager.Instance.selfPlayer?.Object,
-            // Use the visible figure, because on the carousel it moves with the horse, unlike the player's own object.
+            // Follow the visible figure, because only the figure moves with the carousel horse.
             WatchWhich.Carousel => GameManager.Instance.selfPlayer?.avatarObject,
             WatchWhich.Duel => duelSubject,
             _ => null,
@@ -253,7 +253,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     /// </summary>
     private void RestartDrag() => (isRotatingCamera, ignoredDrag) = (false, inputs?.look ?? default);
 
-    /// <summary>Turns the camera by itself: to a requested direction, behind the player's moving boat, or along a guided walk.</summary>
+    /// <summary>Turns the camera slowly to its target direction. On a moving boat or a guided walk, the target is straight ahead.</summary>
     private void TurnAutomatically()
     {
         if (GameManager.Instance.selfPlayer is { } self && !WasDraggedRecently)

@@ -42,7 +42,9 @@ public sealed partial class MainUI
         Util.ShowFlyText($"身份切换：{data.activityRole}", DebugHintTime);
     }
 
-    /// <summary>Moves the player to the place of the ghost contest. Each further click shows its next step with test players.</summary>
+    /// <summary>
+    /// Moves the player to the site of the ghost contest. Each further click shows the next step of the contest with test players.
+    /// </summary>
     public void DebugTestGhostEffect()
     {
         var world = GameManager.Instance;
@@ -70,7 +72,7 @@ public sealed partial class MainUI
         }
     }
 
-    /// <summary>Shows the moving circles of stars that belong to a contest, or removes them.</summary>
+    /// <summary>Shows or removes the moving circles of stars for a contest.</summary>
     public void DebugMakeLightCircle()
     {
         var rows = TableManager.Instance.GetStarLightTrackList() ?? [];

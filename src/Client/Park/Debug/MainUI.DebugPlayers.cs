@@ -1,13 +1,13 @@
 namespace Client;
 
-/// <summary>Debug commands that transform players like the losers of a duel, or show where the server sees the player.</summary>
+/// <summary>Debug commands that transform players as if they had lost a duel, or show where the server sees the player.</summary>
 public sealed partial class MainUI
 {
     private static readonly int[] punishAvatarIDs = [900001, 900002, 900003, 900004, 900005];
 
     private int punishAvatarIndex;
 
-    /// <summary>Transforms the player like the loser of a duel, or restores their avatar.</summary>
+    /// <summary>Transforms the player as if they had lost a duel, or restores their avatar.</summary>
     public void DebugChangeSelfDuelPunishState()
     {
         if (GameManager.Instance.selfPlayer is not { } self) return;

@@ -6,7 +6,7 @@ public sealed partial class UIParkMap
 {
     private const float DropHeight = 10;
 
-    /// <summary>For developers, moves the player to the place on the map that they clicked.</summary>
+    /// <summary>Debug command that moves the player to the place that they clicked on the map.</summary>
     public void OnClickMap()
     {
         if (PlatformCompatManager.Instance.GetServiceType() != GameServer.ServerType.Debug) return;

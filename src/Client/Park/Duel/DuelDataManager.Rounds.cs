@@ -60,8 +60,7 @@ public sealed partial class DuelDataManager
 
     private UIDuelPanel? FindDuelPanel() => duelPanel.IsAlive() ? duelPanel : null;
 
-    /// <summary>Shows the skills that both players have chosen for a round.</summary>
-    /// <returns>How many seconds the animation takes.</returns>
+    /// <summary>Shows the skills that both players have chosen for a round. Returns the length of the animation, in seconds.</summary>
     private float ShowRound(SCDuelStatePush push, bool isSelfDuel)
     {
         var records = push.Players.Values.ToList();

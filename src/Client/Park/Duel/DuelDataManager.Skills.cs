@@ -48,12 +48,11 @@ public sealed partial class DuelDataManager
 
     private static bool IsTargetGuarded(DuelMove move) => move.TargetRecord.Skill is ShieldID or ReboundID;
 
-    /// <summary>Returns where a shot ends: in front of a target with a shield or magic hat, or otherwise at the target itself.</summary>
+    /// <summary>Returns where a shot ends. Targets with a shield or magic hat stop it in front of them.</summary>
     private static Vector3 GetShotEnd(DuelMove move) =>
         IsTargetGuarded(move) ? GetPositionInFront(move.Target) + ShoulderOffset : move.Target.Transform.Position + ShoulderOffset;
 
-    /// <summary>Shows the skill that a player uses in a duel.</summary>
-    /// <returns>How many seconds the animation takes.</returns>
+    /// <summary>Shows the skill that a player uses in a duel. Returns the length of the animation, in seconds.</summary>
     private float ShowSkill(DuelMove move)
     {
         switch (move.ActorRecord.Skill)

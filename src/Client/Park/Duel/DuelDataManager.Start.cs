@@ -129,7 +129,7 @@ public sealed partial class DuelDataManager
         var (ownPosition, opponentPosition) = (self.Transform.Position, opponent.Transform.Position);
         var view = Vector3.Transform(Maths.Normalize(opponentPosition - ownPosition), Angle.YawToRotation(90));
         var eye = (ownPosition + opponentPosition) / 2 - view * 6.5f + new Vector3(0, 2.5f, 0);
-        // Obstacles are faded out only in front of the chosen player. Choose the opponent if only they are hidden, for example by a tree.
+        // Obstacles fade out only in front of one player. Choose the opponent if a tree, for example, hides only them.
         CameraController.Instance?.WatchDuel(
             eye, view, 0.5f, IsHidden(opponentPosition) && !IsHidden(ownPosition) ? opponent.Object : self.Object);
 

@@ -19,10 +19,10 @@ public sealed class DuelEffectCommonBullet : Component
     private string ExplosionEffectPath = "";
     private SceneObject PrefabGo;
 
+    /// <summary>Shows the object, or returns null without running the callback if the prefab doesn't exist.</summary>
     /// <param name="explosionPath">The explosion at the end, or an empty string for none.</param>
     /// <param name="height">How far the path is curved upwards, or 0 for a straight path.</param>
     /// <param name="forward">The direction in which the object points. By default, this is the direction of flight.</param>
-    /// <returns>The object, or null if its prefab doesn't exist. The callback then never runs.</returns>
     public static DuelEffectCommonBullet? Play(
         Vector3 startPos, Vector3 endPos, float duration, string prefabPath, string explosionPath = "", float delay = 0, float height = 0,
         Vector3 forward = default, Action? callback = null)

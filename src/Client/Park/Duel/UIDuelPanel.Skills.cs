@@ -63,7 +63,7 @@ public sealed partial class UIDuelPanel
             chosen.SkillID,
             _ =>
             {
-                // Ignore an answer that arrives after the round has started. A choice at the last moment is sent twice.
+                // Ignore an answer that arrives after the round has started.
                 if (!IsAlive || !SkillPanelGo.IsActive) return;
                 HideSKillPanel();
                 ShowTipText("等待对方玩家选择");
@@ -82,7 +82,7 @@ public sealed partial class UIDuelPanel
 
     public void HideTipText() => TipText.Object.IsActive = false;
 
-    /// <summary>Returns whether to open the instructions automatically, because the player has never closed them.</summary>
+    /// <summary>Returns whether to open the instructions automatically. They open until the player has closed them once.</summary>
     public bool ShouldShowGuide() => ClientSettings.Preferences.Get(DuelGuideShowKey, 1) == 1;
 
     public void ShowGuidePanel()

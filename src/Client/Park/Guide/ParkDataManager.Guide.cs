@@ -39,7 +39,7 @@ public sealed partial class ParkDataManager
         return place + Maths.Normalize(offset) * BoxDistance;
     }
 
-    /// <summary>The kind of new pages that the guide book's button points out. Activities take precedence over rides.</summary>
+    /// <summary>The kind of new page that the guide book's button announces. Activities take precedence over rides.</summary>
     public ParkGuideType ParkGuideTip { get; set; }
 
     public bool ParkGuideCanGetReward { get; set; }

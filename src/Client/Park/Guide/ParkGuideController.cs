@@ -3,7 +3,7 @@ using Stamp = DefProto.ParkGuide.Types.FacilityRecordType;
 
 namespace Client;
 
-/// <summary>Tells the server which rides the player has visited or used, and shows the stamps that they get for it.</summary>
+/// <summary>Tells the server which rides the player has visited or used, and shows the stamps that they earn.</summary>
 public sealed class ParkGuideController : Singleton<ParkGuideController>, IOnClear
 {
     private const int TipTime = 3000;

@@ -41,7 +41,7 @@ public sealed class UIGuideRotate : UITopWindow
         if (World.Input.WasPressed(Key.Escape) || World.Input.Touches.Any(touch => touch is { Id: 0, Phase: TouchPhase.Began })) Close();
     }
 
-    /// <summary>Closes the hint without showing the arrow, because the player leaves the park.</summary>
+    /// <summary>Closes the hint without showing the arrow, because the player is leaving the park.</summary>
     private void OnExitScene(SceneType next)
     {
         base.OnClosed();

@@ -99,7 +99,7 @@ public sealed class UIParkGuide : UIPopWindow<int>
     }
 
     /// <summary>
-    /// Returns the direction to the nearest attraction, or null if nothing is near. The box is null unless the attraction is a treasure
+    /// Returns the direction to the nearest attraction, or null if nothing is near. If the attraction is a treasure box, also returns the
     /// box.
     /// </summary>
     private static (Vector3 Way, JewelBox? Box)? FindNearestAttraction(Vector3 position)
@@ -158,7 +158,7 @@ public sealed class UIParkGuide : UIPopWindow<int>
         }
     }
 
-    /// <summary>The gift box hops while there is a prize that the player can claim.</summary>
+    /// <summary>The gift box bounces while there is a prize to claim.</summary>
     private void ParkGuideTaskCanGetAward()
     {
         var canGet = ParkDataManager.Instance.ParkGuideCanGetReward;

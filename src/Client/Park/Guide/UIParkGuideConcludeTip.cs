@@ -1,14 +1,14 @@
 namespace Client;
 
-/// <summary>Shows a page of the guide book that gets a new stamp.</summary>
+/// <summary>Briefly shows a guide book page when it gets a new stamp.</summary>
 public sealed class UIParkGuideConcludeTip : Component
 {
     private const int StampTime = 1000;
     private const int LiftTime = 1500;
 
     /// <summary>
-    /// Milliseconds between checks whether the stamp can be shown. The last check comes later, because a ride may begin right after a
-    /// window has closed.
+    /// How often to check whether the stamp can be shown, in milliseconds. The last check waits longer, because a ride may begin right
+    /// after a window closes.
     /// </summary>
     private const int CheckInterval = 300, LastCheckDelay = 1200;
 

@@ -8,7 +8,7 @@ public sealed class GameInputs : Component
 {
     private const float TapRange = 200;
 
-    /// <summary>Distance from the camera below which characters are invisible, in units. Taps go through them.</summary>
+    /// <summary>Characters closer to the camera than this, in units, are invisible, and taps go through them.</summary>
     private const float MinVisibleDistance = 1.6f;
     private const float WheelStep = 0.8f;
 

@@ -11,10 +11,10 @@ public sealed class TouchInfo
     /// <summary>Whether the finger has moved too far for a tap.</summary>
     public bool touchMoved;
 
-    /// <summary>Whether the finger moves the player or turns the camera.</summary>
+    /// <summary>Whether the finger has been dragged, and now controls the player or the camera.</summary>
     public bool isOpMove;
 
-    /// <summary>Whether the touch began on the half of the screen that turns the camera.</summary>
+    /// <summary>Whether dragging turns the camera. It does on one half of the screen, and everywhere with the right mouse button.</summary>
     public bool isInRotateArea;
 
     public void BeginTouch(Vector2 position, bool inRotateArea)

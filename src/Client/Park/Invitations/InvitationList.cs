@@ -34,8 +34,10 @@ public abstract class InvitationList<T> : UIPopWindow<T> where T : class
         Close();
     }
 
-    /// <summary>Removes invitations without declining them. Declining could also end a newer invitation from the same player.</summary>
-    /// <returns>Whether any invitation was removed.</returns>
+    /// <summary>
+    /// Removes invitations without declining them, because declining could also end a newer one from the same player. Returns whether any
+    /// were removed.
+    /// </summary>
     private protected bool RemoveInvitations(Predicate<T> condition)
     {
         if (invitations.RemoveAll(condition) == 0) return false;

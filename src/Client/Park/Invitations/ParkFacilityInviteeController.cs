@@ -56,7 +56,7 @@ public sealed class ParkFacilityInviteeController : InvitationList<SCFacilityInv
             ShowInvitations();
             return;
         }
-        // Residents' invitations have a window of their own, so there may be nothing to remove here.
+        // Spontaneous invitations from residents have a window of their own, so there may be nothing to remove here.
         if (!RemoveInvitations(other => other.InviterUid == push.InviterUid && other.Type == push.Type)) return;
         if (push.CancelType == CancelType.CtfacilityIsBusy) Util.ShowFlyText("该设施已被其他玩家使用", 3);
         else if (push.CancelType == CancelType.Ctidle) Util.ShowFlyText("邀请超时取消", 3);

@@ -8,7 +8,7 @@ public sealed class ParkFacilityInviteeItemController : Component
     public Text textMsg;
     public Image head;
 
-    /// <summary>An extra text for proposals, which would otherwise look like an invitation to a ride.</summary>
+    /// <summary>An extra text for proposals, which would otherwise look like invitations to a ride.</summary>
     public SceneObject proposal;
     public ParkFacilityInviteeController mainController;
 

@@ -10,7 +10,7 @@ public sealed class AvatarObject : Component
     /// <summary>How fast the figure moves over long distances, in units per second.</summary>
     private const float Speed = 11;
 
-    /// <summary>Distance above which the figure appears at its new position at once, in units.</summary>
+    /// <summary>If the new position is farther away than this, in units, the figure appears there at once.</summary>
     private const float MaxMoveDistance = 7;
 
     private const float Hop = 0.22f;

@@ -32,7 +32,7 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
 
     protected override float StuckRange => 2;
 
-    /// <summary>The bench or swing on which the friend sits, or null if there is none.</summary>
+    /// <summary>The bench or swing on which the friend is sitting, or null if there is none.</summary>
     private ParkChairControl? Seat => friend.Transform.Parent?.Object.GetAbove<ParkChairControl>();
 
     private float Beside => Seat is null ? Walker.radius + friend.radius + 0.1f + (HasNeighbours ? StandingPlaces.ElbowRoom : 0) : SeatRoom;
@@ -48,7 +48,7 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
         }
     }
 
-    /// <summary>Where the friend stands or sits. If the friend is on a ride, the player waits where the friend got on.</summary>
+    /// <summary>Where the friend is standing or sitting. If the friend is on a ride, the player waits where the friend got on.</summary>
     private StandingPerson StandingFriend
     {
         get

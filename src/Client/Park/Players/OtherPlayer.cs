@@ -5,7 +5,9 @@ namespace Client;
 /// <summary>The character of another player or a resident. It moves smoothly between the positions that the server sends.</summary>
 public sealed partial class OtherPlayer : Player
 {
-    /// <summary>After a character was knocked back or left a ride, outdated positions may still arrive for this many seconds.</summary>
+    /// <summary>
+    /// After a character has been knocked back or has left a ride, outdated positions may still arrive for this many seconds.
+    /// </summary>
     private const float MaxUpdateDelay = 1;
 
     private readonly RemoteMotion remoteMotion = new();
@@ -15,7 +17,7 @@ public sealed partial class OtherPlayer : Player
     /// <summary>Whether the character is out of view. It then isn't animated, and appears directly at each new position.</summary>
     public bool IsInOptimizeMode { get; private set; }
 
-    /// <summary>Whether the character stands or walks, according to its own client. Otherwise, it jumps or falls.</summary>
+    /// <summary>Whether the character is standing or walking on its own client, and not jumping or falling.</summary>
     public bool IsOnFeet => remoteMotion.IsOnFeet;
 
     protected override bool IsOnGround => IsOnFeet || base.IsOnGround;
@@ -52,7 +54,7 @@ public sealed partial class OtherPlayer : Player
     protected override void OnSyncContinued()
     {
         remoteMotion.Begin(Transform.LocalPosition);
-        // Apply the latest position after a short wait, because the player may already have walked away.
+        // The player may have walked away during the pause. Apply their latest position once it can't be outdated any more.
         this.RunAfter((int)(MaxUpdateDelay * 1000), UpdateRemoteMotion);
     }
 

@@ -13,7 +13,7 @@ internal sealed class PlaceWalk(SelfPlayer walker, Vector3 place, Action? arrive
     /// <summary>The largest distance between players who count as walking together, in units.</summary>
     private const float CompanionRange = 6;
 
-    /// <summary>The smallest cosine between the directions of two players who count as walking the same way.</summary>
+    /// <summary>Players count as walking the same way if the cosine of the angle between their directions is at least this.</summary>
     private const float SameWay = 0.7f;
 
     /// <summary>Half the distance between two players who walk side by side, in units.</summary>
@@ -32,7 +32,7 @@ internal sealed class PlaceWalk(SelfPlayer walker, Vector3 place, Action? arrive
 
     public override Vector3? FindGoal()
     {
-        // At the entrance of a ride, don't look for a free place, because a question about the ride stops the player anyway.
+        // At the entrance of a ride, don't look for a free place, because the player is about to be asked about the ride anyway.
         if (!IsShown || GetDistanceTo(place) > ArrivalRange || Walker.IsRideEntrance(place)) return place;
         // Stop beside friends who were led to the same place.
         var ownPosition = Walker.World.Navigation.Ground.CanWalkStraight(place, place + GetStandingOffset(), out var beside)
@@ -49,8 +49,10 @@ internal sealed class PlaceWalk(SelfPlayer walker, Vector3 place, Action? arrive
         return right * (Vector3.Dot(right, aside) < 0 ? -aside.Length() : aside.Length());
     }
 
-    /// <summary>Moves the player to the side of the path, so that players who walk the same way go side by side.</summary>
-    /// <returns>How far to the right of the path the player walks, in units.</returns>
+    /// <summary>
+    /// Moves the player to the side of the path, so that players who walk the same way go side by side. Returns their distance to the right
+    /// of the path, in units.
+    /// </summary>
     public float UpdateSideOffset(Vector3 pathRight)
     {
         var (ahead, side) = (Vector3.Cross(pathRight, Vector3.UnitY), 0f);

@@ -117,7 +117,7 @@ public abstract partial class Player
         SetPoseAnimation("RideHorse", ride);
     }
 
-    /// <summary>Makes the character's face laugh, whatever animation the body plays.</summary>
+    /// <summary>Makes the character's face laugh, whatever the body is doing.</summary>
     public void Laugh(float seconds) => avatarObject?.GetBelow<Face>()?.Laugh(seconds);
 
     public void PlayDieAnimation() => PlayTriggerAnim("Die");

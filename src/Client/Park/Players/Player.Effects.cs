@@ -34,7 +34,9 @@ public abstract partial class Player
         UpdateTrailEffectPos();
     }
 
-    /// <summary>Makes a grabbed player stagger. Otherwise, players who stand still wouldn't notice that they were grabbed.</summary>
+    /// <summary>
+    /// Makes a grabbed player stagger. Otherwise, players who are standing still wouldn't notice that they had been grabbed.
+    /// </summary>
     public void StaggerWhenGrabbed()
     {
         PlayTriggerAnim("DuelHit");
@@ -91,8 +93,7 @@ public abstract partial class Player
 
     private void SetCupShown(bool isShown) => ShowOrRemoveEffect(UIDef.EffectChallengeCup, isShown, avatarFlagContainer);
 
-    /// <summary>Shows an effect on a part of the character, or removes it.</summary>
-    /// <returns>The effect, or null if it isn't shown.</returns>
+    /// <summary>Shows an effect on a part of the character, or removes it. Returns the effect, or null if it isn't shown.</summary>
     private SceneObject? ShowOrRemoveEffect(string effectPath, bool isShown, SceneObject? parent)
     {
         var shown = effects.GetValueOrDefault(effectPath);

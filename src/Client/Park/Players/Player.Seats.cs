@@ -39,13 +39,13 @@ public abstract partial class Player
         SetPosture(SittingPose.Standing);
     }
 
-    /// <summary>Returns the given position, or a free one nearby if someone already stands there.</summary>
-    /// <param name="ahead">The direction in which players look at this position. The default is the character's own direction.</param>
+    /// <summary>Returns the given position, or a free one nearby if someone is already standing there.</summary>
+    /// <param name="ahead">The direction that players face at this position. The default is the character's own direction.</param>
     public Vector3 FindStandingPlace(Vector3 place, Vector3? ahead = null) => StandingPlaces.FindFreePlace(
         World.Navigation.Ground, place, ahead ?? Transform.Forward, FindStandingPeople(), (int)(playerData.uid % 8), IsRideEntrance);
 
-    /// <summary>Returns where all other players and residents stand.</summary>
-    /// <param name="friend">The player whom this one follows, or null. If two followers stand in the same spot, only the one with the
+    /// <summary>Returns where all other players and residents are standing.</summary>
+    /// <param name="friend">The player whom this one is following, or null. If two followers stand in the same spot, only the one with the
     /// higher uid makes room.</param>
     internal List<StandingPerson> FindStandingPeople(Player? friend = null)
     {

@@ -174,7 +174,7 @@ public abstract partial class Player : AdvanceComponent
         if (syncWithService) OnSyncContinued();
     }
 
-    /// <summary>Whether the character sits on something that carries it.</summary>
+    /// <summary>Whether the character is sitting on something that carries it.</summary>
     public bool IsCarried { get; private set; }
 
     /// <summary>The ride or object that the character's seat belongs to, or null if they don't sit.</summary>
@@ -196,7 +196,7 @@ public abstract partial class Player : AdvanceComponent
     }
 
     /// <summary>Turns the character's collisions on or off.</summary>
-    /// <param name="requester">The object that needs the collisions off. They come back when no object needs them off any more.</param>
+    /// <param name="requester">The object that needs the collisions off. They stay off until no object needs this any more.</param>
     public void SetCollisionsEnabled(bool isEnabled, object requester)
     {
         collisionsOff.Set(requester, !isEnabled);
@@ -252,7 +252,7 @@ public abstract partial class Player : AdvanceComponent
         !ShowRefusalIf(IsInDuel, "目标玩家正在决斗中") && !ShowRefusalIf(IsInDuelPunish, "目标玩家变形中，无法互动");
 
     /// <summary>
-    /// Whether the local player can give this player something, because they are close to each other or talk to each other.
+    /// Whether the local player can give this player something, because they are near each other or in the same voice room.
     /// </summary>
     public bool IsInReach =>
         GameManager.Instance.selfPlayer is not { } self

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The loudspeaker icon above a player on a stage. It shows whether that player can speak there.</summary>
+/// <summary>The microphone icon above a player on the stage. It is visible while their microphone is on.</summary>
 public sealed partial class PlayerTip
 {
     public SceneObject stageHornObj;
@@ -9,6 +9,6 @@ public sealed partial class PlayerTip
     /// <summary>Shows whether the player on the stage is speaking.</summary>
     public void VoiceInStage(bool isSpeaking) => stageHornWaves.IsActive = isSpeaking;
 
-    /// <summary>Shows whether the player can speak on the stage.</summary>
+    /// <summary>Shows whether the microphone of the player on the stage is on.</summary>
     public void StageVoiceAvailable(bool isAvailable) => stageHornObj.IsActive = isAvailable;
 }

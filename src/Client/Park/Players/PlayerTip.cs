@@ -70,7 +70,7 @@ public sealed partial class PlayerTip : AdvanceComponent
         specialEmojiEndTime = TimeUtil.GetServerTimeStampToMilliseconds_FromCache() + durationMilliseconds;
     }
 
-    /// <summary>Shows whether other players can hear this player speak.</summary>
+    /// <summary>Shows whether this player is speaking in the local player's voice channel.</summary>
     public void GuestVoiceAvailable(bool isSpeaking) => hornObj.IsActive = isSpeaking;
 
     /// <summary>Returns whether to hide the tag. During the local player's own ceremony, only the couple's names are shown.</summary>

@@ -17,13 +17,13 @@ public sealed partial class SelfPlayer
     /// <summary>A player counts as blocked if they cover less than this share of the intended distance.</summary>
     private const float MinProgress = 0.4f;
 
-    /// <summary>The walk that the player's character is making by itself, or null while it stands or the player steers.</summary>
+    /// <summary>The walk that the player's character is making by itself, or null if it is standing or being steered.</summary>
     private Walk? walk;
 
     /// <summary>Seconds that this player has stood in the same spot as another player.</summary>
     private float crowdedTime;
 
-    /// <summary>Seconds for which the player still walks sideways around an obstacle.</summary>
+    /// <summary>How much longer the player will walk sideways around an obstacle, in seconds.</summary>
     private float detourTimeLeft;
     private int detourSide = 1;
 
@@ -70,8 +70,7 @@ public sealed partial class SelfPlayer
 
     public void ClearTarget() => walk = null;
 
-    /// <summary>Stops the player's current walk.</summary>
-    /// <returns>An action that continues the walk.</returns>
+    /// <summary>Stops the player's current walk. Returns an action that continues it.</summary>
     public Action PauseWalk()
     {
         var pausedWalk = walk;
@@ -98,7 +97,7 @@ public sealed partial class SelfPlayer
     }
 
     /// <summary>
-    /// Returns a player who stands in the same spot, or null. The result is always null while this player walks or is on a ride.
+    /// Returns a player who is standing in the same spot, or null. Always returns null while this player is walking or on a ride.
     /// </summary>
     private Player? FindOverlappingPlayer()
     {
@@ -123,8 +122,10 @@ public sealed partial class SelfPlayer
         AnimateFigureFrom(from);
     }
 
-    /// <summary>Makes the player walk sideways around an obstacle that isn't on the navigation map, such as a treasure box.</summary>
-    /// <returns>Whether there is such an obstacle.</returns>
+    /// <summary>
+    /// Makes the player walk sideways around an obstacle that isn't on the navigation map, such as a treasure box. Returns false if there
+    /// is no such obstacle.
+    /// </summary>
     private bool WalkAroundObstacle()
     {
         if (detourTimeLeft <= 0)
@@ -148,7 +149,7 @@ public sealed partial class SelfPlayer
             friend.WaitForFriend();
             return;
         }
-        // A player who is led to a crowded place may not reach it. Count them as arrived, so that they look at it from where they are.
+        // A crowd may keep a guided player from the exact destination. Count them as arrived, so that they still turn to look at it.
         var arrived = walk.IsShown ? walk.Arrived : null;
         ClearTarget();
         arrived?.Invoke();

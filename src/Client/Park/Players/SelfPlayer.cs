@@ -25,7 +25,7 @@ public sealed partial class SelfPlayer : Player
     /// <summary>Players can be knocked back even while a window is open, because other clients don't know about the window.</summary>
     protected override bool IsImmovable => freezeMove || base.IsImmovable;
 
-    /// <summary>Whether the character is on its way somewhere, steered by the player or by itself.</summary>
+    /// <summary>Whether the character is walking, either steered by the player or by itself.</summary>
     public bool IsWalking => _speed > 0 || IsFollowing();
 
     public void Freeze() => freezeMove = true;

@@ -35,7 +35,7 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
     /// <summary>Seconds since the player began to throw an item. The animation starts before the server answers.</summary>
     public float TimeSinceThrowStart => World.Current.Time.GetSecondsSince(throwStartTime);
 
-    /// <summary>Whether the player can walk around in the puzzle's hall.</summary>
+    /// <summary>Whether the player can walk around during the puzzle.</summary>
     public bool CanMove { get; set; }
 
     public static void GoToPark() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null);

@@ -2,7 +2,9 @@ using Goods = DefProto.EliminateDef.Types.Goods;
 
 namespace Client;
 
-/// <summary>An item in the matching puzzle. Players throw it from a pile to the middle, where three equal items disappear.</summary>
+/// <summary>
+/// An item in the matching puzzle. Players throw items from their piles to the middle, where three identical ones disappear.
+/// </summary>
 public sealed class EliminateItem : Component
 {
     private const float m_Height = 4;

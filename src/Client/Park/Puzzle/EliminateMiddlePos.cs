@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The row of places in the middle of the puzzle's hall, to which players throw items.</summary>
+/// <summary>The row in the middle of the matching puzzle, to which players throw items.</summary>
 public sealed class EliminateMiddlePos : SingletonOnce<EliminateMiddlePos>
 {
     private static readonly Vector3 Nowhere = new(-999, -999, -999);

@@ -3,14 +3,14 @@ using Goods = DefProto.EliminateDef.Types.Goods;
 
 namespace Client;
 
-/// <summary>Places the puzzle's items: a pile for each player, and a row in the middle of the hall.</summary>
+/// <summary>Places the puzzle's items: a pile for each player, and a row in the middle.</summary>
 public sealed partial class SceneEliminateController
 {
     private const string m_EliminatePath = "EliminateItem";
     private const float RowWidth = 1.22f;
     private const int EffectTime = 3000;
 
-    /// <summary>The new hall arranges piles of up to this many items in a spiral, and larger ones in rows.</summary>
+    /// <summary>In the new version of the scene, piles of up to this many items form a spiral. Larger ones form rows.</summary>
     private const int SpiralSize = 25;
 
     private static readonly Vector3 Nowhere = new(-999, -999, -999);

@@ -48,7 +48,7 @@ public sealed partial class SceneEliminateController
         });
     }
 
-    /// <summary>Returns whether both players are still in the hall, and no other level has begun.</summary>
+    /// <summary>Returns whether both players are still in the puzzle, and no other level has begun.</summary>
     private bool IsStillAtLevelEnd(SCEliminateInfoPush push) =>
         Data.CurrentEliminateInfoPush is { } now && now.State == push.State && now.Level == push.Level;
 
@@ -78,7 +78,7 @@ public sealed partial class SceneEliminateController
                 OnClickAction = () => GameService.Instance.OnCSEliminateExit(EliminateDataManager.GoToPark)
             },
         }
-        // Let the waiting player close the window, because they may want to leave the hall.
+        // Let the waiting player close the window, because they may want to leave the puzzle.
         : new() { WaitInfo = "等待队友进行选择", IsShowCloseBtn = true };
 
     private void ResetLevel()
@@ -95,14 +95,14 @@ public sealed partial class SceneEliminateController
         (m_WinWindow, m_LostWindow) = (null, null);
     }
 
-    /// <summary>Turns the camera to the row of items in the middle of the hall.</summary>
+    /// <summary>Turns the camera to the row of items in the middle.</summary>
     private static void TurnCameraToMiddle()
     {
         if (GameManager.Instance.selfPlayer is { } self)
             CameraController.Instance?.TurnSlowly((GetMiddlePosition(MiddlePlace) - self.Transform.Position) with { Y = 0 });
     }
 
-    /// <summary>Shows the player their own pile after they have seen the middle of the hall.</summary>
+    /// <summary>Shows the player their own pile after they have seen the row in the middle.</summary>
     private void TurnCameraToPile(Vector3 direction) => RunAfter(LookAtMiddleTime, () =>
     {
         if (Data.SelectEliminageItem is null) CameraController.Instance?.TurnSlowly(direction);

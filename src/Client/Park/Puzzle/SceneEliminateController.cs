@@ -4,7 +4,7 @@ using EState = DefProto.EliminateDef.Types.EState;
 
 namespace Client;
 
-/// <summary>The hall of the matching puzzle. Two players remove items by throwing three identical ones into the middle.</summary>
+/// <summary>The scene of the matching puzzle. Two players remove items by throwing three identical ones into the middle.</summary>
 [SceneController(SceneType.EliminateScene), SceneController(SceneType.EliminateScene2)]
 public sealed partial class SceneEliminateController : SceneController
 {

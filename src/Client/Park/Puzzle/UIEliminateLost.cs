@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The window for a puzzle level that was lost, with a hint for the next attempt.</summary>
+/// <summary>Appears when the players have lost a puzzle level, and gives them a hint for the next attempt.</summary>
 public sealed class UIEliminateLost : UIEliminateEnd
 {
     public Text m_TipTxt;

@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>The window for a puzzle level that was completed.</summary>
+/// <summary>Appears when the players have completed a puzzle level.</summary>
 public sealed class UIEliminateWin : UIEliminateEnd;

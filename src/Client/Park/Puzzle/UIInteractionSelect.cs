@@ -45,7 +45,7 @@ public sealed class UIInteractionSelect : UIPopWindow
 
     public void OnClickClose() => Close();
 
-    /// <summary>Closes the window when another player invites the player to the puzzle or a race.</summary>
+    /// <summary>Closes the window when the player is invited to the puzzle or a race.</summary>
     internal static void CloseWhenInvited(UIPopWindow window) =>
         SceneParkController.CloseWhenInvited(window, FacilityType.Tpuzzle, FacilityType.Tparkour);
 

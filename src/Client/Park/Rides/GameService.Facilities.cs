@@ -23,7 +23,7 @@ public sealed partial class GameService
     }
 
     /// <summary>Takes a seat on a bench, a deck chair or a swing.</summary>
-    /// <param name="chairCount">How many seats it has.</param>
+    /// <param name="chairCount">The number of seats on it.</param>
     public void OnSendCSChairFacilityStart(
         FacilityType type, int id, int chairCount, Action<SCFacilityStart>? succ = null, Action<string, string>? err = null) =>
         Ask("room.facility.start", new CSFacilityStart { Type = type, Id = id, MaxSlotsCount = chairCount }, succ, err);

@@ -1,7 +1,6 @@
 namespace Client;
 
-/// <summary>Finds the riders in a ride's state. Every class with the <see cref="RidesAttribute"/> implements this.</summary>
-/// <typeparam name="TState">The state of one ride, as the server sends it.</typeparam>
+/// <summary>Reads the riders from a ride's state. Every class with the <see cref="RidesAttribute"/> implements this interface.</summary>
 public interface IRide<TState>
 {
     /// <summary>Returns the uids of the players and residents on a ride.</summary>

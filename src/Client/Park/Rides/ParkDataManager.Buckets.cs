@@ -22,7 +22,7 @@ public sealed partial class ParkDataManager
 
     public bool SelfIsPopUpBucketFounder { get; set; }
 
-    /// <summary>Returns the state of the bucket at which the local player sits, or null if they don't sit at one.</summary>
+    /// <summary>Returns the state of the bucket at which the local player is sitting, or null if there is none.</summary>
     public PopUpBucketState? GetPopUpBucketPlayerId() =>
         GameManager.Instance.selfPlayer?.playerData.uid is { } uid
             ? PopUpBucketStates.Values.FirstOrDefault(bucket => bucket.PlayerId.Values.Contains(uid))

@@ -4,7 +4,6 @@ using DefProto;
 namespace Client;
 
 /// <summary>The states of all rides of one kind.</summary>
-/// <typeparam name="T">The message type for the state of one ride.</typeparam>
 internal sealed class RideStates<T>(RidesAttribute info, MethodInfo riders) : RideStates(info)
 {
     private static readonly Func<SCFacilityStatePush, IDictionary<int, T>> GetChangedStates = typeof(SCFacilityStatePush).GetProperties()

@@ -15,9 +15,11 @@ internal abstract class RideStates(RidesAttribute info)
     /// <summary>Creates an empty set of states for each kind of ride.</summary>
     public static RideStates[] CreateAll() => [.. RideTypes.Select(Create)];
 
-    /// <summary>Applies an update from the server, and announces it with an event.</summary>
+    /// <summary>
+    /// Applies an update from the server, and announces it with an event. Returns the changed rides of this kind, or null if there are
+    /// none.
+    /// </summary>
     /// <param name="ownUid">The local player's uid.</param>
-    /// <returns>The changed rides of this kind, or null if there are none.</returns>
     public abstract RideChanges? ApplyUpdate(SCFacilityStatePush push, long ownUid);
 
     public abstract bool Holds(long uid);

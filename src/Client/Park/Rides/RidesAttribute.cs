@@ -9,9 +9,9 @@ public sealed class RidesAttribute(FacilityType kind, string updateEvent) : Attr
 
     public string UpdateEvent => updateEvent;
 
-    /// <summary>Whether getting on the ride earns a stamp in the guide book.</summary>
+    /// <summary>Whether <see cref="ParkDataManager"/> requests the ride's stamp for the guide book when the player gets on.</summary>
     public bool IsInGuide { get; init; }
 
-    /// <summary>Whether riders get off by simply walking away.</summary>
+    /// <summary>Whether riders can get off by simply walking away.</summary>
     public bool CanWalkAway { get; init; }
 }

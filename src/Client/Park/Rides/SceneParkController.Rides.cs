@@ -31,13 +31,13 @@ public sealed partial class SceneParkController
             GameManager.Instance.BeginTask(dialog);
             CloseWhenInvited(dialog, type);
         }
-        // Usage reports write "TFerrisWheel", for example, where the game writes "TferrisWheel".
+        // In usage reports, the second letter is a capital, too, as in "TFerrisWheel".
         var name = type.ToString();
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", $"park_T{char.ToUpperInvariant(name[1])}{name[2..]}"));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, type, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 
-    /// <summary>Closes a question about a ride when another player invites the player to the same ride.</summary>
+    /// <summary>Closes a question about a ride when the player is invited to the same ride.</summary>
     internal static void CloseWhenInvited(UIPopWindow question, params FacilityType[] types) =>
         AutoClose.When(question, () => types.Any(HasInvitationTo));
 

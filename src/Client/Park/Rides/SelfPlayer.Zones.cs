@@ -26,8 +26,9 @@ public sealed partial class SelfPlayer : ITriggerListener
         ForceSetPosition(FindStandingPlace(place, direction));
     }
 
-    /// <summary>Moves a player who stands in a round attraction to the ground beside it, unless they are busy.</summary>
-    /// <returns>Whether the player was moved.</returns>
+    /// <summary>
+    /// Moves the player out of a round attraction to the ground beside it, unless they are busy. Returns whether the player was moved.
+    /// </summary>
     public bool TryMoveOutOfAttraction(Vector3 middle, float distance)
     {
         var direction = (Transform.Position - middle) with { Y = 0 };
@@ -36,8 +37,8 @@ public sealed partial class SelfPlayer : ITriggerListener
         return true;
     }
 
-    /// <summary>Places the player on free ground, at a distance from the middle of something.</summary>
-    /// <param name="direction">The direction from the middle to the player.</param>
+    /// <summary>Places the player on free ground, at a given distance from the centre of an attraction.</summary>
+    /// <param name="direction">The direction from the centre to the player.</param>
     public void StandBesideAttraction(Vector3 middle, float distance, Vector3 direction)
     {
         direction = Maths.Normalize(direction with { Y = 0 });
@@ -61,12 +62,12 @@ public sealed partial class SelfPlayer : ITriggerListener
     {
         var isLed = IsFollowing();
         Zones.RunHandler(SceneMan.Instance.GetCurrentSceneController(), this, zone);
-        // Players who walk to a clicked place may look elsewhere, so turn the camera to the entrance.
+        // Players who walk to a clicked place may be looking elsewhere, so turn the camera to the entrance.
         if (isLed && IsFrozen)
             CameraController.Instance?.TurnSlowly((zone.Transform.Position - Transform.Position) with { Y = 0 }, pitch: 10);
     }
 
-    /// <summary>Triggers a zone in which the player already stands, if they have clicked on something in it.</summary>
+    /// <summary>Triggers an ignored zone if the player has now clicked on something in it.</summary>
     private void TriggerChosenZone()
     {
         // Remove disabled zones, because they don't report when the player leaves.

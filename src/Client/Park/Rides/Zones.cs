@@ -3,7 +3,7 @@ using System.Reflection;
 
 namespace Client;
 
-/// <summary>Finds and runs the method that belongs to a zone which the player has walked into.</summary>
+/// <summary>Runs the method for a zone that the player has walked into.</summary>
 internal static class Zones
 {
     private static readonly ConcurrentDictionary<Type, Dictionary<string, MethodInfo>> handlers = new();

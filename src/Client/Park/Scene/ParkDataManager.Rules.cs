@@ -17,7 +17,9 @@ public sealed partial class ParkDataManager
 
     public int WishingPrice { get; private set; }
 
-    /// <summary>How many wishes the player has made at the wishing tree since they became part of a couple.</summary>
+    /// <summary>
+    /// How many wishes the player has made since the game started, or since they became part of a couple during this session.
+    /// </summary>
     public int CurrentCpWishingCount { get; set; }
 
     public SCCoupleLevelDetail? CoupleLevelDetail { get; set; }
@@ -45,14 +47,14 @@ public sealed partial class ParkDataManager
         || GameManager.Instance.selfPlayer?.OwnFacility is
             FacilityType.TturboDrop or FacilityType.TmanCannon or FacilityType.Tboat or FacilityType.TbecomeCouple;
 
-    /// <summary>Whether the player sits somewhere, and can get up at any time by walking away.</summary>
+    /// <summary>Whether the player is sitting somewhere, and can get up at any time by walking away.</summary>
     public bool IsSeated => HasLeftBoardView || !PopUpBucketIsAnimation && CurrentFacilityPopUpType == ModelType.Mtidle
         && Array.Exists(rides, ride => ride.Info is { CanWalkAway: true } mark && mark.Kind == CurrentFacilityState);
 
     /// <summary>Whether the player is in a game at a pop-up bucket, which is a barrel for two players.</summary>
     public bool IsPlayingBucketGame => CurrentFacilityPopUpType != ModelType.Mtidle;
 
-    /// <summary>Whether the player still sits at a chessboard, but has closed the view of the board.</summary>
+    /// <summary>Whether the player is still sitting at a chessboard, but has closed the view of the board.</summary>
     private bool HasLeftBoardView => CurrentFacilityState == FacilityType.Tchessboard
         && GameManager.Instance.selfPlayer is { IsInBoardView: false, PlayingGobang: not null };
 
@@ -70,7 +72,7 @@ public sealed partial class ParkDataManager
         GameService.Instance.OnSendCSFacilityExit(CurrentFacilityState, CurrentBuildingId);
     }
 
-    /// <summary>Moves the player to another bench or barrel. Does nothing if they already sit there.</summary>
+    /// <summary>Moves the player to another bench or barrel, unless they are already sitting there.</summary>
     public void ChangeSeat(int buildingId, Action sitDown)
     {
         if (!IsSeated || CurrentBuildingId != buildingId) StandUp(sitDown);

@@ -46,7 +46,7 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
 
     public int CurrentBuildingId { get; set; }
 
-    /// <summary>The game mode at the pop-up bucket where the player sits.</summary>
+    /// <summary>The game mode at the pop-up bucket where the player is sitting.</summary>
     public Facility.Types.ModelType CurrentFacilityPopUpType { get; private set; }
 
     public FacilityWaitingEnum FacilityWaitingState => m_FacilityWaitingState;

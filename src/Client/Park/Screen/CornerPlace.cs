@@ -24,7 +24,7 @@ public sealed class CornerPlace : Component
 
     private UIRect Rect => field ??= Get<UIRect>()!;
 
-    /// <summary>The lower left and upper right corner of the item on the screen, including the caption of a button.</summary>
+    /// <summary>The lower left and upper right corners of the item on the screen, including the caption of a button.</summary>
     private (Vector2 Low, Vector2 High) Bounds =>
         (Rect.ToSurface(Rect.Corner) - new Vector2(0, Kind == CornerKind.Fixed ? Words : 0), Rect.ToSurface(Rect.Corner + Rect.Actual));
 

@@ -81,7 +81,7 @@ public sealed class InteractiveTip : Component
     /// <summary>Returns whether the player can't use the object because of what they are doing at the moment.</summary>
     private bool IsUnusableNow()
     {
-        // Busy players can't use anything except their own chessboard.
+        // Busy players can't use anything, but they can still look at a chessboard.
         if (GameManager.Instance.IsBusy && itemType != Global.TAG_GobangBoard) return true;
         var data = DataManager.Instance;
         var ride = ParkDataManager.Instance.CurrentFacilityState;

@@ -7,7 +7,9 @@ public sealed partial class MainUI
 
     public void OnClickManual() => UIParkGuide.OpenUIParkGuide();
 
-    /// <summary>Lets the player get off a ride or seat if they are on one. Otherwise, asks whether to leave the game.</summary>
+    /// <summary>
+    /// Asks whether to leave the game. In a bucket game, on the carousel or on a guest chair, asks whether to leave that instead.
+    /// </summary>
     public void OnClickLeave()
     {
         if (ParkDataManager.Instance.IsPlayingBucketGame) ParkDataManager.Instance.AskToLeaveBucket();
@@ -22,7 +24,7 @@ public sealed partial class MainUI
     {
         canCancel = true,
         currentAvatar = DataManager.Instance.roleData?.avatar ?? 0,
-        // Send the choice even if the player already wears this avatar, because another change may still be under way.
+        // Send the choice even if the player already has this avatar, because another change may still be under way.
         onSelectedCallback = GameManager.Instance.ChangeAvatar,
     });
 

@@ -34,7 +34,6 @@ public sealed partial class MainUI
         var isPark = scene == SceneType.ParkScene;
         BulletCommentObj.IsActive = scene == SceneType.StageScene;
         joystickPanel.IsActive = scene != SceneType.PetHomeScene;
-        // Players can't spend coins in the parkour race, so hide the card that shows them.
         ownCard.IsActive = scene != SceneType.ParkourScene;
         m_TopRightObj.IsActive = scene is not (SceneType.ParkourScene or SceneType.PetHomeScene or SceneType.EliminateScene);
         TopRightEliminate.IsActive = scene == SceneType.EliminateScene;

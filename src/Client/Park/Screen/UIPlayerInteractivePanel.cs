@@ -160,7 +160,7 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
             if (button.Get<UIRect>() is { } spot) spot.Offset = spot.Offset with { X = side * MathF.Abs(spot.Offset.X) };
     }
 
-    /// <summary>Arranges the buttons in an arc, with the first on the left.</summary>
+    /// <summary>Arranges the buttons in an arc, with the first at the top.</summary>
     private void RefreshBtnPanel()
     {
         foreach (var button in (SceneObject[])[buttonGift, buttonFollow, buttonProps, buttonDuel, buttonApple, buttonBug])

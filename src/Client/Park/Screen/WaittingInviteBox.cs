@@ -10,7 +10,9 @@ public sealed class WaittingInviteBox : UIPopWindow<Action>, IClearable
     private Action? cancelWaitting;
     private AnimatedDots dots;
 
-    /// <summary>Players who have invited each other must still be able to answer. Otherwise, both would wait in vain.</summary>
+    /// <summary>
+    /// Other players' invitations may appear over this window. Otherwise, two players who invite each other would both wait in vain.
+    /// </summary>
     public override bool AllowsQuestions => true;
 
     public static void ShowBox(Action? cancelWaitting) => UIManager.Instance.OpenPopWindow(UIDef.UIWaitBox, args: cancelWaitting);

@@ -21,11 +21,11 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
     /// <summary>The button that opened this window. It ignores further clicks until the purchase is complete.</summary>
     private Button? openingButton;
 
-    /// <summary>The maximum height of the list of possible receivers.</summary>
+    /// <summary>The maximum height of the list of possible recipients.</summary>
     private float maxListHeight;
 
     /// <summary>Asks the player to confirm a purchase.</summary>
-    /// <param name="onConfirmed">Receives the uid of the chosen receiver, or 0 if the player buys for themselves.</param>
+    /// <param name="onConfirmed">Receives the uid of the chosen recipient, or 0 if the player is buying for themselves.</param>
     public static void Open(int goodsID, bool needTarget, Action<long> onConfirmed) =>
         UIManager.Instance.ShowSubPopWindow(UIDef.UIGoodsBuyConfirm, args: new ArgsObject
         {
@@ -93,7 +93,7 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
 
     private void ShowReceiverName() => textTargetName.Value = GameManager.Instance.GetPlayer(targetUID)?.playerData.nick_name ?? "请选择";
 
-    /// <summary>Lists the other players in the local player's voice room as possible receivers.</summary>
+    /// <summary>Lists the other players in the local player's voice room as possible recipients.</summary>
     private void ShowSelectTargetPanel()
     {
         var self = DataManager.Instance.uid;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A player in the list of possible receivers of a purchase.</summary>
+/// <summary>A player in the list of possible recipients of a purchase.</summary>
 public sealed class GoodsBuyConfirmItemController : Component
 {
     public Text textName;

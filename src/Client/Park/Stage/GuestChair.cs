@@ -1,11 +1,11 @@
 namespace Client;
 
-/// <summary>A chair beside the stage, for players who listen to the singers.</summary>
+/// <summary>A chair beside the stage, for players who are listening to the singers.</summary>
 public sealed class GuestChair : Component
 {
     public int ID;
 
-    /// <summary>The player who sits on the chair.</summary>
+    /// <summary>The player who is sitting on the chair.</summary>
     [NotASetting]
     public Player? SitDownPlayer;
 
@@ -17,7 +17,7 @@ public sealed class GuestChair : Component
 
     public Quaternion SitRotation => Seat.Transform.Rotation;
 
-    /// <summary>Returns whether a player sits on this chair, judging by their position.</summary>
+    /// <summary>Returns whether a player is sitting on this chair, judging by their position.</summary>
     public bool IsOccupiedBy(OtherPlayer player) =>
         player.playerData.speed == 0 && Vector3.DistanceSquared(SitPosition, player.Transform.Position) < 0.01f;
 }

@@ -43,7 +43,7 @@ public sealed class SceneStageController : SceneController
         foreach (var chair in guestChairs) chair.Object.IsActive = active;
     }
 
-    /// <summary>Returns the chair on which another player sits, or null if they don't sit on one.</summary>
+    /// <summary>Returns the chair on which another player is sitting, or null if there is none.</summary>
     public GuestChair? FindChairOf(OtherPlayer player) => guestChairs.Find(chair =>
         (chair.SitDownPlayer == player || chair.IsFree) && chair.Object.IsActive && chair.IsOccupiedBy(player));
 
@@ -68,7 +68,7 @@ public sealed class SceneStageController : SceneController
     public bool MustCrossStageEdge(Collider zone, Vector3 goal) =>
         zone.Object.Name == Wall && goal.Y > inStagePos.Y / 2 != DataManager.Instance.IsPlayerOnStage(DataManager.Instance.uid);
 
-    /// <summary>Tells the server that the player has left the stage when they were knocked off it.</summary>
+    /// <summary>If the player has been knocked off the stage, tells the server that they have left it.</summary>
     public void OnLeftIgnoredZone(SelfPlayer self, Collider zone)
     {
         var place = self.Transform.Position;

@@ -4,7 +4,9 @@ public sealed partial class SelfPlayer
 {
     private UIMsgBox? leaveChairQuestion;
 
-    /// <summary>Asks players before they walk away from a chair at the stage. If two players sit on the same chair, one gets up.</summary>
+    /// <summary>
+    /// Asks players to confirm before they walk away from a chair at the stage. If two players are sitting on the same chair, one gets up.
+    /// </summary>
     protected override void CheckInChairState()
     {
         if (!IsInChair) return;

@@ -5,8 +5,9 @@ public sealed class CloseParkQuestion : Component
 {
     internal static bool HasGuests => ClientSettings.Current.HostApp.Guests.Count > 0;
 
-    /// <summary>If guests are in the park, asks the owner whether to close it. Closing the window again confirms this.</summary>
-    /// <returns>Whether the window has to stay open until the owner answers.</returns>
+    /// <summary>
+    /// Asks an owner with guests once whether to close the park. Returns whether the window must stay open until they answer.
+    /// </summary>
     public static bool TryAskBeforeClosingWindow() =>
         HasGuests && World.Current.FindAll<CloseParkQuestion>().Count == 0 && TryAskOwner(ClientSettings.Current.HostApp.Quit);
 

@@ -7,13 +7,13 @@ public sealed partial class GameManager
 {
     private bool hasClearMin;
 
-    /// <summary>Whether the player takes part in a running contest, and can't leave until it is over.</summary>
+    /// <summary>Whether the player is taking part in a contest, and can't leave until it is over.</summary>
     internal static bool IsNeededInContest => DataManager.Instance is var data && data.activityRole != ActivityRole.None
         && data.activityState is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
 
     private static bool IsInFormingTeam => DataManager.Instance is { activityState: ActivityState.Ready, selfTeamID: >= 1 };
 
-    /// <summary>Shows the first invitation to another scene that is still waiting, if there is one.</summary>
+    /// <summary>Shows the first waiting invitation to another scene, if there is one.</summary>
     public void CheckSceneInvitee()
     {
         if (DataManager.Instance.SceneInvitee is { } invite) Show(invite);
@@ -65,7 +65,7 @@ public sealed partial class GameManager
         ImManager.Clear();
         if (!FrameRoutineMgr.CheckNull()) FrameRoutineMgr.Instance.Clear();
         ClearScene();
-        // Clear the error reporter separately, because the calls below leave it out.
+        // The calls below don't clear GlobalLogException.
         GlobalLogException.Clear();
         AutoStatic<IOnClear>.ClearAll(keepHandleBySelf: true);
         AutoStatic<IClearable>.ClearAll(keepHandleBySelf: true);

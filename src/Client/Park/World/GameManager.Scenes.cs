@@ -224,7 +224,7 @@ public sealed partial class GameManager
             if (self is not null) (data.appleNum, data.bugNum) = (self.Item?.AppleNum ?? 0, self.Item?.BugNum ?? 0);
             CreateSelfPlayer(data.roleData!, self);
             OnSCPlayerJoin(players.Where(player => player != self));
-            // Move the player if someone else is standing at their previous position by now.
+            // Move the player if someone else is now standing at their previous position.
             var (place, free) = (selfPlayer!.Transform.Position, selfPlayer.FindStandingPlace(selfPlayer.Transform.Position));
             if (free != place) selfPlayer.ForceSetPosition(free);
             ShowWelcomeWindows();
@@ -234,7 +234,7 @@ public sealed partial class GameManager
             change.OnArrived?.Invoke();
         }, (code, message) =>
         {
-            // Show this error only if the player still waits for the scene. A lost connection has its own message.
+            // Show this error only if the player is still waiting for the scene. A lost connection has its own message.
             if (change != sceneChange || !GameService.Instance.ConnectOk) return;
             LogUtil.LogError($"No way into {change.To}: {code} {message}");
             NoticeAndQuit("进入场景失败，请退出重进。");

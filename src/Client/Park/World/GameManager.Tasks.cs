@@ -4,11 +4,12 @@ namespace Client;
 public sealed partial class GameManager
 {
     /// <summary>
-    /// Seconds without input before a window may open by itself. Otherwise, the player could press one of its buttons by mistake.
+    /// A window may open by itself only after this many seconds without input. Otherwise, the player could press one of its buttons by
+    /// mistake.
     /// </summary>
     private const float InputPause = 2;
 
-    /// <summary>Seconds that the player must do nothing before residents may ask them something.</summary>
+    /// <summary>How long the player must be inactive before residents may ask them something, in seconds.</summary>
     private const float InactivityTime = 4;
 
     /// <summary>The maximum number of messages that wait for the player. Further messages are dropped.</summary>
@@ -27,7 +28,7 @@ public sealed partial class GameManager
     /// <summary>Whether the player is too busy to be invited to another scene.</summary>
     public bool IsOccupied => selfPlayer is not null && !(IsFree || (!HasTask && UIRoot.Front is { AllowsSceneInvitations: true }));
 
-    /// <summary>Whether the player can be asked something. They must not be busy, have a window open, or be writing.</summary>
+    /// <summary>Whether the player can be asked something. They mustn't be busy, have a window open, or be typing.</summary>
     public bool IsFree => !HasTask && UIRoot.Front is null && UIManager.Instance.GetTopPopWindow() is null
         && World.Input.Focus is null or InputField { IsEmpty: true };
 
@@ -66,7 +67,7 @@ public sealed partial class GameManager
     /// <param name="isCasual">Whether the question can wait until there are no others, and the player has been inactive for a
     /// while.</param>
     /// <param name="isNews">Whether to keep the message when the player goes to another scene.</param>
-    /// <param name="asker">The uid of the player who waits for the answer. A busy player is told at once who is waiting.</param>
+    /// <param name="asker">The uid of the player who is waiting for the answer. A busy player is told at once who is waiting.</param>
     public void AskWhenFree(object about, Action ask, bool isCasual = false, bool isNews = false, long asker = 0)
     {
         if (isNews && questions.Count(question => question.IsNews) >= MaxWaitingMessages) return;
@@ -79,8 +80,7 @@ public sealed partial class GameManager
     /// <summary>Returns whether there is a matching question that the player hasn't been asked yet.</summary>
     public bool IsQuestionWaiting<T>(Predicate<T> condition) => questions.Exists(question => question.About is T about && condition(about));
 
-    /// <summary>Removes matching questions that the player hasn't been asked yet.</summary>
-    /// <returns>What the removed questions were about.</returns>
+    /// <summary>Removes matching questions that the player hasn't been asked yet. Returns what those questions were about.</summary>
     public List<T> RemoveQuestions<T>(Predicate<T> condition)
     {
         var removed = questions.Select(question => question.About).OfType<T>().Where(about => condition(about)).ToList();

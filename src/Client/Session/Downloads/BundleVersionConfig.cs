@@ -7,7 +7,7 @@ public sealed class BundleVersionConfig
 {
     public List<BundleFileInfo> FileInfoList = [];
 
-    /// <exception cref="JsonException">The text isn't a valid list of bundles.</exception>
+    /// <exception cref="JsonException">Thrown if the text isn't a valid list of bundles.</exception>
     public static BundleVersionConfig Parse(ReadOnlySpan<byte> text) =>
         JsonSerializer.Deserialize<BundleVersionConfig>(text, JsonFields.Options) is { FileInfoList: { } files } config
             && files.TrueForAll(info => info is { File: not null, MD5: not null })

@@ -41,7 +41,7 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
     }
 
     /// <summary>Replaces a file in the cache in one step, so that nothing reads a half-written file.</summary>
-    /// <exception cref="IOException">The file can't be written.</exception>
+    /// <exception cref="IOException">Thrown if the file can't be written.</exception>
     public static void SaveToCache(string path, byte[] data)
     {
         var file = Path.Combine(Global.ResCachePath, path);
@@ -105,8 +105,7 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
 
         internal void End() => www?.Dispose();
 
-        /// <summary>Updates a running download.</summary>
-        /// <returns>Whether the download has ended, successfully or not.</returns>
+        /// <summary>Updates a download in progress. Returns whether the download has ended, successfully or not.</summary>
         internal bool CheckFinished(double now)
         {
             if (www!.IsDone || isTimeout)
@@ -134,8 +133,9 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
             onLoad?.Invoke(problem is null);
         }
 
-        /// <summary>Saves the downloaded data if its hash is correct.</summary>
-        /// <returns>A description of the problem, or null if the file was saved.</returns>
+        /// <summary>
+        /// Saves the downloaded data if its hash is correct. Returns a description of the problem, or null if the file was saved.
+        /// </summary>
         private string? SaveFile(byte[] data)
         {
             if (md5 is not null && Util.MD5(data) != md5) return "the file is not the one that the list names";

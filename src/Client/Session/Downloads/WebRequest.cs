@@ -62,7 +62,7 @@ public sealed class WebRequest : IDisposable
             if (Interlocked.Add(ref received, count) > maxBytes) throw new InvalidDataException("The download is too large.");
             await body.WriteAsync(piece.AsMemory(0, count), cancel.Token).ConfigureAwait(false);
         }
-        // If the buffer is full, return it without a copy, because the file may be large.
+        // If the data fills the buffer exactly, return the buffer itself, because copying a large file would be slow.
         return body is MemoryStream memory ? memory.Length == memory.Capacity ? memory.GetBuffer() : memory.ToArray() : [];
     }
 }

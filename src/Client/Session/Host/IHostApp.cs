@@ -14,7 +14,7 @@ public interface IHostApp
     /// <param name="name">The account name, or an empty text if the server is too old to send it.</param>
     void SaveAccountName(string name) { }
 
-    /// <summary>The name of a former park owner who may be the player, or null if there is no need to ask.</summary>
+    /// <summary>The name of a former park owner, if the player must be asked whether they are that person. Otherwise null.</summary>
     string? PossibleOwnerName => null;
 
     /// <summary>Saves whether the player is the former owner named by <see cref="PossibleOwnerName"/>.</summary>
@@ -35,9 +35,8 @@ public interface IHostApp
     /// <summary>The address of the friend's park that the player is visiting, or null in their own park.</summary>
     ParkAddress? VisitedPark => null;
 
-    /// <summary>Returns a message if the player has entered the address of their own park.</summary>
+    /// <summary>Returns a message if the player has entered the address of their own park, and null for any other park.</summary>
     /// <param name="identity">The identity of the park at that address, from <see cref="Platform.TcpConnector.IdentifyServer"/>.</param>
-    /// <returns>The message, or null if the address leads to another park.</returns>
     string? GetMessageIfOwnPark(string identity) => null;
 
     /// <summary>The names of all guests in the player's own park.</summary>
@@ -52,11 +51,10 @@ public interface IHostApp
     /// <summary>The address with which friends can enter the player's park, or null while it is closed to them.</summary>
     string? AddressForFriends => null;
 
-    /// <summary>Opens the player's own park to friends. The game continues in the meantime.</summary>
-    /// <returns>Instructions for the player on how friends can enter.</returns>
+    /// <summary>Opens the player's own park to friends while the game continues. Returns instructions on how friends can enter.</summary>
     Task<string> OpenParkToFriends() => Task.FromResult("");
 
-    /// <summary>Returns true only on the first call, if the game was started with the park open to friends.</summary>
+    /// <summary>If the game was started with the park open to friends, returns true on the first call only.</summary>
     bool IsFirstCallAfterOpeningPark() => false;
 
     /// <summary>Returns true only on the first call after the player has entered a park.</summary>
@@ -78,19 +76,16 @@ public interface IHostApp
     /// <summary>Saves a report. This is always called on a separate thread, for one report at a time.</summary>
     void Track(string eventName, IReadOnlyDictionary<string, string> fields);
 
-    /// <summary>Copies a picture to the player's picture folder.</summary>
-    /// <returns>The path of the copy.</returns>
-    /// <exception cref="IOException">The picture can't be saved.</exception>
+    /// <summary>Copies a picture to the player's picture folder, and returns the path of the copy.</summary>
+    /// <exception cref="IOException">Thrown if the picture can't be saved.</exception>
     string SavePicture(string path);
 
-    /// <summary>Runs the system's ping command on the current thread.</summary>
-    /// <returns>The command's output.</returns>
-    /// <exception cref="System.ComponentModel.Win32Exception">The system has no ping command.</exception>
+    /// <summary>Runs the system's ping command on the current thread, and returns its output.</summary>
+    /// <exception cref="System.ComponentModel.Win32Exception">Thrown if the system has no ping command.</exception>
     string RunPing(string[] arguments);
 
-    /// <summary>Charges the player.</summary>
+    /// <summary>Charges the player, and returns the order number.</summary>
     /// <param name="rmb">The price in hundredths of a yuan.</param>
-    /// <returns>The order number.</returns>
-    /// <exception cref="InvalidOperationException">The payment was refused. The message contains the reason.</exception>
+    /// <exception cref="InvalidOperationException">Thrown if the payment was refused. The message contains the reason.</exception>
     string Pay(int rmb, int productId, string channel, long uuid);
 }

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>Requests to the server with which players move, chat and interact.</summary>
+/// <summary>The requests that the client sends when the player moves, chats or interacts with others.</summary>
 public sealed partial class GameService
 {
     public void SyncSelfPlayer(Vector3 _position, float _rotation, float speed, float verticalSpeed, long aiPlayerID) =>

@@ -24,7 +24,9 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
     private static readonly TimeSpan ConnectTime = TimeSpan.FromSeconds(30);
     private static readonly TimeSpan VisitConnectTime = TimeSpan.FromSeconds(8);
 
-    /// <summary>Seconds without data from the server until the connection counts as lost. Friends' computers get more time.</summary>
+    /// <summary>
+    /// Seconds without data from the server until the connection counts as lost. The limit for visits to a friend's park is longer.
+    /// </summary>
     private const int MaxSilence = 45;
     private const int VisitMaxSilence = 80;
 
@@ -35,7 +37,7 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
     private bool clientOnRouted;
 
     /// <summary>
-    /// Raised once when an attempt to connect fails or the connection ends. The argument tells whether another attempt makes sense.
+    /// Raised once when an attempt to connect fails or the connection ends. The argument tells whether it's worth trying again.
     /// </summary>
     public event Action<bool>? OnDisconnectedHandler;
 
@@ -60,7 +62,7 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
         debugInfo += "setup,";
         ServerInfo.Instance.FetchServerHost();
         _client?.Disconnect();
-        // Use a shorter time limit for a friend's park, because it has just answered another request.
+        // A short time limit is enough for connecting to a friend's park, because it has just answered another request.
         var client = _client = new GameLink(ClientSettings.Current.Lines, World.Current.Time.Provider)
         {
             ConnectTimeout = ParkConnection.IsVisitingFriend ? VisitConnectTime : ConnectTime,
@@ -115,9 +117,11 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
 
     public void RegisterOnRoute<T>(string route, Action<T> handler) where T : IMessage<T>, new() => _client?.SetHandler(route, handler);
 
-    /// <summary>Sends a request to the server. The button that the player clicked is disabled until the answer arrives.</summary>
+    /// <summary>
+    /// Sends a request to the server. The button that the player clicked is disabled until the answer arrives. Returns the request, or null
+    /// if there is no connection.
+    /// </summary>
     /// <param name="error">Receives the error's code and message.</param>
-    /// <returns>The request, or null if there is no connection.</returns>
     internal SentRequest? Ask<TReply>(string route, IMessage message, Action<TReply>? succ, Action<string, string>? error = null)
         where TReply : IMessage<TReply>, new()
     {
@@ -154,7 +158,8 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
     private bool IsPending(SentRequest? request) => request is var (link, number) && link == _client && link.IsPending(number);
 
     /// <summary>Sends a message that needs no answer.</summary>
-    /// <param name="isMomentary">Whether the message is useless later, like voice data. It is dropped while the network is down.</param>
+    /// <param name="isMomentary">Whether the message soon becomes useless, like voice data. Such messages are dropped while the network is
+    /// down.</param>
     internal void Notify(string route, IMessage message, bool isMomentary = false) => _client?.Notify(route, message, isMomentary);
 
     private void HandleReceivedMessages()

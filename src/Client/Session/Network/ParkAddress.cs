@@ -13,8 +13,7 @@ public sealed partial record ParkAddress(string Host, int Port = ServerInfo.DEFA
 
     public override string ToString() => Port == ServerInfo.DEFAULT_SERVER_PORT ? Name : $"{Name}:{Port}";
 
-    /// <summary>Finds the first park address in a friend's message.</summary>
-    /// <returns>The address, or null if there is none.</returns>
+    /// <summary>Returns the first park address in a friend's message, or null if there is none.</summary>
     public static ParkAddress? FindIn(string text)
     {
         // Replace the full-width characters and full stops of Chinese keyboards.

@@ -12,7 +12,7 @@ public static class ParkConnection
     private const string Home = "回自己的乐园";
     private const string OtherBuildHere = "这台电脑上已经开着另一个版本的乐园。请关掉那个窗口，再重新打开游戏。";
 
-    /// <summary>Seconds until the game tries again to reach a friend's park, so that the player can read what went wrong.</summary>
+    /// <summary>Seconds before the next attempt to reach a friend's park, so that the player has time to read what went wrong.</summary>
     private const float RetryTime = 5;
 
     /// <summary>Seconds between checks whether a closed park is open again.</summary>
@@ -24,9 +24,7 @@ public static class ParkConnection
 
     private static IHostApp HostApp => ClientSettings.Current.HostApp;
 
-    /// <summary>
-    /// The setting that stores the friend's park that the player is visiting. It is cleared when they return to their own park.
-    /// </summary>
+    /// <summary>The setting for the park that the player is visiting. It is cleared when they return to their own park.</summary>
     private const string VisitKey = "visit";
 
     public static bool IsVisitingFriend => HostApp.VisitedPark is not null;
@@ -126,7 +124,7 @@ public static class ParkConnection
 
         void BeginAgain()
         {
-            // The park's content may have changed while it was closed.
+            // The content may have changed while the park was closed.
             ResourceManager.Instance.ForgetRemoteVersionConfig();
             restart();
         }
@@ -171,7 +169,7 @@ public static class ParkConnection
     }
 
     /// <summary>Tells the player why they have to leave. Visitors then return to their own park.</summary>
-    /// <param name="leave">Shows the text and leaves. It is used only if the player isn't visiting a friend's park.</param>
+    /// <param name="leave">Called instead if the player isn't visiting a friend's park. It must show the text and leave.</param>
     public static void ShowReasonAndLeave(string text, Action leave)
     {
         if (IsVisitingFriend) UIManager.Instance.ShowMsgBox(text, Home, _ => ReturnToOwnPark());
@@ -179,8 +177,8 @@ public static class ParkConnection
     }
 
     /// <summary>Enters a park again as soon as it has closed and reopened.</summary>
-    /// <param name="returnButton">The button that also enters the park again. It is disabled while the park is closed. Null if only the
-    /// connection was lost.</param>
+    /// <param name="returnButton">The button for entering the park again, which is disabled while the park is closed. Null if the park
+    /// hasn't said why the connection ended.</param>
     private static System.Collections.IEnumerator ReturnWhenParkReopens(Button? returnButton, Action restart)
     {
         var resources = ResourceManager.Instance;

@@ -7,6 +7,6 @@ public enum ServerType
     Debug = 2,
     Release = 3,
 
-    /// <summary>The server that was given when the game was started.</summary>
+    /// <summary>The server that was specified when the game was started.</summary>
     Define = 4,
 }

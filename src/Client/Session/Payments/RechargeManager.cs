@@ -20,9 +20,8 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
         return true;
     }
 
-    /// <summary>Opens the window to buy coins.</summary>
+    /// <summary>Opens the window to buy coins. Returns false if the player isn't allowed to buy any.</summary>
     /// <param name="source">The window from which the player comes.</param>
-    /// <returns>Whether the player is allowed to buy coins.</returns>
     public bool OpenRechargeWindow(string source)
     {
         if (!DataManager.Instance.CanRecharge)
@@ -59,7 +58,7 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
         }));
     }
 
-    /// <summary>Doesn't cancel running payments, because players would lose their money.</summary>
+    /// <summary>Payments in progress aren't cancelled, because players would lose their money.</summary>
     public override void Clear() { }
 
     internal static Dictionary<string, string> GetReportValues(RechargeAction payment) => new()

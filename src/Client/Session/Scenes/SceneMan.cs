@@ -2,14 +2,14 @@ using System.Collections;
 
 namespace Client;
 
-/// <summary>Changes from one scene to another, and knows the current scene.</summary>
+/// <summary>Changes from one scene to another, and keeps track of the current scene.</summary>
 public sealed class SceneMan : SingletonPersistent<SceneMan>
 {
     private readonly Dictionary<SceneType, DefProto.SceneInfo> SceneInfoDict = [];
     private SceneController? sceneController;
     private SceneLoad? _async;
 
-    /// <summary>The scene change that comes next, or null. It also makes the running scene change stop early.</summary>
+    /// <summary>The next scene change, or null. The current scene change stops early if another one is waiting.</summary>
     private Change? waiting;
     private bool isChanging;
 
@@ -23,8 +23,8 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
     }
 
     /// <summary>Changes to another scene behind a loading screen.</summary>
-    /// <param name="progress">Called in every frame with its last result. Returns the loading progress in percent. The new scene starts at
-    /// 100.</param>
+    /// <param name="progress">Returns the loading progress as a percentage. Called in every frame, with its last result, until it returns
+    /// 100. The new scene starts then.</param>
     /// <param name="finished">Runs when the new scene has started, but is still covered by the loading screen.</param>
     public void ChangeNextScene(
         string? next, Func<int, int>? progress = null, Action? finished = null,
@@ -150,7 +150,7 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
         change.Finished?.Invoke();
         for (var done = change.PostProgress?.Invoke(0) ?? 100; done < 100 && waiting is null; done = change.PostProgress!(done))
             yield return null;
-        // Keep the loading screen until the server has sent the players in the scene. Otherwise, the scene would look empty.
+        // Keep the loading screen until the players in the scene are known. Otherwise, the scene would look empty.
         while (GameService.Instance.IsEnteringScene && waiting is null) yield return null;
         if (waiting is not null) yield break;
         UIManager.Instance.HideChangeSceneLoading();

@@ -1,13 +1,14 @@
 namespace Client;
 
 /// <summary>
-/// Asks players who start a park from another computer whether they are its former owner, or a friend who has taken it over.
+/// Asks whether the player is the former owner of a park that comes from another computer. They may also be a friend who has taken over the
+/// park.
 /// </summary>
 public static class ParkOwnerQuestion
 {
     private static IHostApp Host => ClientSettings.Current.HostApp;
 
-    /// <returns>Whether the player must answer first. Only in this case, the callback runs after the answer.</returns>
+    /// <summary>Asks the question if necessary. If it isn't, returns false without running the callback.</summary>
     public static bool AskIfNeeded(Action onAnswered)
     {
         if (Host.PossibleOwnerName is not { } name) return false;

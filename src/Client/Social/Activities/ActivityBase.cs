@@ -137,7 +137,7 @@ public abstract class ActivityBase
 
     private void OnInviteeTeam(int teamId, long inviterUid)
     {
-        // If the list of invitations is already open, it adds the new one by itself.
+        // An open invitation list adds new invitations by itself.
         if (inviteeController is { IsAlive: true, Object.IsDying: false }) return;
         UIManager.Instance.OpenLevelWindow(
             UIDef.UIAppleContestInvitee, window => inviteeController = window as AppleContestInviteeController,

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The line on the contest screen with the remaining time, or with the votes to end the losers' punishment.</summary>
+/// <summary>Shows the remaining time during a contest. During the losers' punishment, shows the votes to end it.</summary>
 public sealed partial class ActivityBaseUI
 {
     private const string GameFormat = "游戏剩余时间 {0:D}:{1:D2}";

@@ -2,7 +2,9 @@ using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 
 namespace Client;
 
-/// <summary>Connects the player to their team's voice room during a contest, or to the shared one during the losers' punishment.</summary>
+/// <summary>
+/// Connects players to their team's voice room during a contest. During the losers' punishment, all teams share one room.
+/// </summary>
 public sealed partial class ActivityBaseUI
 {
     public void ShowTeamVoiceBanner(int teamID)

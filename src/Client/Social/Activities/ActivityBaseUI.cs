@@ -36,7 +36,7 @@ public sealed partial class ActivityBaseUI : UITopWindow
         events.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
         events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
         var data = DataManager.Instance;
-        // Join the team's voice room, except during the losers' punishment, when all teams share one.
+        // Join the team's voice room. During the losers' punishment, all teams use a shared room instead.
         if (data.activityState != ActivityState.Show) OnActivitySelfTeamChanged(data.selfTeamID, 0);
     }
 

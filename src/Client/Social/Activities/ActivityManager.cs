@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Manages the current contest, and moves the player to the right place for each of its phases.</summary>
+/// <summary>Manages the current contest, and moves the player to the right place for each phase.</summary>
 public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnClear, IStartsWithWorld
 {
     private const float PrisonRadius = 13.2f;
@@ -11,12 +11,12 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
     private ActivityBase? currentActivity;
     private UIMsgBox? notice;
 
-    /// <summary>The scene where players meet. This is the stage scene while the stage is open and no contest is running.</summary>
+    /// <summary>The scene where players gather. This is the stage if it is open and there is no contest, and otherwise the woods.</summary>
     public SceneType Gathering
     {
         get
         {
-            // The contest data isn't updated in the park and the pet home, so use what their scene controllers have stored.
+            // In the park and the pet home, the contest data isn't up to date, so use the scene controller's copy.
             var data = DataManager.Instance;
             var (isOpen, phase) =
                 SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { } park
@@ -64,7 +64,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
         {
             currentActivity?.OnActivityStateChanged(previousState);
             EventDispatcher.Instance.DispatchEvent(EventType.ActivityStateChanged, previousState);
-            // Don't play the sound for players who join a running contest.
+            // Don't play the sound for players who join a contest in progress.
             if (previousState == ActivityState.Start && now == ActivityState.Gaming) SoundManager.Instance.Play("begin");
             else if (previousState == ActivityState.Gaming && now == ActivityState.Result) SoundManager.Instance.Play("over");
             // Remove messages about the previous phase, because they are out of date.
@@ -81,7 +81,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
         currentActivity = null;
     }
 
-    /// <summary>Moves the player to the right place for a phase of the contest. This may be in another scene.</summary>
+    /// <summary>Moves the player to the right place for a phase of the contest, which may be in another scene.</summary>
     public void FixPlayerPosition(ActivityState newState, Action? done)
     {
         var isPlayed = newState is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
@@ -100,7 +100,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
         done?.Invoke();
     }
 
-    /// <summary>Shows the haunted woods to players in a ghost chase, and the normal woods to everyone else.</summary>
+    /// <summary>Shows the haunted woods to the players and the host of a ghost chase, and the normal woods to everyone else.</summary>
     public void UpdateSceneState() => GameManager.Instance.SetGameSceneState(IsInGhostChase ? 2 : 1);
 
     public bool InPrison(Vector3 position) => Vector3.Distance(position, prisonPosition) <= PrisonRadius;
@@ -122,7 +122,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
 
     public void OnClear() { }
 
-    /// <summary>Tells the player that they can't leave during a contest, and how to quit it first, if that is possible.</summary>
+    /// <summary>Tells the player that they can't leave during a contest. If they can quit it, explains how.</summary>
     public void ShowWhyPlayerMustStay()
     {
         var wayOut = DataManager.Instance switch

@@ -107,7 +107,7 @@ public sealed partial class DataManager
         if (removed.Count > 0) EventDispatcher.Instance.DispatchEvent(EventType.ActivityRemoveTeam, removed);
     }
 
-    /// <summary>Shows whether a team's members belong to the red or the blue camp in a ghost chase, and which of them are ghosts.</summary>
+    /// <summary>Shows which camp a team's members belong to in a ghost chase, and which of them are ghosts.</summary>
     public void UpdateTeamPlayerState(Team team)
     {
         var isGhostGame = IsGhostGame;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>Sends requests about contests, teams and the stage to the server, and receives news about them.</summary>
+/// <summary>Sends requests about contests, teams and the stage to the server, and receives updates about them.</summary>
 public sealed partial class GameService
 {
     /// <summary>Whether the player left the stage by choice. Otherwise, they are told that the contest host sent them off.</summary>
@@ -42,7 +42,7 @@ public sealed partial class GameService
 
     public void ExitStage(Action? succ = null, Action<string, string>? err = null)
     {
-        // If the contest host has already sent the player off the stage, they aren't leaving by choice.
+        // Players who are no longer on the stage have been sent off by the contest host.
         ExitBySelf = DataManager.Instance.IsPlayerOnStage(DataManager.Instance.uid);
         // Stop the player first. If they kept walking, the game would ask them again whether to leave the stage.
         AskWhileStandingStill<CSStageExit>("room.stage.exit", new CSStageExit(), _ => succ?.Invoke(), (code, message) =>

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A contest between a red and a blue camp. The ghosts of each camp try to catch the players of the other one.</summary>
+/// <summary>A contest between a red and a blue camp. The ghosts of each camp try to catch the other camp's players.</summary>
 public sealed class GhostChaseActivity : ActivityBase
 {
     private const float Spread = 8;
@@ -55,7 +55,7 @@ public sealed class GhostChaseActivity : ActivityBase
         }
     }
 
-    /// <summary>Marks players who enter the scene during the chase with the flag of their camp.</summary>
+    /// <summary>Gives players who enter the scene during the chase the flag of their camp.</summary>
     private void OnPlayersEnteredScene(List<Player> players) => DataManager.Instance.UpdateAllTeamPlayerState();
 
     private void MovePlayerToStart(DataManager data)

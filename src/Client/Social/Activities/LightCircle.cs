@@ -15,9 +15,9 @@ public sealed class LightCircle : Component
     [NotASetting]
     public int circleId { get; private set; }
 
+    /// <summary>Creates a circle that moves along the given tracks. Returns null if they contain no path.</summary>
     /// <param name="player">The player who earns points in the circle, or null for spectators.</param>
     /// <param name="onPointEarned">Runs after each full second that the player has spent in the circle.</param>
-    /// <returns>The new circle, or null if it has no path.</returns>
     public static LightCircle? Create(List<int> trackIds, int circleId, Player? player, Action<LightCircle>? onPointEarned)
     {
         var path = new StarLightPath(trackIds.Select(TableManager.Instance.GetStarLightTrackByID));

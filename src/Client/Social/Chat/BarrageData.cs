@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A comment that flies over the stage, with its author.</summary>
+/// <summary>A comment that flies over the stage, and the name of its author.</summary>
 public sealed class BarrageData
 {
     public string info = "";

@@ -2,7 +2,7 @@ using ChatType = DefProto.CSSceneChat.Types.Type;
 
 namespace Client;
 
-/// <summary>A window where players write comments that fly over the stage, or hide all of them.</summary>
+/// <summary>A window where players write comments that fly over the stage, or turn off all comments.</summary>
 public sealed class BarrageUI : UIPopWindow
 {
     private const int MaxLength = 30;

@@ -40,7 +40,7 @@ public sealed class ChatList : Component
     {
         if (World.Time.Now - lastRefresh > RefreshTime)
         {
-            // Stay at the end of the list, which can grow when the ages of the messages are updated.
+            // Stay at the end of the list, because updating the messages' ages can make the list longer.
             isScrollingToEnd |= list.View.Scrolled >= list.View.Most;
             Show();
         }
@@ -53,7 +53,7 @@ public sealed class ChatList : Component
         isScrollingToEnd = view.Scrolled < view.Most;
     }
 
-    /// <summary>Scrolls to a new message, unless the player is reading older ones and someone else wrote it.</summary>
+    /// <summary>Scrolls to the new message, unless it is from someone else and the player is reading older ones.</summary>
     private void OnMessageAdded()
     {
         var chat = WorldChatDataManager.Instance;

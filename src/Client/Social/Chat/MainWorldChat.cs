@@ -1,13 +1,13 @@
 namespace Client;
 
-/// <summary>The large chat on the main screen. Players can write there while the game goes on.</summary>
+/// <summary>The large chat on the main screen. The game continues while players type.</summary>
 [RunsAt(-1)]
 public sealed class MainWorldChat : Component
 {
     private const float JoystickWidth = 400;
     private const float ButtonHeight = 290;
 
-    /// <summary>Seconds after which a held key makes the player walk, instead of typing a letter.</summary>
+    /// <summary>How long a key must be held to make the player walk instead of typing a letter, in seconds.</summary>
     private const float HoldTime = 0.25f;
 
     /// <summary>How far the player can walk before an unused chat closes, in units.</summary>
@@ -26,7 +26,7 @@ public sealed class MainWorldChat : Component
     /// <summary>Where the player stood when they last typed in the chat.</summary>
     private Vector3 place;
 
-    /// <summary>The key that was last pressed in the empty text field, and when. If it is held, the player walks.</summary>
+    /// <summary>The last key that was pressed in the empty text field, and when. Holding it makes the player walk.</summary>
     private (Key Key, double Since) walk;
 
     /// <summary>Whether the chat was opened or closed in this frame, so that a single press of Enter doesn't do both.</summary>
@@ -40,7 +40,9 @@ public sealed class MainWorldChat : Component
         input.Focus();
     }
 
-    /// <summary>Sends the message. The chat then stays open, unless it would cover a chessboard that the player is looking at.</summary>
+    /// <summary>
+    /// Sends the message. Then closes the chat if the player is looking at a chessboard, because the chat would cover it.
+    /// </summary>
     public void OnClickSend()
     {
         hasJustSent = !input.IsEmpty;
@@ -73,7 +75,7 @@ public sealed class MainWorldChat : Component
             place = position;
             ReleaseWalkingKeys();
         }
-        // Escape closes only the chat, and not the game behind it.
+        // After Escape has closed the chat, the same key press must do nothing else.
         else if (World.Input.Focus is null && World.Input.WasPressed(Key.Escape))
         {
             World.Input.MarkHandled(Key.Escape);
@@ -86,7 +88,8 @@ public sealed class MainWorldChat : Component
 
     protected override void OnAfterFrame()
     {
-        // With a mouse, there is no joystick on the screen, so the chat moves into its corner. In a duel, it would hide the opponent there.
+        // With a mouse, move the chat into the corner where touch players have a joystick. In duels, keep that corner free for the
+        // opponent.
         var self = GameManager.Instance.selfPlayer;
         Object.Get<UIRect>()!.Offset = !World.Input.HasMouse || self is { IsInDuel: true } ? default
             : new Vector2(-JoystickWidth, self is { IsInBoat: true } ? ButtonHeight : 0);

@@ -9,7 +9,7 @@ public sealed class MainWorldChatMin : Component
     private const double RideOpenTime = 60;
     private const float FoldHeight = 6;
 
-    /// <summary>Seconds for which a friend's message opens the chat on a ride or in a race.</summary>
+    /// <summary>How long a message from a friend or companion keeps the chat open on a ride or in a race, in seconds.</summary>
     private const double ReadingTime = 12;
 
     public SceneObject messageArea;

@@ -20,7 +20,7 @@ public sealed class WorldChatDataManager : Singleton<WorldChatDataManager>, IOnC
             if (!m_WorldChatDic.TryGetValue(type, out var list)) m_WorldChatDic[type] = list = [];
             foreach (var message in messages)
             {
-                // Use the name above the sender's head, because they may have a different one in this park.
+                // Use the name shown above the sender's head, because it may be different in this park.
                 if (GameManager.Instance.GetPlayer(message.Uid) is { } player) message.NickName = player.playerData.nick_name;
                 list.Add(message);
             }

@@ -10,7 +10,7 @@ public sealed partial class BlindBoxDataManager
 
     private int m_FrameIndex;
 
-    /// <summary>Speech before this time doesn't count as talking with the partner. In seconds of real time.</summary>
+    /// <summary>When speech begins to count as talking with the partner, in seconds of real time.</summary>
     private double m_RecordStartTime;
 
     /// <summary>When the current series of reports began, in seconds of real time, or -1 until the player speaks.</summary>

@@ -32,7 +32,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
         events.AddListener(EventType.CPLogin, UpdatePartnerVoiceState);
         // Check the voice channel again, because the new couple may already be talking in it.
         events.AddListener(EventType.NewCouple, UpdatePartnerVoiceState);
-        // Also show the points from a race here, because players who leave it early miss the animation for them.
+        // Players who leave a race early miss the animation for their points, so show the points here.
         events.AddListener<SceneType>(EventType.EnterScene, _ => ShowPointsFromRace());
         events.AddListener(
             EventType.DismissCouple, () => SetBlindboxState(new SCBlindboxState { MaxPoint = SCBlindboxState?.MaxPoint ?? 0 }));
@@ -62,7 +62,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_CP_BAG_PROGRESS, ("cp_uid", DataManager.Instance.CPId));
     }
 
-    /// <summary>Shows the gift from a lucky bag that someone has sent. Its recipient first sees the bag open.</summary>
+    /// <summary>Shows the gift from a lucky bag. If the player is the recipient, shows the bag opening first.</summary>
     public void ShowBlindBox(Event? sceneEvent)
     {
         if (sceneEvent is null) return;
@@ -87,7 +87,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
         void PlayGift() => GiftManager.Instance?.OnFennikGiftEvent(sceneEvent);
     }
 
-    /// <summary>Hides the points from a won race until an animation adds them to the lucky bag.</summary>
+    /// <summary>Hides the points from a race until an animation adds them to the lucky bag.</summary>
     public void SetParkourGetData() => m_IsParkourGetData = true;
 
     public void ShowFlyEffect(bool isShow)

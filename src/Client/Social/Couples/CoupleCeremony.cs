@@ -6,7 +6,7 @@ public sealed class CoupleCeremony
     private const float PartnerOffset = 0.7f;
     private const float TreeDistance = 1.5f;
 
-    /// <summary>How far from the middle of the ceremony a player has to stand to be out of the couple's way, in units.</summary>
+    /// <summary>The distance from the centre of the ceremony at which there is room for someone else, in units.</summary>
     private const float ClearDistance = PartnerOffset + StandingPlaces.ElbowRoom;
 
     private readonly List<Player> pair = [];
@@ -58,7 +58,7 @@ public sealed class CoupleCeremony
         if (player is null) return;
         player.IsInCpFlow = true;
         pair.Add(player);
-        // Tell the server a position beside the ceremony, because other players may see another couple's ceremony here.
+        // Report a position beside the ceremony, because another couple may be having their ceremony in the same place.
         if (player is SelfPlayer self && Vector3.Distance(self.Transform.Position, Middle) < ClearDistance)
             self.ReportSeatedPosition(
                 Middle, self.FindStandingPlace(Middle + new Vector3(MathF.CopySign(ClearDistance, offsetFromMiddle), 0, 0)));

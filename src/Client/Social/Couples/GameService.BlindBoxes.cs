@@ -7,7 +7,7 @@ public sealed partial class GameService
 {
     private SentRequest? giftExchange;
 
-    /// <summary>Whether the player has asked for other gifts to choose from, and the server hasn't answered yet.</summary>
+    /// <summary>Whether the server still has to answer the player's request for other gifts.</summary>
     public bool IsExchangingGifts => IsPending(giftExchange);
 
     /// <summary>Reports to the server that the player and their partner are talking, which earns points for their lucky bags.</summary>

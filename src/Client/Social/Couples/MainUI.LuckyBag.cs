@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The main screen's button for the lucky bag that the player fills with their partner.</summary>
+/// <summary>The main screen's button for the couple's lucky bag.</summary>
 public sealed partial class MainUI
 {
     public SceneObject? m_BindBoxObj;

@@ -6,7 +6,7 @@ public abstract partial class Player
     private const float WishTime = 3;
     private const int CircleTime = 10000;
 
-    /// <summary>Whether the player is in the ceremony in which they become someone's partner.</summary>
+    /// <summary>Whether the player is becoming someone's partner in a ceremony.</summary>
     public bool IsInCpFlow
     {
         get => OwnFacility == FacilityType.TbecomeCouple;

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Client;
 
-/// <summary>Takes a photo of the player and their partner during their ceremony, and keeps it until the next one.</summary>
+/// <summary>Takes a photo of the player and their partner during their ceremony.</summary>
 public sealed partial class SceneParkController
 {
     private const string CoupleMask = "UI/Park/Prefabs/CP_photo_mask";

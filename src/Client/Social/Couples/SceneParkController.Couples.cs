@@ -56,7 +56,9 @@ public sealed partial class SceneParkController
         BecomeCoupleFlow(player1, player2, duration);
     }
 
-    /// <summary>Starts a ceremony with music and hearts. The player's own ceremony replaces one that is already running.</summary>
+    /// <summary>
+    /// Starts a ceremony with music and hearts. If another ceremony is in progress, only the player's own one can replace it.
+    /// </summary>
     /// <param name="flowDuration">The duration in milliseconds.</param>
     public void BecomeCoupleFlow(Player? player1, Player? player2, int flowDuration)
     {
@@ -97,7 +99,7 @@ public sealed partial class SceneParkController
         CoupleSound?.Stop();
     }
 
-    /// <summary>Debug command that shows a ceremony of the player and a test character.</summary>
+    /// <summary>A debug command that shows a ceremony between the player and a test character.</summary>
     public void TestBecomeCoupleFlow()
     {
         if (GameManager.Instance.GetPlayer(TestPartner) is { } partner)

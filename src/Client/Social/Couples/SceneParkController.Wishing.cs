@@ -12,7 +12,7 @@ public sealed partial class SceneParkController
 
     public SceneObject? WishingTreeGO => World.Current.Find("world/env/RomanticPark/Facilities/WishingTree");
 
-    /// <summary>The place at the wishing tree to which players walk when they tap it.</summary>
+    /// <summary>The place that players walk to when they tap the wishing tree.</summary>
     public Collider? WishingTreeCanReachCollider => WishingTreeGO?.Find("CanReachCollider")?.Get<Collider>();
 
     /// <summary>The effect that appears where a wish reaches the tree. Wishes fly to its position.</summary>

@@ -12,7 +12,7 @@ public sealed class UIBlindBoxGiftItem : Component
     public Text m_BidPriceTxt;
     public Text m_DiscountRateTxt;
 
-    /// <summary>What the player pays for the gift, in coins.</summary>
+    /// <summary>The price in coins, or 0 if the gift is free.</summary>
     public int Price { get; private set; }
 
     public void SetData(Box box, bool isFree)

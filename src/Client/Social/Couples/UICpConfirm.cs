@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The window in which a player writes their vow to become a couple, and then waits for the other player's vow.</summary>
+/// <summary>The window in which the player writes a vow for the ceremony, and waits for their partner's vow.</summary>
 public sealed class UICpConfirm : UIPopWindow<SCCoupleLevelDetail>
 {
     private const int MaxSwearLength = 100;
@@ -37,7 +37,7 @@ public sealed class UICpConfirm : UIPopWindow<SCCoupleLevelDetail>
         Track(TrackPointManager.EVENT_UI_POP, "cp_announce", state.InviterUid);
     }
 
-    /// <summary>Cancels the ceremony for both players after a confirmation.</summary>
+    /// <summary>Asks for confirmation, and then cancels the ceremony for both players.</summary>
     public override void OnBtnClose() => LeaveConfirmation.AskToLeave(
         this, "现在离开，你们的CP仪式就取消了。", () => GameService.Instance.ExitBecomeCouple(_ =>
         {

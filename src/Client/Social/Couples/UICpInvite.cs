@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A window where the player invites someone to become a couple, and chooses who pays for the ceremony.</summary>
+/// <summary>A window where the player asks someone to become their partner, and chooses who pays for the ceremony.</summary>
 public sealed class UICpInvite : UIPopWindow<SCCoupleLevelDetail>
 {
     private const float HintTime = 2;

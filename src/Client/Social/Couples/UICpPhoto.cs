@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Shows the photo of a new couple in a large size, and lets the player save it.</summary>
+/// <summary>Shows a large photo of a new couple, and lets the player save it.</summary>
 public sealed class UICpPhoto : UISubPopWindow
 {
     public Image CpPhoto;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>An explanation of lucky bags that consists of several sections, one below the other.</summary>
+/// <summary>An explanation of lucky bags that has several sections.</summary>
 public sealed class UIParkourBoxIntroduceB : Component
 {
     public UIParkourBoxIntroduceC[] m_IntroduceArray;

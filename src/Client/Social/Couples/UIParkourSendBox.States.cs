@@ -45,7 +45,7 @@ public sealed partial class UIParkourSendBox
         }
         else
         {
-            // Don't change the window until the server answers. Otherwise, the gifts would disappear for a moment.
+            // Keep the current view until the server answers. Otherwise, the gifts would disappear for a moment.
             if (m_BoxStateEnum == BoxStateEnum.None) m_BoxStateEnum = BoxStateEnum.CPNotInPark;
             GameService.Instance.OnCSCheckOnlineReq(data.CPId, reply =>
             {

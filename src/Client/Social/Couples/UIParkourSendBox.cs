@@ -65,7 +65,7 @@ public sealed partial class UIParkourSendBox : UIPopWindow
             chosen,
             _ =>
             {
-                // Without the partner in this scene, the player can't see the gift arrive, so show a message.
+                // If the partner is in another scene, the player can't see the gift arrive, so show a message.
                 if (!BlindBoxDataManager.IsCpInScene()) Util.ShowFlyText("福袋已经送到啦", 1);
                 CloseIfAlive();
             },

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The window in which the player writes their wish, while their partner writes another one.</summary>
+/// <summary>The window in which the player writes a wish. Their partner writes one at the same time.</summary>
 public sealed class UITakeWishing : UIPopWindow
 {
     public InputField ContentInput;
@@ -12,7 +12,7 @@ public sealed class UITakeWishing : UIPopWindow
 
     private static long Inviter => ParkDataManager.Instance.WishingState?.InviterUid ?? 0;
 
-    /// <summary>What the player pays for the wish, in coins. Only the partner who started it pays.</summary>
+    /// <summary>The price of the wish in coins, or 0 if the partner pays for it.</summary>
     private static int Price => Inviter == DataManager.Instance.uid ? ParkDataManager.Instance.GetCurrentTakeWishingPrice() : 0;
 
     public override void OnOpened(object? arg)
@@ -55,7 +55,7 @@ public sealed class UITakeWishing : UIPopWindow
             });
     }
 
-    /// <summary>Cancels the wish for both partners. The invitee can leave without confirmation before they write anything.</summary>
+    /// <summary>Cancels the wish for both partners. Asks for confirmation first, unless the invitee hasn't written anything yet.</summary>
     public void OnCloseClick()
     {
         if (Inviter != DataManager.Instance.uid && ContentInput.Value.Length == 0) QuitWishing();

@@ -29,7 +29,7 @@ public sealed class UIWishingTree : UIPopWindow
         base.OnOpened(arg);
         UpdateCoins();
         ShowPages();
-        // Hide the text for an empty tree until the server has sent the wishes.
+        // Don't show the text for an empty tree before the server has sent the wishes.
         EmptyObj.IsActive = false;
         EventDispatcher.Instance.AddListener(EventType.MoneyChanged, UpdateCoins);
         EventDispatcher.Instance.AddListener(EventType.WishingListUpdate, ShowPages);
@@ -88,7 +88,7 @@ public sealed class UIWishingTree : UIPopWindow
             },
             (code, _) =>
             {
-                // Ignore the error if the window has closed because the partner has started the wish first.
+                // If the partner has started a wish first, this window has closed, and the error doesn't matter.
                 if (!m_IsClose) RefusalTexts.ShowInviteeRefusal(code, "许愿失败，请重试");
             });
     }

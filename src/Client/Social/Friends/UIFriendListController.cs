@@ -10,7 +10,7 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
     private readonly List<long> selectionOrder = [];
     private readonly HashSet<long> chosen = [];
 
-    /// <summary>The uids of the player and of everyone who has been in their voice channel while the window was open.</summary>
+    /// <summary>The uids of the player, and of everyone seen in their voice channel since the window opened.</summary>
     private readonly HashSet<long> company = [];
     private UIFriendArg m_Arg = new();
 

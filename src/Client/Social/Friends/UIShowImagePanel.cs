@@ -26,7 +26,7 @@ public sealed class UIShowImagePanel : UISubPopWindow<string>
         picture.Sprite = sprite;
         picture.Object.IsActive = true;
         var availableSize = UIRoot.Instance.m_Pop?.Get<UIRect>()?.Actual ?? World.Surface.Size;
-        // Use the picture's original size, in which each of its pixels covers one pixel of the screen.
+        // Show the picture in its original size, with one picture pixel per screen pixel.
         var size = new Vector2(sprite.Width, sprite.Height) / World.Surface.PixelsPerUnit;
         if (size.X > availableSize.X) size *= availableSize.X / size.X;
         picture.Rect.Size = size;

@@ -4,7 +4,7 @@ namespace Client;
 
 public sealed partial class GameManager
 {
-    /// <summary>Seconds for which invitations and other questions wait after a gift, so that they don't cover its effect.</summary>
+    /// <summary>How long invitations and other questions wait after the player has given a gift, in seconds.</summary>
     private const double GiftViewTime = 5;
 
     private double lastGiftTime = -GiftViewTime;
@@ -16,7 +16,7 @@ public sealed partial class GameManager
     /// </summary>
     internal void DelayQuestionsAfterGift() => lastGiftTime = World.Time.RealNow;
 
-    /// <summary>Opens the window of a gift that players buy at a certain place, such as the phoenix statue.</summary>
+    /// <summary>Opens the window for buying a gift at a place such as the phoenix statue.</summary>
     [Tap(Global.TAG_GiftFixedPos)]
     private void OnClickGiftFixedPos(SceneObject place)
     {

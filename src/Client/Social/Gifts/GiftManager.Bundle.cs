@@ -38,7 +38,7 @@ public sealed partial class GiftManager
         if (hasLoaded) ResourceManager.Instance.UpdateLocalVersionUsingRemote(bundle);
         if (++AlreadyDownloadBundleCount < NeedDownloadBundleCount) return;
         if (hasLoaded) CheckGiftBundle();
-        // Wait before trying again, because the server may not have the bundle.
+        // Wait before trying again. Otherwise, the game would keep sending requests for a bundle that the server doesn't have.
         else this.RunAfter(RetryTime, () => CheckGiftBundle());
     }
 }

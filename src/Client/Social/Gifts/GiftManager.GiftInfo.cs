@@ -6,7 +6,7 @@ public sealed partial class GiftManager
     public sealed record GiftInfo(
         DefProto.Gift giftConfig, DefProto.Event giftEvent, TableGift giftLocalConfig, string FromName, string TargetName)
     {
-        /// <summary>The receiver's position when the gift was given, or when its effect started.</summary>
+        /// <summary>The recipient's position when the gift was given. It is updated when the effect starts.</summary>
         public Vector3 start_position { get; set; }
 
         /// <summary>The effect in the scene, or null while it isn't playing.</summary>

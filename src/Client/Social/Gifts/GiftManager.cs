@@ -79,7 +79,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         PlayWatchGift();
     }
 
-    /// <summary>A partner who sends a lucky bag may be in another scene, so their name is looked up separately.</summary>
+    /// <summary>Returns the name of a player in this scene, or of the local player's partner in any scene.</summary>
     private static string GetPlayerName(long uid) => GameManager.Instance.GetPlayer(uid)?.playerData.nick_name
         ?? (uid == DataManager.Instance.CPId ? DataManager.Instance.CPName : uid.ToString());
 
@@ -97,7 +97,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         return gift.IsLuckyBag ? $"{from}打开乐园CP福袋，为{target}送出了{name}礼物！" : $"{from} 送给 {target} 一个 {name}";
     }
 
-    /// <summary>Moves running effects along with their players, and starts the waiting effects for which there is room.</summary>
+    /// <summary>Moves active effects along with their players, and starts waiting effects when there is enough space.</summary>
     private void PrepareGift()
     {
         var busyUids = new HashSet<long>();

@@ -85,7 +85,7 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
         }, (_, _) => Util.ShowFlyText("礼物购买失败，请重试"));
     }
 
-    /// <summary>Closes the window when the receiver is too far away and not in the player's voice channel.</summary>
+    /// <summary>Closes the window when the recipient is too far away, and not in the player's voice channel.</summary>
     protected override void OnFrame()
     {
         if (World.Time.Now - m_StartTime <= 1) return;

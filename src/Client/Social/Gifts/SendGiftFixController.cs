@@ -64,9 +64,7 @@ public sealed class SendGiftFixController : UIPopWindow
 
     public void OnClickRecharge() => RechargeManager.Instance.OpenRechargeWindow("SendGiftFixController");
 
-    /// <summary>
-    /// Returns the members of the player's team or voice channel. In the stage scene, everyone else can receive the gift, too.
-    /// </summary>
+    /// <summary>Returns the members of the player's team or voice channel. In the stage scene, also returns everyone else.</summary>
     private static List<Player> FetchPlayers()
     {
         var (world, data) = (GameManager.Instance, DataManager.Instance);

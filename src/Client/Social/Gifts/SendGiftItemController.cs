@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A gift in the list of gifts that the player can buy.</summary>
+/// <summary>A gift that the player can buy.</summary>
 public sealed class SendGiftItemController : Component
 {
     public Image giftIcon;

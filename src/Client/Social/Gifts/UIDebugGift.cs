@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A window for developers that gives any number of gifts to any number of players.</summary>
+/// <summary>A window in which developers can give any number of gifts to any number of players.</summary>
 public sealed class UIDebugGift : UIPopWindow<UIDebugGift.Arg>
 {
     public UIDebugGiftItem giftItemTempl;

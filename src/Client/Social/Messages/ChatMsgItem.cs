@@ -12,7 +12,7 @@ public sealed class ChatMsgItem : Component
     private const float NoPictureHeight = 360;
     private const float LongestSide = 300;
 
-    /// <summary>The longest side of a loaded picture, in pixels. It is large enough for high screen resolutions.</summary>
+    /// <summary>The maximum width and height of a loaded picture, in pixels. This is enough for high screen resolutions.</summary>
     private const int PicturePixels = 600;
 
     public Image head;

@@ -15,14 +15,15 @@ public sealed partial class ImManager
                 Util.ShowFlyText("已发送好友申请", HintTime * 2);
                 return;
             }
-            // If the other player has sent a friend request, too, remove it, because both are friends now.
+            // Remove the other player's friend request, because both are friends now.
             if (!GameManager.CheckNull()) GameManager.Instance.RemoveQuestions<ImFriendRequest>(push => push.Uid == uid);
             UISocialize.Open(reply.Account);
         }, (code, _) => Util.ShowFlyText(RefusalTexts.GetInviteeRefusal(code) ?? "暂时无法添加好友", HintTime * 2));
     }
 
     /// <summary>
-    /// Returns whether the player has blocked someone. It is always false for park owners, who may still want to ban blocked players.
+    /// Returns whether the player has blocked someone. Always returns false in the player's own park, so that they can still ban blocked
+    /// players.
     /// </summary>
     public static bool IsBlocked(long uid) => !DataManager.Instance.ownsPark && DataManager.Instance.banList.Contains(uid);
 

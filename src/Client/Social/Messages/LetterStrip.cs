@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A notice with a button at the top of the screen, for example for answering a new private message.</summary>
+/// <summary>A notice with a button at the top of the screen, for example to answer a new private message.</summary>
 public sealed class LetterStrip : TimedText
 {
     private const float Duration = 8;

@@ -5,7 +5,7 @@ public sealed class MediaPlayer : Singleton<MediaPlayer>, IOnClear, IStartsWithW
 {
     private readonly List<MessagePlayer> players = [];
 
-    /// <summary>The id of the last voice message in the audio output. Each message gets a new one.</summary>
+    /// <summary>The audio output's id for the latest voice message. Each message gets a new one.</summary>
     private long lastVoice;
 
     public void Init() { }

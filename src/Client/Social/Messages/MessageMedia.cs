@@ -9,7 +9,7 @@ public static class MessageMedia
     private const string Park = "park:";
     private const string AssetPrefix = "Assets/";
 
-    /// <summary>The longest side of a picture that players can send, in pixels. Larger pictures are scaled down.</summary>
+    /// <summary>The maximum width and height of pictures that players send, in pixels. Larger pictures are scaled down.</summary>
     public const int MaxPictureSide = 1280;
 
     public static string GetPortraitUrl(int avatarId) => AvatarPrefix + avatarId.ToString();
@@ -17,12 +17,12 @@ public static class MessageMedia
     /// <summary>Returns the portrait for an address that begins with "avatar:", or null for any other address.</summary>
     public static Sprite? FindPortrait(string url) => GetAvatarId(url) is { } avatar ? Util.GetHeadPic(avatar) : null;
 
-    /// <summary>Returns the id of the avatar if an address begins with "avatar:", or null for any other address.</summary>
+    /// <summary>Returns the avatar's id from an address that begins with "avatar:", or null for any other address.</summary>
     public static int? GetAvatarId(string url) =>
         url.StartsWith(AvatarPrefix, StringComparison.Ordinal) && int.TryParse(url.AsSpan(AvatarPrefix.Length), out var avatar)
             ? avatar : null;
 
-    /// <param name="maxSide">The longest side that is needed, in pixels. Larger pictures from a park server are scaled down to save
+    /// <param name="maxSide">The maximum width and height, in pixels. Larger pictures from a park server are scaled down to save
     /// memory.</param>
     /// <param name="done">Receives the picture, or null if it can't be loaded.</param>
     public static void LoadPicture(string url, int maxSide, Action<Sprite?> done)

@@ -79,7 +79,7 @@ public sealed class SessionItem : Component
         moveLimit = width + MaxNameWidth;
         nameContent.Offset = new Vector2(isNameMoving ? NameStart : 0, 0);
         nameContent.Size = new Vector2(isNameMoving ? moveLimit : 0, 50);
-        // Show the beginning of a long name first. After each round, the name comes back from the right edge.
+        // Show the beginning of a long name first. After that, the name scrolls in from the right edge.
         nameText.Rect.Offset = new Vector2(isNameMoving ? -NameStart : 0, 0);
     }
 }

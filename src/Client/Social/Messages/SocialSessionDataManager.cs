@@ -49,7 +49,7 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
                 // The new list contains no nicknames and locations, so keep the old ones.
                 (session.PersonInfo, session.RemarkName) = (before.PersonInfo, before.RemarkName);
                 if (session.State == PlayerState.AppOnLine && before.State == PlayerState.VMOnLine) session.State = before.State;
-                // Without new messages, use the lower number, because the server may not know yet what the player has read.
+                // Without new messages, keep the lower unread count, because the server may not know yet what the player has read.
                 if (session.NewestMsgTime <= before.NewestMsgTime) count = Math.Min(count, read.GetValueOrDefault(session.Account));
             }
             UpdateSessionData(session.Account, session);

@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>The menu for a friend in the list of conversations, for example to visit, invite or block them.</summary>
 public sealed class SocialSessionTip : Component
 {
-    /// <summary>The distance from the friend's row to the top left corner of the menu, in units.</summary>
+    /// <summary>The distance from the top centre of the friend's row to the top centre of the menu, in units.</summary>
     private static readonly Vector2 BesideRow = new(20, -82);
     private static readonly Vector3 RideExit = new(48, 2.6f, -1);
 
@@ -32,7 +32,7 @@ public sealed class SocialSessionTip : Component
         frame.UpdateLayoutNow();
         var local = frame.Transform.ToLocal(rowPosition);
         var place = new Vector2(local.X, local.Y - shown.Height / 2) + BesideRow;
-        // Keep the whole menu inside the window, even for the lowest friend in the list.
+        // Keep the whole menu inside the window, even for the last friend in the list.
         var lowest = (shown.Height - frame.Height) / 2;
         shown.Offset = new Vector2(place.X, Math.Clamp(place.Y, lowest, -lowest));
     }

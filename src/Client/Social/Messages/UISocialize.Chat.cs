@@ -93,7 +93,7 @@ public sealed partial class UISocialize
     private void OnMessagesChangedInPlace(string account)
     {
         if (account != Sessions.CurrentSelectAccount) return;
-        // If the server has corrected a message's time, there may be a new row that shows the time.
+        // If the server has corrected a message's time, the number of rows may have changed.
         if (chatList.Count != Messages.GetChatMsgCount(account)) ShowMessages();
         else chatList.RefillVisibleRows();
     }
@@ -103,7 +103,7 @@ public sealed partial class UISocialize
     {
         loadingAccounts.Remove(account);
         if (account != Sessions.CurrentSelectAccount) return;
-        // Keep the first visible message in place, not a row with a time, because such rows may disappear.
+        // Keep the first visible message in place. Ignore rows that show a time, because they may disappear.
         var read = chatList.Rows.Values.FirstOrDefault(row => row.Get<ChatMsgItem>() is not null);
         var message = read?.Get<ChatMsgItem>()!.Message;
         var below = read is null ? 0 : -read.Get<UIRect>()!.Offset.Y - chatList.View.Scrolled;

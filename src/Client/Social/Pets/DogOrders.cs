@@ -30,7 +30,7 @@ public sealed class DogOrders : Component
         {
             var command = (CommandType)(i + 1);
             var phrase = pets.GetInputPetCommand(DataManager.Instance.uid, command);
-            // Until the player plays with the dog, show only the command that calls it. After that, show only the others.
+            // Before playtime, show only the command that calls the dog. During playtime, show only the others.
             buttons[i].Object.IsActive = !string.IsNullOrEmpty(phrase)
                 && pets.IsUnlockCommand(command)
                 && isPlaying != (command == CommandType.CtCall);

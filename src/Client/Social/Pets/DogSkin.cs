@@ -26,7 +26,7 @@ public sealed class DogSkin : Component
     private readonly float[] weights = new float[4];
     private readonly int[] shown = new int[3];
 
-    /// <summary>The number of shapes. There is one each for closed eyes, a round body, a large head and long ears.</summary>
+    /// <summary>The number of shapes, which are closed eyes, a round body, a large head and long ears.</summary>
     public int ShapeCount => weights.Length;
 
     public float GetShapeWeight(int shapeIndex) => weights[shapeIndex];

@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>Places buttons and symbols on the screen above things in the scene, such as dogs.</summary>
 internal static class PetBubble
 {
-    /// <summary>The highest position of a symbol, as a share of the screen's height, so that nothing hides it.</summary>
+    /// <summary>The highest position of a symbol, as a share of the screen's height.</summary>
     private const float Highest = 0.82f;
 
     /// <summary>Moves a button or a symbol above a position in the scene. Returns false if the position is behind the camera.</summary>

@@ -22,7 +22,7 @@ public sealed partial class PetDataManager
         return months == 0 ? $"{days / YearDays}年" : $"{days / YearDays}年{months}月";
     }
 
-    /// <summary>Lowers the dog's food, cleanliness and mood once an hour, and returns whether it has just done so.</summary>
+    /// <summary>Lowers the dog's food, cleanliness and mood once an hour. Returns true if an hour has just passed.</summary>
     public bool IsOneHour()
     {
         if (LastUpdateTime == 0) return false;

@@ -14,7 +14,7 @@ public sealed partial class PetDataManager : Singleton<PetDataManager>, IOnClear
     /// <summary>The dogs from which the couple can choose one to adopt.</summary>
     public List<PetAspect> CandidateDogModelDatas { get; } = [];
 
-    /// <summary>The dog that one partner has proposed to adopt. The other partner must agree.</summary>
+    /// <summary>The dog that one partner has proposed to adopt. Both partners must agree.</summary>
     public PetAspect? WaitConfirmAdoptDog { get; private set; }
 
     public Pet? PetDogData { get; private set; }
@@ -67,7 +67,7 @@ public sealed partial class PetDataManager : Singleton<PetDataManager>, IOnClear
         CandidateDogModelDatas.Clear();
         ClearCacheAdoptPushInfo();
         NeedCacheAdoptPushInfo = true;
-        // The server sends the progress of the bath again when the player comes back.
+        // Forget the progress of the bath, because the server sends it again when the player comes back.
         PetHouseBathe = null;
     }
 

@@ -66,7 +66,7 @@ public sealed partial class PetDog
     private static Vector3 GetTargetPosition(SCPetHouseActionPush push) =>
         push.ParamPosition is { } place ? new Vector3(place.X, 0, place.Y) : Vector3.Zero;
 
-    /// <summary>Runs nested routines as a single one, so that stopping it stops all of them.</summary>
+    /// <summary>Combines nested routines into one, so that they can be stopped together.</summary>
     private static IEnumerator FlattenRoutines(IEnumerator steps)
     {
         var open = new Stack<IEnumerator>([steps]);
@@ -157,7 +157,7 @@ public sealed partial class PetDog
         EndSpecialCamera();
     }
 
-    /// <summary>Ends the close-up of the dog's greeting, and returns to the view that fits what the players are doing.</summary>
+    /// <summary>Ends the close-up of the dog's greeting, and returns to the usual camera view.</summary>
     private void EndSpecialCamera()
     {
         if (IsInSpecialCamera) Home?.UpdateCameraView();
@@ -170,7 +170,7 @@ public sealed partial class PetDog
         var target = eats ? GetEatingPosition() : GetTargetPosition(push);
         var runs = push.Action is SpecialPlayBallIDHalf or RunActionID or FoodActionID;
         var began = World.Time.Now;
-        // To eat, the dog must face the bowl. The target is only the spot in front of it.
+        // Face the bowl to eat. The target is only the spot in front of the bowl.
         Face(eats ? Bowl : target);
         if (runs) PlayRunAnim(true, true);
         else PlayWalkAnim(true, true);

@@ -97,7 +97,6 @@ public abstract class PetDogBase : AdvanceComponent
     /// <param name="immediately">Whether to start the animation without a transition from the previous one.</param>
     public void PlayWalkAnim(bool walk, bool immediately) => PlayGait("Walk", walk, immediately, ref m_IsWalking, ref m_IsRuning);
 
-    /// <inheritdoc cref="PlayWalkAnim"/>
     public void PlayRunAnim(bool run, bool immediately) => PlayGait("Run", run, immediately, ref m_IsRuning, ref m_IsWalking);
 
     public void TweenRotate(Quaternion target, float duration)

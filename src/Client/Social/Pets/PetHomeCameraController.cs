@@ -48,7 +48,9 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
 
     public void EnterObserveMode() => CameraTweenTo(Vector3.Zero, ObserveViewPos, cameraNormalRot, ViewTime);
 
-    /// <summary>Moves the camera close to the dog. Keeps its direction if the player turned it during the dog's greeting.</summary>
+    /// <summary>
+    /// Moves the camera close to the dog. If the player turned the camera during the dog's greeting, its direction stays the same.
+    /// </summary>
     public void EnterInteractMode()
     {
         var isTurned = !isTween && tweenEnd.View == SpWelcomeViewPos && Angle.GetAngleBetween(Rig.Rotation, tweenEnd.Turn) > 1;
@@ -61,7 +63,7 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
 
     public void SetBathRoomView(bool isBathroom)
     {
-        // Stop a running camera movement, because it would end in the wrong room.
+        // Stop the current camera movement, because it would end in the wrong room.
         isTween = false;
         if (isBathroom) Arm.LocalPosition = ObserveViewPos;
         Rig.Position = isBathroom ? BathroomViewPos : Vector3.Zero;

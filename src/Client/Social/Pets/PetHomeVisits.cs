@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Remembers that a visit with the partner is already in the usage statistics, so that it counts only once per session.</summary>
+/// <summary>Remembers whether a visit with the partner has been counted in the usage statistics during this session.</summary>
 public sealed class PetHomeVisits : Singleton<PetHomeVisits>, IOnClear
 {
     public bool IsPartnerVisitReported { get; set; }

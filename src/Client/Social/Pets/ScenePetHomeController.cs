@@ -119,7 +119,7 @@ public sealed partial class ScenePetHomeController : SceneController
         }
     }
 
-    /// <summary>Tells the player that their partner has left. If the partner is walking the dog, another message says so.</summary>
+    /// <summary>Tells the player that their partner has left, unless the partner has gone for a walk with the dog.</summary>
     private void OnPlayersLeftScene(List<Player> players)
     {
         if (!Pets.IsPartnerWalkingDog) players.ForEach(player => player.ShowLeftMessage());

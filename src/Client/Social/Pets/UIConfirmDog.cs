@@ -55,7 +55,7 @@ public sealed class UIConfirmDog : UIPopWindow
 
     public void OnClickThink() => SendAdoptionAnswer(false);
 
-    /// <summary>Asks both partners from the beginning, because the window may have shown another dog before.</summary>
+    /// <summary>Asks both partners again, because the window may have shown another dog before.</summary>
     private void Begin()
     {
         selfHasConfirm = cpHasConfirm = null;

@@ -28,7 +28,7 @@ public sealed partial class UIDogBathroom
             HideTools();
         }
         else if (IsTouching) MoveTool(touch);
-        // Washing begins when the pointer reaches the dog. The shower also works next to it, because some foam sticks out there.
+        // Washing begins when the pointer reaches the dog. The shower also works next to the dog, because some foam sticks out there.
         else if (!touch.BeganOverUi && (m_BathStateEnum == BatheOp.BoShower || DogCare.Touch(touch.Position, out _, out _)))
             IsTouching = true;
     }

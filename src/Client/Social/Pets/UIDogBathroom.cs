@@ -24,8 +24,8 @@ public sealed partial class UIDogBathroom : Component
 
     private static PetDog? Dog => SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.petDog;
 
-    /// <summary>Returns how many spots of the dog are covered with foam.</summary>
-    /// <param name="shampooedPercent">How much of the dog has been shampooed, in percent.</param>
+    /// <summary>Returns how many spots on the dog are covered with foam.</summary>
+    /// <param name="shampooedPercent">How much of the dog has been shampooed, as a percentage.</param>
     /// <param name="totalSpots">The number of foam spots on the whole dog.</param>
     public static int CountFoamSpots(int shampooedPercent, int totalSpots) => (int)(shampooedPercent * 0.01f * totalSpots - 1) + 1;
 
@@ -50,7 +50,7 @@ public sealed partial class UIDogBathroom : Component
             EndBath();
             return;
         }
-        // Ask first if the partner is washing the dog, because leaving ends the bath for both.
+        // If the partner is washing the dog, ask for confirmation, because leaving ends the bath for both.
         AutoClose.When(
             DogCare.AskQuestion($"TA正在给{Pets.DogName}洗澡，现在返回就洗不完了。", "返回", EndBath, "再等等"),
             () => m_IsCleanUp || !Object.IsActiveInTree);

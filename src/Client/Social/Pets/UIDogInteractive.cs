@@ -28,7 +28,7 @@ public sealed class UIDogInteractive : AdvanceComponent
 
     private static PetDataManager Pets => PetDataManager.Instance;
 
-    /// <summary>Whether a ball game is running, even if the partner started it before the player came in.</summary>
+    /// <summary>Whether a ball game is in progress.</summary>
     private static bool IsPlayballing => Pets.m_SubModelType == SubModelType.SmtPlayBall;
 
     public void OnClickTennis()
@@ -75,7 +75,7 @@ public sealed class UIDogInteractive : AdvanceComponent
         else if (newActivity == SubModelType.SmtNone && Pets.LastSubModeType == SubModelType.SmtPlayBall)
         {
             LimitCameraRotate(false);
-            // If the dog keeps the ball, leave the view as it is, because it closes after the dog's animation.
+            // If the dog keeps the ball, don't change the view, because it closes after the dog's animation.
             if (SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.petDog
                 is { IsPlayingAction: true, CurrentPlayActionID: PetDog.SpecialPlayBallIDHalf })
                 return;

@@ -9,7 +9,7 @@ public sealed class UIDogPhotograph : UIPopWindow
 
     public Image m_RawImage;
 
-    /// <summary>The save button. It appears once the photo has been written to the disk.</summary>
+    /// <summary>The save button, which appears when the photo file is ready.</summary>
     public SceneObject photoObj;
 
     private string photoFile = "";

@@ -21,7 +21,7 @@ public sealed class UIDogTrain : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.PetDogTrainingMapUpdate, PetDogTrainingMapUpdate);
     }
 
-    /// <summary>Also closes the question about replacing a command, because it would otherwise stay open.</summary>
+    /// <summary>Also closes the dialog that asks whether to replace a command.</summary>
     public override void OnClosed()
     {
         base.OnClosed();

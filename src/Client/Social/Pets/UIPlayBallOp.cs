@@ -19,9 +19,7 @@ public sealed class UIPlayBallOp : UITopWindow
     private Vector2 startTouchPos;
     private bool isTouching;
 
-    /// <summary>
-    /// Returns where the ball lands. Null means that the swipe was too short, and zero that it went in the wrong direction.
-    /// </summary>
+    /// <summary>Returns where the ball lands. Returns null if the swipe was too short, or zero if it went in the wrong direction.</summary>
     /// <param name="strength">How far the ball flies, from 0 for the shortest throw to 1 for the longest.</param>
     public static Vector3? GetLandingPoint(Vector2 swipe, float strength)
     {

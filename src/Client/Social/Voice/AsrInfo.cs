@@ -18,6 +18,6 @@ internal sealed class AsrInfo(
 
     public bool HasStart { get; set; }
 
-    /// <summary>Sound from the voice room that hasn't been recognised yet.</summary>
+    /// <summary>The player's own voice from the voice room, which is waiting to be recognised.</summary>
     public PcmDataBuffer? DatBuf { get; set; }
 }

@@ -36,9 +36,7 @@ public sealed partial class AsrManager
 
     private static string GetSourceName(AsrInfo info) => info.LocalMic ? Mic : "RTC";
 
-    /// <summary>
-    /// Continues a debug test with another source of sound when the player joins or leaves a voice room. This works once per test.
-    /// </summary>
+    /// <summary>Restarts a debug test with another sound source when the player joins or leaves a voice room.</summary>
     private void RestartDebugTest(string soundSource)
     {
         if (!debug) return;

@@ -73,7 +73,7 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
     }
 
     /// <summary>Returns whether the speech recognition is in use.</summary>
-    /// <param name="isRtc">Whether it listens to a voice room.</param>
+    /// <param name="isRtc">Whether the recognition listens to a voice room.</param>
     public bool AsrRunning(out bool isRtc)
     {
         isRtc = asrInfo is { LocalMic: false };
@@ -97,7 +97,7 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
             Rooms.RemoveUserSubAudioAvailableEvent(OnSubRoomMicrophoneChanged);
         }
         EventDispatcher.RemoveListenersOf(this);
-        // Another thread may be waiting for sound, and would wait forever otherwise.
+        // Wake the thread that is waiting for sound. Otherwise, it would wait forever.
         asrInfo?.DatBuf?.Quit();
         asrInfo = null;
         asrBridge?.Clear();

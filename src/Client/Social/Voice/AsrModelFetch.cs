@@ -62,7 +62,7 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
             var watch = new StallWatch(World.Current.Time.RealNow, StallTimeout);
             while (!load.IsDone && !watch.IsStalled(load.Progress, World.Current.Time.RealNow)) yield return null;
             load.Dispose();
-            // The request has been stopped, but may still have the file open for a moment.
+            // Wait until the cancelled request has closed the file.
             while (!load.IsDone) yield return null;
             // Check the file on another thread, because it is too large to be read within one frame.
             var check = Task.Run(() => TryVerifyAndInstall(load.HasSucceeded, part, model));
@@ -98,7 +98,7 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
-            // The player will see the same message as after a failed download.
+            // Treat this like a failed download, so that the player sees the same message.
         }
         return false;
     }

@@ -64,7 +64,7 @@ public sealed class AsrToAndroid(IRealtimeAsr realtimeAsr) : IAsrBridge
         {
             queueSemaphore.Wait();
             if (quit) return;
-            // Ignore a start if the recognition is already running, and a stop if it isn't.
+            // Ignore requests to start the recognition if it is already running, or to stop it if it isn't.
             if (!_actions.TryDequeue(out var next) || isStarted == next.IsStart) continue;
             if (next.Listener is { } listener) CallSafely(() => realtimeAsr.StartAudioRecognize(listener, next.Source));
             else CallSafely(realtimeAsr.StopAudioRecognize);
@@ -72,7 +72,7 @@ public sealed class AsrToAndroid(IRealtimeAsr realtimeAsr) : IAsrBridge
         }
     }
 
-    /// <param name="Listener">Receives the recognised text. Null if the recognition should stop.</param>
+    /// <param name="Listener">Receives the recognised text, or is null to stop the recognition.</param>
     private sealed record NewAciton(AsrCallBack? Listener, RtcPcmAudioDataSource? Source)
     {
         public bool IsStart => Listener is not null;

@@ -62,7 +62,7 @@ public sealed partial class GameService
     {
         if (string.IsNullOrEmpty(_channelId)) return;
         var message = new CSChannelMic { ChannelId = _channelId, PlayerUid = DataManager.Instance.uid, Opened = en };
-        // Keep the microphone button enabled. Other buttons are disabled until the server answers.
+        // Keep the microphone button enabled while the player waits for the server's answer.
         World.Current.Ui.Run(null, () => Ask<SCChannelMic>("game.channel.mic", message, _ => succ?.Invoke(), err));
     }
 

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Updates the contest host's portrait and the voices on the stage when players come and go, or a contest changes.</summary>
+/// <summary>Updates the contest host's portrait and the voices on the stage when players or contests change.</summary>
 public sealed partial class GlobalHostVoice
 {
     private void AddListeners()
@@ -30,7 +30,7 @@ public sealed partial class GlobalHostVoice
     {
         if (Here == SceneType.StageScene) ExitStageScene();
         else OnBroadcastChanged(false);
-        // Assume that there is no broadcast, until the server sends the state for the next scene.
+        // Assume that nothing is being broadcast in the next scene. The server sends the actual state later.
         Data.enableGlobalVoice = false;
         hostHeadObj.IsActive = globalVoiceNoticeObj.IsActive = false;
         Object.IsActive = false;

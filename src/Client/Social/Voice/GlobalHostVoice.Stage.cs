@@ -55,7 +55,7 @@ public sealed partial class GlobalHostVoice
     {
         if (Here != SceneType.StageScene) return;
         stageVocieSwitchObj.IsActive = true;
-        // The park's owner can put guests on the stage. Turn on the microphone only for players who went there themselves.
+        // Keep the microphone off for players whom the server puts on the stage without their own request.
         var wantsToBeHeard = GameService.Instance.EnterBySelf;
         GameService.Instance.EnterBySelf = false;
         if (wantsToBeHeard) SetStageMicrophone(true);

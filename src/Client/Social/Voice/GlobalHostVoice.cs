@@ -61,7 +61,9 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
         }
     }
 
-    /// <summary>Lets everyone see and hear the contest host during the punishment of the losing team.</summary>
+    /// <summary>
+    /// Shows the contest host's portrait and microphone to everyone in the contest during the punishment of the losing team.
+    /// </summary>
     public void EnalbePunishVoice(bool isEnabled)
     {
         if (isEnabled == listensToMain) return;
@@ -103,11 +105,11 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
         if (isOn)
         {
             Rooms.JoinSubVoiceRoom(Data.familyChannelId, FamilyRoom.GlobalRoom, null);
-            // Turn on the microphone only if the contest host has clicked the button, and hasn't stopped the broadcast again.
+            // Turn on the microphone only for the contest host who started the broadcast, and only if they haven't stopped it since.
             Rooms.SubMicOn(IsHost && beginGlobalVoiceTime != 0);
             if (IsHost) HostShowHostHead(Rooms.IsSubMicOn);
             else PlayerShowHostHead(false);
-            // Contest hosts who have just started the broadcast already see another message about it.
+            // Contest hosts who have just started the broadcast see another message, so don't show this one to them.
             if (beginGlobalVoiceTime == 0) ShowBroadcastNotice("世界广播中");
             return;
         }

@@ -10,7 +10,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     private const float NearbyRadius = 6;
     private const float DefaultExitRadius = 8;
 
-    /// <summary>Seconds that players must stay together before they join a voice channel, or apart before they leave it.</summary>
+    /// <summary>How long players must be near each other to join a voice channel, or apart to leave it, in seconds.</summary>
     private const double ChangeDelay = 1;
 
     private readonly Dictionary<string, VoiceChannelInfo> allVoiceChannelInfos = [];
@@ -91,7 +91,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         OnJoinVoiceRoom(GetMembers(talk), talk);
     }
 
-    /// <summary>Keeps the player out of voice channels, for example during a ride, or allows them again.</summary>
+    /// <summary>Forbids voice channels, for example during a ride, or allows them again.</summary>
     /// <param name="reason">The object that forbids voice channels. If there are several, all of them must allow voice channels
     /// again.</param>
     public void ForbiddenGuestVoice(bool isForbidden, object reason)
@@ -116,7 +116,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         foreach (var channel in channelIds) allVoiceChannelInfos.Remove(channel);
     }
 
-    /// <summary>Forgets the voice channels of the last scene, because updates about them may arrive after the player has left it.</summary>
+    /// <summary>Forgets the previous scene's voice channels, because late updates about them may have arrived.</summary>
     public void ClearVoiceChannelInfos() => allVoiceChannelInfos.Clear();
 
     public void OnVoiceJoined(VoiceChannelInfo channel)
@@ -126,7 +126,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
 
     public void OnVoiceExited(string channelId)
     {
-        // Don't leave twice. The second request would delete those that are waiting, such as one to join another voice room.
+        // Don't request to leave twice. The second request would delete waiting requests, such as one to join another voice room.
         var isLeaving = currentMainChannelStatus == GuestVoiceStatus.EXITING
             || _actions.Any(waiting => waiting is { IsJoin: false, RoomType: VoiceRoomType.GuestRoom });
         if (!forbidden.IsSet && !isLeaving && currentMainChannel?.channel_uid == channelId) RequestExitGuestRoom(true, true);
@@ -181,7 +181,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     {
         if (dropsWaitingRequests)
         {
-            // Keep requests to leave other voice rooms, such as that of a ride. Otherwise, the player would be stuck there.
+            // Keep requests to leave other voice rooms, such as a ride's. Otherwise, the player would be stuck there.
             NewAciton[] exits = [.. _actions.Where(waiting => waiting is { IsJoin: false, RoomType: not VoiceRoomType.GuestRoom })];
             _actions.Clear();
             foreach (var exit in exits) _actions.Enqueue(exit);
@@ -286,7 +286,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
             if (IsChangeDue(GuestVoiceStatus.JOINED)) RequestJoinGuestRoom(null, uid, false, true);
             return GuestVoiceStatus.JOINED;
         }
-        // Players who are just walking past don't join a voice channel.
+        // Players who are walking can only join people near them, not a voice channel that they are passing.
         if (self.playerData.speed != 0) return GuestVoiceStatus.NONE;
         foreach (var (uid, channel) in allVoiceChannelInfos)
         {

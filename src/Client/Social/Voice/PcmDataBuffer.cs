@@ -33,7 +33,7 @@ public sealed class PcmDataBuffer
         }
     }
 
-    /// <summary>Waits for the next block of samples and returns it. Returns null if the buffer has ended.</summary>
+    /// <summary>Waits for the next block of samples, and returns it. Returns null at the end of the sound.</summary>
     public short[]? read() => queue.TryTake(out var block, Timeout.Infinite) ? block : null;
 
     /// <summary>Marks the end of the sound. The reader still receives the rest, so that the last word isn't cut off.</summary>

@@ -7,9 +7,10 @@ public sealed partial class RtcManager
     private readonly ConcurrentQueue<short[]> recorded = [];
     private volatile Action<short[]>? recorder;
 
-    /// <summary>Starts or stops recording the player's voice, which also works outside voice rooms.</summary>
+    /// <summary>
+    /// Starts or stops recording the player's voice, even outside voice rooms. Returns false if there is no sound device.
+    /// </summary>
     /// <param name="listener">Receives the sound. Null stops the recording.</param>
-    /// <returns>Whether there is a sound device.</returns>
     public bool TryRecordVoice(Action<short[]>? listener)
     {
         recorder = listener;

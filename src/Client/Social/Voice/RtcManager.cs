@@ -57,7 +57,7 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
     }
 
     /// <summary>Checks after a few seconds whether the microphone delivers any sound, and warns the player if it doesn't.</summary>
-    /// <param name="onFailure">Turns the microphone off again.</param>
+    /// <param name="onFailure">Runs if there is no sound, and should turn the microphone off.</param>
     public void VerifyMicrophone(Action onFailure)
     {
         var opened = reader;

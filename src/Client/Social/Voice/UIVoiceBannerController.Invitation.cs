@@ -12,7 +12,7 @@ public sealed partial class UIVoiceBannerController
 
     private int countdownNum;
 
-    /// <summary>Time of the last countdown step on the invitation button, in seconds of real time. 0 if there is no countdown.</summary>
+    /// <summary>When the countdown on the invitation button last changed, in seconds of real time, or 0 if there is no countdown.</summary>
     private double cdTime;
 
     public void OnClickInviteBtn()

@@ -4,7 +4,7 @@ using Platform;
 namespace Client;
 
 /// <summary>The player's connection to a voice room. Each player has two, one for the main room and one for the sub room.</summary>
-/// <param name="isSub">Whether this is for the sub room, in which players hear broadcasts and the stage.</param>
+/// <param name="isSub">Whether the connection is for the sub room, in which players hear broadcasts and the stage.</param>
 public sealed class VoiceRoomConnection(bool isSub)
 {
     /// <summary>Stands for the player's own uid in the list of volumes.</summary>
@@ -57,15 +57,12 @@ public sealed class VoiceRoomConnection(bool isSub)
     /// <summary>Returns whether another player in the room has their microphone on.</summary>
     public bool HasMicrophoneOn(long uid) => speakers.Contains(uid);
 
-    /// <summary>
-    /// Queues a request to join a room. It is dropped without an answer if the player is still in a room when its turn comes.
-    /// </summary>
-    /// <param name="onJoined">Receives 1 if the player has joined the room, or 0 if that has failed.</param>
+    /// <summary>Queues a request to join a room. The request is ignored if the player is still in another room when it runs.</summary>
+    /// <param name="onJoined">Receives 1 if the player has joined the room, or 0 if that has failed. Never runs for ignored
+    /// requests.</param>
     public void RequestJoin(string roomId, Action<int> onJoined) => requests.Enqueue(new Request(roomId, onJoined));
 
-    /// <summary>
-    /// Queues a request to leave the room. It is dropped without an answer if the player isn't in a room when its turn comes.
-    /// </summary>
+    /// <summary>Queues a request to leave the room. The request is ignored if the player isn't in a room when it runs.</summary>
     public void RequestExit(Action<int> onLeft) => requests.Enqueue(new Request(null, onLeft));
 
     /// <param name="interval">Seconds between two reports, or 0 to end them.</param>

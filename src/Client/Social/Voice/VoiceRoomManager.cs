@@ -72,7 +72,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
 
     public void ExitSubVoiceRoom(Action<int>? onLeft) => Exit(sub, onLeft);
 
-    /// <summary>Turns the microphone for the main room on or off. If it is turned on, the sub room's microphone is turned off.</summary>
+    /// <summary>Turns the microphone for the main room on or off. Turning it on turns off the sub room's microphone.</summary>
     public void MainMicOn(bool isOn)
     {
         resumesMainMic = false;
@@ -169,13 +169,13 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         base.OnDestroy();
     }
 
-    /// <summary>Tells the player once how to turn on the microphone, because it is off when players first meet.</summary>
+    /// <summary>Tells the player once how to turn on the microphone, which is off at first.</summary>
     private void ShowMicHint()
     {
         if (!HostAppInfo.Instance.HasSeenMicHint) FrameRoutineMgr.StartRoutine(ShowMicHintWhenFree());
     }
 
-    /// <summary>Waits until no window has been open for half a second, and then shows the hint.</summary>
+    /// <summary>Shows the hint when all windows have been closed for half a second.</summary>
     private System.Collections.IEnumerator ShowMicHintWhenFree()
     {
         for (var freeTime = 0f; freeTime < 0.5f; freeTime = UIRoot.Front is not null ? 0 : freeTime + World.Time.Delta) yield return null;

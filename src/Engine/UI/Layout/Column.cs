@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A layout that arranges children below each other, starting at the top.</summary>
+/// <summary>A layout that arranges children from top to bottom.</summary>
 public sealed class Column : Line
 {
     private protected override int Axis => 1;

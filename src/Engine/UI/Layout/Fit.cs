@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Which sides of a UI rectangle adapt to the size of its content.</summary>
+/// <summary>Which dimensions of a UI rectangle adapt to its content.</summary>
 [Flags]
 public enum Fit
 {

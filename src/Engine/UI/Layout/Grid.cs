@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>A layout that arranges children in cells of the same size, row by row from the upper left.</summary>
+/// <summary>A layout that arranges children in cells of the same size, row by row from the top left.</summary>
 public sealed class Grid : Component, ILayout
 {
     private readonly List<UIRect> children = [];
@@ -11,10 +11,10 @@ public sealed class Grid : Component, ILayout
 
     public Vector2 Spacing { get; set; }
 
-    /// <summary>The space that is kept free at the left, top, right and bottom.</summary>
+    /// <summary>The free space at the left, top, right and bottom.</summary>
     public Vector4 Padding { get; set; }
 
-    /// <summary>The number of cells in a row. If it is 0, each row has as many cells as fit into it.</summary>
+    /// <summary>The number of cells in a row. If it is 0, each row has as many cells as can fit.</summary>
     public int Columns { get; set; }
 
     /// <summary>How the rows are aligned, from 0 for left to 1 for right.</summary>

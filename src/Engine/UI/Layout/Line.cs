@@ -9,7 +9,7 @@ public abstract class Line : Component, ILayout
 
     public float Spacing { get; set; }
 
-    /// <summary>The space that is kept free at the left, top, right and bottom.</summary>
+    /// <summary>The free space at the left, top, right and bottom.</summary>
     public Vector4 Padding { get; set; }
 
     /// <summary>
@@ -75,7 +75,7 @@ public abstract class Line : Component, ILayout
     }
 
     /// <summary>
-    /// Measures children that grow again if the row is full, because they become narrower, and their text may need more lines.
+    /// Measures growing children a second time if the row is full. They become narrower, so their text may need more lines.
     /// </summary>
     private void RemeasureGrowingChildren(float availableWidth)
     {

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A layout that arranges children side by side, starting at the left.</summary>
+/// <summary>A layout that arranges children from left to right.</summary>
 public sealed class Row : Line
 {
     private protected override int Axis => 0;

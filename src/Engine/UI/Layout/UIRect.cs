@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// The position and size of a UI object, in surface units, with y pointing up. The layout is updated once per frame, or at once with
+/// The position and size of a UI object, in surface units, with y pointing up. The layout is updated once per frame, or immediately with
 /// <see cref="UpdateLayoutNow"/>.
 /// </summary>
 public sealed class UIRect : Component
@@ -38,7 +38,7 @@ public sealed class UIRect : Component
     /// <summary>Whether the rectangle is placed by its anchor even inside a row, column or grid.</summary>
     public bool IsFree { get; set => Set(ref field, value); }
 
-    /// <summary>The size that the last layout has given to the rectangle.</summary>
+    /// <summary>The size that the rectangle was given when the layout was last updated.</summary>
     [NotASetting]
     public Vector2 Actual { get; private set; }
 
@@ -53,7 +53,7 @@ public sealed class UIRect : Component
     /// <summary>The position of the lower left corner, relative to the pivot.</summary>
     public Vector2 Corner => -Actual * ActualPivot;
 
-    /// <summary>The settings for surfaces that are wider than they are high, or null on all other surfaces.</summary>
+    /// <summary>The settings for surfaces that are wider than they are tall, or null on all other surfaces.</summary>
     internal WidePlace? Wide { get; set => Set(ref field, value); }
 
     private Anchor EffectiveAnchor => Wide?.At ?? At;
@@ -117,7 +117,7 @@ public sealed class UIRect : Component
     }
 
     /// <summary>
-    /// Returns the size that the rectangle asks its parent's layout for. Sides without a set length adapt to the content.
+    /// Returns the size that the rectangle requests from its parent's layout. A width or height that isn't set adapts to the content.
     /// </summary>
     public Vector2 GetRequestedSize(float availableWidth)
     {
@@ -208,7 +208,7 @@ public sealed class UIRect : Component
 
     private void SetSizeAndPosition(Vector2 size, Vector2 pivot, Vector2 origin)
     {
-        // Round to hundredths of a unit. Otherwise, tiny rounding errors would cause new layouts.
+        // Round to hundredths of a unit. Otherwise, tiny rounding errors would cause unnecessary layout updates.
         size = new Vector2(MathF.Round(size.X * 100) / 100, MathF.Round(size.Y * 100) / 100);
         var changed = isStale || size != Actual;
         Actual = size;

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Adapts a UI rectangle to the shape of the surface. The position and size only apply while the surface is wider than it is high.
+/// Adapts a UI rectangle to the shape of the surface. The position and size apply only while the surface is wider than it is tall.
 /// </summary>
 public sealed class WidePlace : Component
 {
@@ -22,7 +22,7 @@ public sealed class WidePlace : Component
     /// <summary>The scale on surfaces of 4:3 or narrower, where there is the least room beside the game.</summary>
     public float LeastScale { get; set; } = 1;
 
-    /// <summary>The largest factor by which the rectangle grows if a game for wide screens runs in an upright window.</summary>
+    /// <summary>The largest factor by which the rectangle grows when a game for wide screens is running in an upright window.</summary>
     public float MostGrowth { get; set; } = 1;
 
     protected override void OnEnable()

@@ -18,7 +18,7 @@ public interface IPointerClick
     void OnPointerClick(PointerEvent pointer);
 }
 
-/// <summary>Is notified in each frame while its object is pressed, even if the pointer has left the object.</summary>
+/// <summary>Is notified every frame while its object is pressed, even if the pointer has left the object.</summary>
 public interface IPointerHeld
 {
     void OnPointerHeld(PointerEvent pointer);

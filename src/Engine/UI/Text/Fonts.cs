@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>The machine's fonts for Chinese text, emoji and all other characters. All worlds share them.</summary>
+/// <summary>The fonts for Chinese text, emoji and all other characters. All worlds share them.</summary>
 public static class Fonts
 {
     private static readonly string[] PreferredFonts =

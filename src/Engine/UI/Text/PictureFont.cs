@@ -23,7 +23,7 @@ internal sealed class PictureFont
     public static PictureFont? TryCreate(SKTypeface? face) =>
         face is not null && face.TryGetTableData(Places, out var places) ? new PictureFont(face, places) : null;
 
-    /// <returns>The picture, or null if the font has none for this character.</returns>
+    /// <summary>Returns the picture for a character, or null if the font has none.</summary>
     public Letter? FindPicture(ushort glyph) => letters.GetOrAdd(glyph, ReadPicture);
 
     private Letter? ReadPicture(ushort glyph)

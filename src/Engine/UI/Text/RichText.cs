@@ -3,8 +3,8 @@ using System.Text;
 namespace Engine;
 
 /// <summary>
-/// Reads text with tags. "&lt;color=#RRGGBB&gt;…&lt;/color&gt;" changes the colour, and "&lt;sprite=1&gt;" inserts an emoji from a list.
-/// Anything else in angle brackets is normal text.
+/// Reads text with tags. "&lt;color=#RRGGBB&gt;…&lt;/color&gt;" changes the colour, which can also be a name such as "red".
+/// "&lt;sprite=1&gt;" inserts an emoji from a list. Anything else in angle brackets is normal text.
 /// </summary>
 internal static class RichText
 {

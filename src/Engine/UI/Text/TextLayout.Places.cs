@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Calculates where single letters are, for the caret and for selected text.</summary>
+/// <summary>Calculates the positions of individual letters, for the caret and for selected text.</summary>
 internal sealed partial class TextLayout
 {
-    /// <summary>Returns the upper left corner of a letter, relative to that of the text's box. Y points down.</summary>
+    /// <summary>Returns the position of a letter's upper left corner in the text's box. Y points down.</summary>
     /// <param name="index">The letter's index in the text.</param>
     public Vector2 GetLetterPosition(int index, Vector2 box, Vector2 align)
     {
@@ -26,7 +26,7 @@ internal sealed partial class TextLayout
         var x = (box.X - lines[line].Width) * align.X;
         foreach (var letter in MeasureLetters(text[start..end], size, isBold))
         {
-            // Stay in front of a line break, because the index after it belongs to the next line.
+            // Stop before a line break, because the index after it belongs to the next line.
             if (point.X < x + letter.Width / 2 || letter.Rune.Value == '\n') return start + letter.Index;
             x += letter.Width;
         }

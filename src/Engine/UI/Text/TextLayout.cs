@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>A text that is divided into lines, and can be painted as often as needed.</summary>
+/// <summary>Text that is divided into lines and ready to be painted.</summary>
 internal sealed partial class TextLayout : IDisposable
 {
     private const float LineHeight = 1.3f;
@@ -34,10 +34,11 @@ internal sealed partial class TextLayout : IDisposable
     /// <summary>Whether the end of the text was left out, because the text needs more lines than allowed.</summary>
     public bool IsCut { get; private set; }
 
+    /// <summary>Divides text into lines.</summary>
     /// <param name="text">The text without tags.</param>
     /// <param name="colors">Where the colour changes, by index in the text. Null if the whole text has one colour.</param>
-    /// <param name="isEven">Whether all lines should be about equally long.</param>
-    /// <param name="mostLines">The maximum number of lines, or 0 for any number. A longer text ends with "…".</param>
+    /// <param name="isEven">Whether all lines should be about the same length.</param>
+    /// <param name="mostLines">The maximum number of lines, or 0 for any number. Longer text ends with "…".</param>
     public static TextLayout Create(
         string text, float size, bool bold, float width, int mostLines, List<(int Start, Color? Color)>? colors, bool isEven = false)
     {
@@ -125,7 +126,7 @@ internal sealed partial class TextLayout : IDisposable
 
     private static SKFont CreateFont(SKTypeface face, float size) => new(face, size) { Subpixel = true, Edging = SKFontEdging.Antialias };
 
-    /// <summary>Returns the index after the punctuation mark that divides a paragraph best into two lines, or 0 if there is none.</summary>
+    /// <summary>Returns the index after the punctuation mark that best divides a paragraph into two lines, or 0 if there is none.</summary>
     private static int FindPunctuationBreak(List<Letter> letters, int start, float width)
     {
         const float LeastShare = 0.3f;
@@ -144,7 +145,7 @@ internal sealed partial class TextLayout : IDisposable
     }
 
     /// <summary>
-    /// Returns a line width at which the lines of a paragraph are about equally long. The number of lines stays the same.
+    /// Returns a line width at which the lines of a paragraph are about the same length. The number of lines stays the same.
     /// </summary>
     private static float FindEvenWidth(List<Letter> letters, int start, float width, int mostLines)
     {

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>The look of a box and of the text in it. The theme stores each style under a name.</summary>
+/// <summary>The look of a box and the text in it. The theme stores each style under a name.</summary>
 public sealed class Style
 {
     /// <summary>

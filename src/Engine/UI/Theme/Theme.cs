@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Engine;
 
-/// <summary>The named styles of boxes and texts. All windows use them, so that they look alike.</summary>
+/// <summary>The named styles of boxes and text. All windows use them, so that they look alike.</summary>
 public sealed class Theme : IAsset<Theme>
 {
     public const string Path = "Assets/Theme/theme";

@@ -3,7 +3,9 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>Fills the margins around the surface with a colour or a picture. They appear if the window has an unusual shape.</summary>
+/// <summary>
+/// Fills the margins around the surface with a colour or a picture. There are margins only if the window has an unusual shape.
+/// </summary>
 public sealed class Backdrop : UIVisual
 {
     /// <summary>The background picture. It is as high as the surface, and continues to the left and right as a mirror image.</summary>

@@ -20,7 +20,7 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
     /// <summary>Whether the Escape key presses the button. This is meant for buttons that close something or change nothing.</summary>
     public bool IsWayOut { get; set; }
 
-    /// <summary>Whether the button can be clicked. If not, it is drawn half transparent.</summary>
+    /// <summary>Whether the button can be clicked. If not, it is half transparent.</summary>
     public bool IsInteractable
     {
         get;
@@ -43,7 +43,7 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
         }
     }
 
-    /// <summary>Clicks the button from code, in the same way as the player does.</summary>
+    /// <summary>Clicks the button from code. Unlike a click by the player, this doesn't raise <see cref="UiSystem.Clicked"/>.</summary>
     public void Invoke()
     {
         if (!IsRunning || !IsInteractable || IgnoresClicks) return;

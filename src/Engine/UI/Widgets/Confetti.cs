@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>Pieces of coloured paper that fly up from the middle of the UI rectangle once, and then flutter down.</summary>
+/// <summary>Pieces of coloured paper that fly up once from the centre of the UI rectangle, and then flutter down.</summary>
 public sealed class Confetti : UIVisual
 {
     private const int Pieces = 130;

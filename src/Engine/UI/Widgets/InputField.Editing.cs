@@ -5,7 +5,7 @@ public sealed partial class InputField
 {
     public void SelectAll() => (SelectionAnchor, Caret) = (0, Value.Length);
 
-    /// <summary>Shortens a text without cutting an emoji in half, because emoji take up two UTF-16 units.</summary>
+    /// <summary>Shortens text without cutting an emoji in half. An emoji takes up two UTF-16 units.</summary>
     private static string Shorten(string text, int length) =>
         text[..(length > 0 && char.IsHighSurrogate(text[length - 1]) ? length - 1 : length)];
 

@@ -24,7 +24,9 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
 
     public InputField() => TakesPointer = true;
 
-    /// <summary>Shows the text that was entered. While there is none, <see cref="Hint"/> is visible instead.</summary>
+    /// <summary>
+    /// Shows the text that was entered. While there is none and the player isn't editing the field, <see cref="Hint"/> is visible instead.
+    /// </summary>
     public Text Label { get; set; } = null!;
 
     public Text? Hint { get; set; }
@@ -78,7 +80,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     public bool IsEmpty => Value.Length == 0 && composition.Length == 0;
 
     /// <summary>
-    /// The lower left and upper right corner of the caret, in surface coordinates. Input methods show their suggestions next to it.
+    /// The lower left and upper right corners of the caret, in surface coordinates. Input methods show their suggestions next to it.
     /// </summary>
     public (Vector2 Low, Vector2 High) CaretBox
     {
@@ -222,7 +224,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
         if (Hint is { } hint) hint.Object.IsActive = Value.Length == 0 && !isEditing;
     }
 
-    /// <summary>The upper left corner of the label, relative to that of the field. Y points down.</summary>
+    /// <summary>The label's upper left corner, relative to the field's upper left corner. Y points down.</summary>
     private Vector2 LabelCorner
     {
         get

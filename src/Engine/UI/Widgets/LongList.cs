@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// A scrolling list that creates only the visible rows, and reuses them for other entries. No row moves while the player points at the
+/// A scrolling list that creates only the visible rows, and reuses them for other entries. No row moves while the player is pointing at the
 /// list.
 /// </summary>
 public sealed class LongList : Component
@@ -11,7 +11,7 @@ public sealed class LongList : Component
     private readonly Dictionary<string, Stack<SceneObject>> unusedRows = [];
     private readonly SortedDictionary<int, SceneObject> shown = [];
 
-    /// <summary>Rows that were visible before an update, by the keys of their entries. They are reused for the same entries.</summary>
+    /// <summary>Rows that were visible before an update, with the keys of their entries. Each row is reused for the same entry.</summary>
     private readonly Dictionary<object, SceneObject> moving = [];
     private readonly List<int> leaving = [];
     private readonly List<float> heights = [];
@@ -35,12 +35,12 @@ public sealed class LongList : Component
 
     public float Spacing { get; set; }
 
-    /// <summary>Whether the entries always keep the given order, even while the player points at the list.</summary>
+    /// <summary>Whether the entries always keep the given order, even while the player is pointing at the list.</summary>
     public bool KeepsOrder { get; set; }
 
     public int Count => count;
 
-    /// <summary>The visible rows, by their place in the list.</summary>
+    /// <summary>The visible rows, with their positions in the list.</summary>
     public IReadOnlyDictionary<int, SceneObject> Rows => shown;
 
     private float Height => View.Content.Parent?.Height ?? 0;

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// A scrolling list whose rows are copies of a hidden template. If its rows can be clicked, none of them moves while the player points at
-/// the list.
+/// A scrolling list whose rows are copies of a hidden template. Rows that can be clicked don't move while the player is pointing at the
+/// list.
 /// </summary>
 public sealed class RowList : Component
 {

@@ -2,9 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>
-/// Shows a part of its content, which can be larger than the view. The player scrolls it by dragging or with the mouse wheel.
-/// </summary>
+/// <summary>Shows part of its content, which can be larger than the view. The player scrolls by dragging or with the mouse wheel.</summary>
 public sealed class ScrollView : Component, IDragged, IWheel
 {
     private const float WheelStep = 160;
@@ -65,11 +63,10 @@ public sealed class ScrollView : Component, IDragged, IWheel
         }
     }
 
-    /// <summary>Whether the player points at the view.</summary>
+    /// <summary>Whether the player is pointing at the view.</summary>
     internal bool IsUnderPointer => Get<UIRect>() is { } rect && World.Input.IsPointingAt(rect);
 
-    /// <summary>Stops the scrolling.</summary>
-    /// <returns>Whether the content was moving too fast for a click.</returns>
+    /// <summary>Stops the scrolling. Returns whether the content was moving too fast for a click.</summary>
     public bool Stop()
     {
         var wasGliding = !isDragging && speed.Length() > MinStopSpeed;

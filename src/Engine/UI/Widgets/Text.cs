@@ -3,10 +3,10 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>Shows a text in the UI. Tags, such as those for colours, are only read if <see cref="HasTags"/> is true.</summary>
+/// <summary>Shows text in the UI. Tags, such as those for colours, are only read if <see cref="HasTags"/> is true.</summary>
 public sealed class Text : UIVisual, IMeasured
 {
-    /// <summary>How far a text can shrink before its end is cut off instead, as a fraction of its normal size.</summary>
+    /// <summary>The smallest size to which text can shrink before its end is cut off, as a fraction of its normal size.</summary>
     private const float LeastCutSize = 0.75f;
 
     private readonly List<(int Start, Color? Color)> colors = [];
@@ -19,7 +19,7 @@ public sealed class Text : UIVisual, IMeasured
     /// <summary>The name of a style in the theme. It determines the text's size, weight and colour.</summary>
     public string Style { get; set => Set(ref field, value); } = "body";
 
-    /// <summary>The text size in surface units. With 0, the style's size is used.</summary>
+    /// <summary>The text size in surface units, or 0 to use the style's size.</summary>
     public float TextSize { get; set => Set(ref field, value); }
 
     /// <summary>The position of the text in its box, from 0 at the left and top to 1 at the right and bottom.</summary>
@@ -28,7 +28,7 @@ public sealed class Text : UIVisual, IMeasured
     /// <summary>Whether long lines continue on the next line, instead of extending beyond the box.</summary>
     public bool Wraps { get; set => Set(ref field, value); } = true;
 
-    /// <summary>The maximum number of lines, or 0 for any number. A longer text is cut off.</summary>
+    /// <summary>The maximum number of lines, or 0 for any number. Longer text is cut off.</summary>
     public int MostLines { get; set => Set(ref field, value); }
 
     /// <summary>The maximum width, in surface units, of a box that adapts to its text.</summary>
@@ -45,10 +45,10 @@ public sealed class Text : UIVisual, IMeasured
     /// <summary>The emoji for the tags "&lt;sprite=0&gt;", "&lt;sprite=1&gt;" and so on, separated by spaces.</summary>
     public string Sprites { get; set => Set(ref field, value); } = "";
 
-    /// <summary>The colour of the text, or null for that of the style.</summary>
+    /// <summary>The colour of the text, or null for the style's colour.</summary>
     public Color? Ink { get; set; }
 
-    /// <summary>The colour of the outline, or null for that of the style.</summary>
+    /// <summary>The colour of the outline, or null for the style's outline colour.</summary>
     public Color? Outline { get; set; }
 
     /// <summary>The text, divided into lines that fit into its box.</summary>
@@ -85,7 +85,7 @@ public sealed class Text : UIVisual, IMeasured
     {
         var size = GetTextSize(style);
         var width = Wraps ? box.X : float.PositiveInfinity;
-        // In a box of another size, the text may need another size, too.
+        // In a box of a different size, the text may need a different size, too.
         if (Shrinks && fittedFor != box) ClearLayout();
         fittedFor = box;
         var text = GetTextLayout(width, size);

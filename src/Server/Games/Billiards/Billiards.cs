@@ -7,14 +7,14 @@ using ModeType = DefProto.HouseGame.Types.ModeType;
 
 namespace Server;
 
-/// <summary>The mini-game eight-ball billiards, for two players or two teams of two.</summary>
+/// <summary>The eight-ball billiards mini-game, for two players or two teams of two.</summary>
 public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(server, GameType.Billiards, seats: 2)
 {
     internal const int PlainCue = 400001;
 
     private static readonly Refusal NotOwned = new("OBE-034", "that cue is not yours");
 
-    /// <summary>How well players do against residents. Residents aim worse if a player has lost several matches.</summary>
+    /// <summary>Ratings of how well players do against residents. Residents aim worse if a player has lost several matches.</summary>
     internal SkillRatings Strengths { get; } = new(-3, 0);
 
     internal override int GetTeamOfSeat(int seat) => seat % 2;
@@ -32,7 +32,7 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
     /// <summary>Returns the cue that a player has chosen, or the plain cue if they don't own the chosen one any more.</summary>
     internal int GetCue(Player player) => player is Resident resident ? resident.Cue : FindChosenCue(player) ?? PlainCue;
 
-    /// <summary>Returns the cue that a team plays with, which is the one that a member has chosen last.</summary>
+    /// <summary>Returns the cue that a team plays with, which is the one that a member chose most recently.</summary>
     internal int GetCue(IEnumerable<Player> team) => GetCue(team.MaxBy(
         player => FindChosenCue(player) is null ? 0 : Server.Accounts.Load<Timestamp>(player.Uid, "cue chosen")?.Seconds ?? 0)!);
 

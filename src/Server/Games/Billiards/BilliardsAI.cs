@@ -46,7 +46,9 @@ public sealed class BilliardsAI(Random random, float errorFactor = 1)
         }
     }
 
-    /// <summary>Returns where a resident puts the white ball after a foul. If possible, it lines up with a ball and a pocket.</summary>
+    /// <summary>
+    /// Returns where a resident puts the white ball after a foul. If possible, the white ball lines up with another ball and a pocket.
+    /// </summary>
     public Vector2 ChooseWhiteBallPosition(BallTable table, BallType ownBalls, bool isBreak)
     {
         if (isBreak) return table.FindWhiteBallPosition(atCenter: false);
@@ -99,7 +101,7 @@ public sealed class BilliardsAI(Random random, float errorFactor = 1)
         Enumerable.Range(1, BallTable.Count - 1)
             .Where(ball => table.Balls[ball].IsOnTable && BilliardsShot.IsLegalTarget(table, ownBalls, ball));
 
-    /// <summary>Returns each ball that may be potted now, with each pocket to which its path is free.</summary>
+    /// <summary>Returns the balls that can be potted now, each with a pocket that it can reach.</summary>
     private static IEnumerable<(int Ball, Vector2 Pocket)> FindPottableBalls(BallTable table, BallType ownBalls)
     {
         foreach (var ball in FindTargetBalls(table, ownBalls))

@@ -46,9 +46,7 @@ public sealed partial class BilliardsRoom
         ContinueMatchWithout(player);
     }
 
-    /// <summary>
-    /// Marks a player as online. Their client has missed the start of the current shot, so the match doesn't wait for it.
-    /// </summary>
+    /// <summary>Marks a player as online. The match doesn't wait for their client during the current shot.</summary>
     private void MarkOnline(Player player)
     {
         data.Players[player.Uid].IsOnline = true;
@@ -58,7 +56,7 @@ public sealed partial class BilliardsRoom
 
     private bool IsOnline(Player player) => data.Players[player.Uid].IsOnline;
 
-    /// <summary>Returns the member of a team whose turn it is, or their partner while they are offline.</summary>
+    /// <summary>Returns the team member whose turn it is, or the partner if that member is offline.</summary>
     private Player FindCurrentPlayer(BilliardsTeam team) =>
         IsOnline(team.CurrentPlayer) ? team.CurrentPlayer : team.Players.Find(IsOnline) ?? team.CurrentPlayer;
 

@@ -4,19 +4,19 @@ using GiftType = DefProto.Billiards.Types.GiftType;
 
 namespace Server;
 
-/// <summary>Offers players discounted gifts after good shots and at the end of a billiards match.</summary>
+/// <summary>Lets players buy gifts for each other at a discount, after good shots and at the end of a match.</summary>
 public sealed partial class BilliardsRoom
 {
     private const int PlainGift = 100002;
     private const int FullPercent = 100;
 
-    /// <summary>The winners get a special gift if they have scored with this many shots in a row before the winning one.</summary>
+    /// <summary>Number of scoring shots in a row that unlocks a special gift offer. The winning shot doesn't count.</summary>
     private const int ClearanceShots = 7;
 
     private readonly HashSet<(long Uid, int Gift)> discountedGifts = [];
 
     /// <summary>
-    /// Offers a player's team discounted gifts after three or five scoring shots in a row. Returns whether there was a gift to offer.
+    /// Lets a player's team buy gifts at a discount after three or five scoring shots in a row. Returns whether any gift was offered.
     /// </summary>
     internal bool TryOfferGift(Player player, int giftType)
     {
@@ -40,9 +40,7 @@ public sealed partial class BilliardsRoom
         return isOffered;
     }
 
-    /// <summary>
-    /// Returns the players to whom a player may give gifts. These are their teammates, or the opponent in a match of one against one.
-    /// </summary>
+    /// <summary>Returns the player's team, or all players if they have no teammate.</summary>
     protected override IEnumerable<Player> FindGiftRecipients(long playerUid) =>
         teams.Find(team => team.Players.Count > 1 && team.Players.Exists(member => member.Uid == playerUid))?.Players ?? Players;
 
@@ -82,7 +80,7 @@ public sealed partial class BilliardsRoom
     private TableBilliards_Gift? FindGiftOffer(Predicate<TableBilliards_Gift> condition) =>
         Server.Tables.Get<TableBilliards_Gift>()?.Rows.Find(row => row.Group == "A" && condition(row));
 
-    /// <summary>Returns a discounted gift, or null if the player can't buy any more of them today.</summary>
+    /// <summary>Returns a discounted gift, or null if the player has reached today's limit.</summary>
     private BilliardsGift? CreateDiscountedGift(Player player, GiftType giftType)
     {
         if (FindGiftOffer(row => row.GiftType == (int)giftType) is not { } offer

@@ -16,7 +16,7 @@ namespace Server;
 public sealed partial class BilliardsRoom : GameRoom
 {
     /// <summary>
-    /// The server reports this client version for every player. With a lower one, clients don't report when the balls have stopped.
+    /// The client version that the server reports for every player. With a lower version, clients don't report when the balls have stopped.
     /// </summary>
     private const int ClientVersion = 25;
 
@@ -33,7 +33,7 @@ public sealed partial class BilliardsRoom : GameRoom
     /// <summary>The table at the start of the current shot, when only the white ball is moving.</summary>
     private BallTable struckTable = new();
 
-    /// <summary>Number of frames of the current shot that its shooter's client has sent.</summary>
+    /// <summary>Number of frames of the current shot that the server has received from the shooter's client.</summary>
     private int receivedFrameCount;
     private ServerClock.Timer? turnTimer;
     private BilliardsTeam? winner;
@@ -165,12 +165,12 @@ public sealed partial class BilliardsRoom : GameRoom
         var now = data.Clone();
         now.IsReconnect = true;
         now.Round.Balls.Add(ToMessage(table).Balls);
-        // Clients must learn of the foul before the turn starts. Otherwise, the player couldn't place the white ball.
+        // Tell the client about the foul before the turn starts. Otherwise, the player couldn't place the white ball.
         var mayLayWhite = hasBallInHand && Round.State == State.Sstarting && CurrentTeam.Players.Contains(player);
         if (mayLayWhite) now.Round.State = State.Send;
         player.Push("room.billiards.update", now);
         if (mayLayWhite) PushMessage(Relayed.EfaultMessage, new BilliardsCustomData.Types.FaultMessageParam(), player);
-        // Clients ignore the state in the update above unless a turn has just started, so send it separately.
+        // Send the state again, because clients ignore it in the update above unless a turn has just started.
         if (mayLayWhite || Round.State != State.Sstarting) PushState(player);
     }
 
@@ -195,7 +195,7 @@ public sealed partial class BilliardsRoom : GameRoom
         (struckTable.Balls[0].Velocity, struckTable.Balls[0].Spin) = (new Vector2(speed.X, speed.Y), spin);
     }
 
-    /// <summary>Returns whether a player's client may judge the current shot. Normally, this is the shooter's client.</summary>
+    /// <summary>Returns whether a player's client may judge the current shot. Normally, only the shooter's client may do so.</summary>
     private bool MayJudgeShot(Player player) =>
         CurrentTeam.Players.Exists(IsOnline)
             ? MayJudgeOwnTeamsShot(player)
@@ -246,7 +246,7 @@ public sealed partial class BilliardsRoom : GameRoom
         StartTurnTimer(LongestShot, EndShot);
     }
 
-    /// <summary>Ends the current shot because all balls have stopped. The shooter's client must judge it now.</summary>
+    /// <summary>Ends the current shot, so that it can be judged.</summary>
     private void EndShot()
     {
         if (isOver || Round.State != State.Sshotting) return;
@@ -297,7 +297,7 @@ public sealed partial class BilliardsRoom : GameRoom
         else recipient.Push("room.billiards.roundState_push", push);
     }
 
-    /// <summary>Runs an action unless the players act in time. Replaces the previous time limit.</summary>
+    /// <summary>Starts a new time limit, which replaces the previous one. The action runs when the time is up.</summary>
     private void StartTurnTimer(TimeSpan timeout, Action onTimeout)
     {
         turnTimer?.Stop();

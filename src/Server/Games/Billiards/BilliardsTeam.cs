@@ -18,9 +18,9 @@ internal sealed class BilliardsTeam(int id, List<Player> players)
 
     public Player? Leader => players.Count > 0 ? players[0] : null;
 
-    /// <summary>The member whose turn it is. If this isn't a resident, their partner may take the cue instead.</summary>
+    /// <summary>The member whose turn it is. If this is a human player, their partner may play instead.</summary>
     public Player CurrentPlayer => players[turnCount % players.Count];
 
-    /// <summary>Called each time the team gets the turn, because partners play alternately.</summary>
+    /// <summary>Makes the partners in a team take turns.</summary>
     public void SelectNextPlayer() => turnCount++;
 }

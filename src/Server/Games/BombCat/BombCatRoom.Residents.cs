@@ -10,7 +10,7 @@ public sealed partial class BombCatRoom
 {
     private const float Danger = 0.2f;
 
-    /// <summary>Probability that the most careless resident fails to defuse a bomb.</summary>
+    /// <summary>Highest probability that a resident fails to defuse a bomb.</summary>
     private const double MaxPanic = 0.7;
 
     private static readonly CardType[] Escapes = [

@@ -13,7 +13,7 @@ public sealed partial class BombCatRoom
 {
     private const int SeenCards = 3;
 
-    /// <summary>Seconds added to a turn while the picture of a played card covers the player's screen.</summary>
+    /// <summary>Extra seconds for a turn, because a picture of the played card covers the screen at first.</summary>
     private const int CardPictureTime = 3;
     private const int RandomPlace = -2;
     private const int BottomPlace = -1;
@@ -73,7 +73,7 @@ public sealed partial class BombCatRoom
         return true;
     }
 
-    /// <summary>Handles a player who has finished looking at cards, or has chosen where to put a defused bomb.</summary>
+    /// <summary>Continues a player's turn after they have looked at cards, or puts their defused bomb back into the deck.</summary>
     internal void FinishCardAction(Player player, int deckIndex)
     {
         if (isLookingAtCards && info.CurrentPlayerUid == player.Uid) ContinueTurn(player.Uid);

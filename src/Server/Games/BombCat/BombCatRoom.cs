@@ -46,7 +46,7 @@ public sealed partial class BombCatRoom : RematchRoom
         if (info.Players.GetValueOrDefault(player.Uid) is { Result: Result.Rplaying } seat) Eliminate(seat);
     }
 
-    /// <summary>Returns the effect of the item that deals a player new cards once before the first turn.</summary>
+    /// <summary>Returns the effect of the item that gives a player new cards before the first turn.</summary>
     protected internal override Action? GetPropEffect(Player player, int propsId)
     {
         if (propsId != Rules.RedealPropsID
@@ -151,7 +151,7 @@ public sealed partial class BombCatRoom : RematchRoom
     /// <summary>Sends the state of the round to everyone, with the last action if it hasn't been sent yet.</summary>
     private void PushState()
     {
-        // Repeat the unanswered card. Otherwise, clients would stop asking the player to respond to it.
+        // Include the card that still needs a response. Otherwise, clients would stop asking for one.
         if (robbedUid != 0 || isDefused) info.Play ??= unansweredPlay;
         info.DrawDeckCount = deck.Count;
         info.DrawBombPercent = deck.Count == 0 ? 0 : (float)deck.Count(card => card.Type == CardType.CtBomb) / deck.Count;

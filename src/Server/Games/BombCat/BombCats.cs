@@ -3,7 +3,7 @@ using GameType = DefProto.HouseGame.Types.Type;
 
 namespace Server;
 
-/// <summary>The mini-game Bomb Cat. Players draw cards in turn, and are out if they can't defuse a bomb. The last one left wins.</summary>
+/// <summary>The Bomb Cat mini-game. Players take turns to draw cards, and are out if they draw a bomb that they can't defuse.</summary>
 public sealed class BombCats(ParkServer server) : MiniGame<BombCatRoom>(server, GameType.BombCat, seats: 4)
 {
     internal SkillRatings Strengths { get; } = new(-2, 4);
@@ -20,7 +20,7 @@ public sealed class BombCats(ParkServer server) : MiniGame<BombCatRoom>(server, 
     public Answer<SCBombCatRobChoose> GiveCard(Player player, Scene scene, CSBombCatRobChoose request) =>
         FindStartedRound(scene)?.TryGiveCard(player, request.CardId) == true ? new SCBombCatRobChoose() : NotNow;
 
-    /// <summary>Handles a player who has finished looking at cards, or has chosen where to put a defused bomb.</summary>
+    /// <summary>Continues a player's turn after they have looked at cards, or puts their defused bomb back into the deck.</summary>
     [Route("room.bombcat.action")]
     public Answer<SCBombCatAction> FinishCardAction(Player player, Scene scene, CSBombCatAction request)
     {

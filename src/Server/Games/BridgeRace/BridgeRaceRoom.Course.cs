@@ -108,7 +108,7 @@ public sealed partial class BridgeRaceRoom
             SpikesInitialState = (Machine.Types.SpikesState)Random.Next(2),
             MarshType = type == MachineType.Mtmarsh ? 1 + Random.Next(MarshKinds) : 0,
         });
-        // Keep an expired trap for three more seconds, because clients report a bomb's hits after it has exploded.
+        // Keep an expired trap for three more seconds, because clients may still report its hits.
         if (row.LiveDuration > 0)
             RunAfter(TimeSpan.FromMilliseconds(traps[lastId].Deadline - Clock.Milliseconds + 3000), CreateTrapRemoval(lastId));
     }
@@ -130,7 +130,7 @@ public sealed partial class BridgeRaceRoom
 
     private DefProto.Vector3 ToPosition(int level, Point place) => new() { X = place.X, Y = GetLevelHeight(level), Z = place.Y };
 
-    /// <summary>Returns a random place that is far enough from the taken positions, or the best one found.</summary>
+    /// <summary>Returns a random place that isn't too close to the taken positions, if possible.</summary>
     private Point FindFreePlace(int level, float minGap, IEnumerable<DefProto.Vector3> takenPositions)
     {
         var taken = takenPositions.Select(other => new Point(other.X, other.Z)).ToList();

@@ -14,7 +14,7 @@ public sealed partial class BridgeRaceRoom
     private const int FallTime = 1500;
     private const int Protection = 1;
 
-    /// <summary>Residents' teams only wait for human players during this time after the start, in milliseconds.</summary>
+    /// <summary>Teams of residents wait for slower human players only during this time after the start, in milliseconds.</summary>
     private const long CloseRaceTime = 90_000;
     private const int MaxLead = 20;
 
@@ -58,7 +58,7 @@ public sealed partial class BridgeRaceRoom
         if (bridge.LevelId > 1 && !HasFinishedBridge(team, bridge.LevelId - 1)) return null;
         if (FindAwaitedTeammate(racer, bridge) is { } mate)
         {
-            // Don't remind the teammate again right away, or while they are laying bricks.
+            // Remind the teammate to lay bricks, but not too often.
             if (now - Math.Max(mate.LastReminderTime, mate.LastBrickTime) < ReminderPause) return null;
             mate.LastReminderTime = now;
             Notices.ShowToast(mate.Person, "队友在楼梯上等你一起铺");
@@ -77,8 +77,8 @@ public sealed partial class BridgeRaceRoom
     }
 
     /// <summary>
-    /// Returns whether a team of residents is too far ahead and must wait for the human players. The limit differs between teams, so that
-    /// they don't all stop at the same point.
+    /// Returns whether a team of residents is too far ahead and must wait. The limit differs, so that the teams don't all stop at the same
+    /// point.
     /// </summary>
     private bool MustWaitForPlayers(BridgeTeam team)
     {
@@ -90,7 +90,7 @@ public sealed partial class BridgeRaceRoom
             && team.BricksLaid >= played.Max(other => other.BricksLaid) + MaxLead - team.Id * 4;
     }
 
-    /// <summary>Returns the human teammate who must lay some bricks before a resident may lay more, or null.</summary>
+    /// <summary>Returns the human teammate for whom a resident must wait before laying more bricks, or null.</summary>
     private Racer? FindAwaitedTeammate(Racer racer, Bridge bridge)
     {
         var (share, level) = (bridge.NeedBricks * 2 / 5, bridge.LevelId - 1);
@@ -212,7 +212,7 @@ public sealed partial class BridgeRaceRoom
     protected override IEnumerable<Player> FindGiftRecipients(long playerUid) =>
         racers.Values.Where(other => other.Record.TeamId == racers[playerUid].Record.TeamId).Select(other => other.Person);
 
-    /// <summary>Returns the gifts that a racer may buy for their teammate. They are earned with many bricks, hits or doors.</summary>
+    /// <summary>Returns the gifts that a racer may buy for their teammate after the race.</summary>
     private IEnumerable<BridgeRace.Types.Gift> CreateGiftOffers(Racer racer)
     {
         var rules = Rules;

@@ -60,7 +60,7 @@ public sealed partial class BridgeRaceRoom : GameRoom
         if (HumanPlayers.All(human => playersDone.Contains(human.Uid))) End();
     }
 
-    /// <summary>Lets another player's client move the residents if the client that moves them now doesn't respond.</summary>
+    /// <summary>Lets another player's client move the residents if the current one doesn't respond.</summary>
     internal void ReplaceSimulator(Player silentPlayer)
     {
         if (simulator != silentPlayer || result is not null || HumanPlayers.All(human => human == silentPlayer)) return;
@@ -100,7 +100,7 @@ public sealed partial class BridgeRaceRoom : GameRoom
         if (result is not null) player.Push("room.bridgerace.end_push", result);
     }
 
-    /// <summary>Marks a racer who leaves as offline. If their client moved the residents, another one takes over.</summary>
+    /// <summary>Marks a leaving racer as offline. If their client moved the residents, another one takes over.</summary>
     protected override void OnLeft(Player player)
     {
         var racer = racers.GetValueOrDefault(player.Uid);
@@ -139,7 +139,7 @@ public sealed partial class BridgeRaceRoom : GameRoom
             if (racer.Person is Resident) racer.Person.Simulator = simulator;
     }
 
-    /// <summary>Returns a racer if the player's client moves them, or null otherwise.</summary>
+    /// <summary>Returns the racer with this id, or null if the player's client doesn't control them.</summary>
     private Racer? FindControlledRacer(Player player, long racerId) =>
         racers.GetValueOrDefault(racerId) is { } found && (found.Person == player || found.Person.Simulator == player) ? found : null;
 

@@ -4,7 +4,7 @@ using GameType = DefProto.HouseGame.Types.Type;
 namespace Server;
 
 /// <summary>
-/// The mini-game bridge race. Teams of two collect bricks, build bridges with them and race to the top. Residents fill the empty places.
+/// The bridge race mini-game. Teams of two collect bricks, build bridges with them and race to the top. Residents fill the empty places.
 /// </summary>
 public sealed class BridgeRaces(ParkServer server) : MiniGame<BridgeRaceRoom>(server, GameType.BridgeRace, seats: 4)
 {

@@ -12,7 +12,7 @@ internal sealed class Racer(Player person, Record record)
 
     public long LastBrickTime { get; set; }
 
-    /// <summary>Until this time, in milliseconds, the racer lies on the ground and can't be hit again.</summary>
+    /// <summary>When the racer gets up after a fall, in milliseconds. Until then, they can't be hit again.</summary>
     public long DownUntil { get; set; }
 
     public int BricksCollected { get; set; }

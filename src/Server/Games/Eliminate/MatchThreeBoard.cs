@@ -5,7 +5,7 @@ using Row = DefProto.MatchThree.Types.Row;
 
 namespace Server;
 
-/// <summary>The colours of the pieces on a match-three board. It finds the possible moves and simulates them.</summary>
+/// <summary>A match-three board, with methods that find and simulate moves.</summary>
 public sealed class MatchThreeBoard
 {
     public const int Size = 8;
@@ -13,17 +13,14 @@ public sealed class MatchThreeBoard
     /// <summary>Number of colours that ordinary pieces can have.</summary>
     public const int ColorCount = 6;
 
-    /// <summary>The highest colour number of an ordinary piece. Pieces with a higher number match every colour.</summary>
+    /// <summary>Colour numbers above this one mark special pieces that match every colour.</summary>
     private const int LastColor = 10;
 
     private readonly int[,] colors;
 
     public MatchThreeBoard(int[,]? colors = null) => this.colors = colors ?? new int[Size, Size];
 
-    /// <summary>
-    /// Returns whether this board is a valid reshuffle of another one. Special pieces must be unchanged, there must be no matches yet, and
-    /// a move must be possible.
-    /// </summary>
+    /// <summary>Returns whether this board is a valid result of reshuffling another one.</summary>
     public bool IsReshuffleOf(MatchThreeBoard other)
     {
         for (var i = 0; i < Size * Size; i++)

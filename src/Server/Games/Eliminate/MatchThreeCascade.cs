@@ -25,7 +25,7 @@ public sealed class MatchThreeCascade
             foreach (var column in newColors) column.Enqueue(random.Next(0, MatchThreeBoard.ColorCount));
     }
 
-    /// <summary>The groups of pieces that have disappeared, in order. Empty if the swap was undone because it made no match.</summary>
+    /// <summary>The groups of pieces that have disappeared, in order, or an empty list if the swap made no match.</summary>
     public List<MatchThreeStrike> Strikes { get; } = [];
 
     private static IEnumerable<(int X, int Y)> AllCells => Enumerable.Range(0, Size * Size).Select(i => (i % Size, i / Size));
@@ -53,7 +53,7 @@ public sealed class MatchThreeCascade
         var struck = moved.MatchesEveryColor || other.MatchesEveryColor ? UseAllColorsPiece(to, from) : [];
         foreach (var group in found)
         {
-            // Find out which of the two swapped pieces belongs to the group, because that piece gets the group's special power.
+            // Give the group's special power to the swapped piece that belongs to the group.
             var color = GetPiece(group.Cells[0])!.Color;
             if (group.EarnedPower != Power.None) (moved.Color == color ? moved : other).EarnedPower = group.EarnedPower;
             AssignGroupNumber(group);
@@ -100,7 +100,7 @@ public sealed class MatchThreeCascade
             if (bunch.Count > 0)
                 pendingGroups.Add([.. bunch.OrderBy(cell => cell.Y).ThenBy(cell => cell.X).Select(cell => (GetPiece(cell)!, cell))]);
         }
-        // This loop skips every second group, because removing one moves the next one up. Clients use the same order, so keep it.
+        // This loop skips every second group. Don't change that, because clients remove the groups in the same order.
         while (pendingGroups.Count > 0)
         {
             var setOff = new List<(MatchThreePiece Piece, (int X, int Y) Cell)>();
@@ -119,7 +119,7 @@ public sealed class MatchThreeCascade
             }
             foreach (var (piece, cell) in setOff)
                 if (GetPiece(cell) == piece) ClearColor(cell, piece.TargetColor);
-            // Don't count pieces again that have already disappeared with another group.
+            // Leave out pieces that have already disappeared with another group.
             for (var i = pendingGroups.Count - 1; i >= 0; i--)
             {
                 pendingGroups[i] = [.. pendingGroups[i].Where(known => GetPiece(known.Cell) == known.Piece)];
@@ -128,12 +128,11 @@ public sealed class MatchThreeCascade
         }
     }
 
-    /// <summary>Removes a piece. If it has earned the power to match every colour, a new piece with this power takes its place.</summary>
+    /// <summary>Removes a piece, or replaces it with one that matches every colour if it has earned this power.</summary>
     private void RemovePiece((int X, int Y) cell) =>
         pieces[cell.X, cell.Y] = GetPiece(cell) is { EarnedPower: Power.AllColors } ? new MatchThreePiece(MatchThreePiece.AllColors) : null;
 
-    /// <summary>Uses up a swapped piece that matches every colour.</summary>
-    /// <returns>All cells with the other piece's colour, or all cells if both pieces match every colour.</returns>
+    /// <summary>Removes a swapped piece that matches every colour. Returns the cells of all pieces that it clears.</summary>
     private List<(int X, int Y)> UseAllColorsPiece((int X, int Y) one, (int X, int Y) other)
     {
         var isPair = GetPiece(one)!.MatchesEveryColor && GetPiece(other)!.MatchesEveryColor;
@@ -212,10 +211,7 @@ public sealed class MatchThreeCascade
             yield return (x, y);
     }
 
-    /// <summary>
-    /// Determines the special power of a group, and reduces the group to the pieces that disappear. Returns null if there is no line of
-    /// three.
-    /// </summary>
+    /// <summary>Determines a group's special power, and which of its pieces disappear. Returns null if there is no line of three.</summary>
     private static MatchThreeGroup? EvaluateGroup(MatchThreeGroup group)
     {
         (group.EarnedPower, var cells) = MatchThreeShapes.FindPower(group.Cells);

@@ -4,12 +4,12 @@ using ModeType = DefProto.HouseGame.Types.ModeType;
 
 namespace Server;
 
-/// <summary>The mini-game match-three. Two teams take turns on the same board, and each match damages the other team.</summary>
+/// <summary>The match-three mini-game. Two teams take turns on the same board, and each match damages the other team.</summary>
 public sealed class MatchThreeGame(ParkServer server) : MiniGame<MatchThreeRoom>(server, GameType.MatchThree, seats: 2)
 {
     internal SkillRatings Strengths { get; } = new(0, 6);
 
-    /// <summary>Seats belong to the two teams alternately, so that teammates sit opposite each other in the lobby.</summary>
+    /// <summary>The even seats form one team, the odd seats the other.</summary>
     internal override int GetTeamOfSeat(int seat) => seat % 2;
 
     public override bool HasMode(ModeType mode) => mode is ModeType.Mt1V1 or ModeType.Mt2V2 or ModeType.Mt2V2FreeMatch;

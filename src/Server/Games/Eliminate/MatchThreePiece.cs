@@ -26,7 +26,7 @@ internal sealed class MatchThreePiece(int color)
 
     public Power EarnedPower { get; set; }
 
-    /// <summary>The colour that this piece clears when it disappears. Only set for pieces that match every colour.</summary>
+    /// <summary>The colour that this piece clears when it disappears. Only pieces that match every colour have one.</summary>
     public int? TargetColor { get; set; }
 
     /// <summary>Number of the group with which the piece disappears, or 0 if there is none.</summary>

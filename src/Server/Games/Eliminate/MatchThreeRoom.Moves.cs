@@ -12,7 +12,7 @@ public sealed partial class MatchThreeRoom
     /// <summary>How long the game waits for slower clients after the first one has finished showing a move.</summary>
     private static readonly TimeSpan SlowClientTime = TimeSpan.FromSeconds(4);
 
-    /// <summary>Time between the decisive hit and the end of the round, so that players can see the hit.</summary>
+    /// <summary>Time between a team's defeat and the end of the round, so that players can see what happened.</summary>
     private static readonly TimeSpan LastHitTime = TimeSpan.FromSeconds(1);
 
     /// <summary>Largest share of its hit points that a team can lose in one move.</summary>
@@ -21,8 +21,10 @@ public sealed partial class MatchThreeRoom
     private RunningMove? currentMove;
     private long lastMoveId;
 
-    /// <summary>Swaps two pieces for a player, and starts the chain of matches that follows.</summary>
-    /// <returns>The seed for the colours of new pieces, or null if the player can't move now.</returns>
+    /// <summary>
+    /// Swaps two pieces for a player, and starts the chain of matches that follows. Returns the seed for the colours of new pieces, or null
+    /// if the player can't move now.
+    /// </summary>
     internal int? PlayMove(Player player, int turnNumber, Operation? operation)
     {
         // Don't make the player wait for other clients that are still showing the last move.
@@ -119,7 +121,7 @@ public sealed partial class MatchThreeRoom
         while (ended.Combo < ended.Cascade.Strikes.Count) DamageOtherTeam(ended, null);
         currentMove = null;
         board = new MatchThreeBoard(ended.Cascade.Colors);
-        // If the clients have reshuffled the pieces, use the board of the player who has moved, if possible.
+        // Clients may have reshuffled the pieces. Prefer the board of the player who has made the move.
         AcceptReshuffledBoard(
             ended.ReportedBoards.GetValueOrDefault(info.CurrentPlayerUid) ?? ended.ReportedBoards.Values.FirstOrDefault());
         Push("room.matchthree.operationend_push", new SCMatchThreeOperationEndPush

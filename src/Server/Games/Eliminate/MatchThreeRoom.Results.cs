@@ -5,14 +5,14 @@ using State = DefProto.MatchThree.Types.State;
 
 namespace Server;
 
-/// <summary>Ends a round of match-three. It ranks the players and offers them gifts for each other.</summary>
+/// <summary>Ranks the players after a round of match-three, and lets them buy gifts for each other.</summary>
 public sealed partial class MatchThreeRoom
 {
     private const int PlainGift = 1;
     private const int SpecialGift = 2;
     private const int HugeGift = 3;
 
-    /// <summary>Each player's highest damage in one move, and their number of groups with a special power, by uid.</summary>
+    /// <summary>Statistics that decide which gift a player is offered, by uid.</summary>
     private readonly Dictionary<long, (float Hardest, int Specials)> playerStats = [];
 
     private void UpdateStats(long uid, float moveDamage, bool isSpecial)
@@ -40,11 +40,11 @@ public sealed partial class MatchThreeRoom
         ShowResults(ranking.Select(player => new GameResult(player.Uid, Rank: player.Color == winningColor ? 1 : 2, Score: player.Score)));
     }
 
-    /// <summary>In a game of one against one, players can give a gift to their opponent instead of a teammate.</summary>
+    /// <summary>Returns the player's team, or both players in a game of one against one.</summary>
     protected override IEnumerable<Player> FindGiftRecipients(long playerUid) =>
         info.Players.Count > 2 ? Players.Where(other => info.Players[other.Uid].Color == info.Players[playerUid].Color) : Players;
 
-    /// <summary>Offers a player a gift for someone else in the game. Better play earns a better gift.</summary>
+    /// <summary>Chooses a gift that the player can buy for someone else in the game. Better players are offered better gifts.</summary>
     private GiftGoods? ChooseGiftOffer(long uid)
     {
         var (hardest, specials) = playerStats.GetValueOrDefault(uid);

@@ -40,7 +40,7 @@ public sealed partial class MatchThreeRoom
         Push("room.matchthree.info_push", info);
     }
 
-    /// <summary>Returns the uid of the player whose turn is next, or of their teammate if they have left.</summary>
+    /// <summary>Returns the uid of the next player. If they have left, their teammate plays instead.</summary>
     private long FindNextPlayerUid()
     {
         var next = turnOrder[info.RoundId % turnOrder.Count];
@@ -61,7 +61,7 @@ public sealed partial class MatchThreeRoom
         var wait = TimeSpan.FromMilliseconds(Math.Max(info.StartTime - Clock.Milliseconds, 0));
         CurrentPlayer.StepEndTime = Clock.Milliseconds + (long)(wait + TimePerMove).TotalMilliseconds;
         moveTimer?.Stop();
-        // Residents move faster in games of four, because players wait longer for their next turn.
+        // Residents move faster in four-player games, because players wait longer for their next turn.
         var thought = (1.2 + Random.NextDouble() * 1.6) / (Players.Count > 2 ? 2 : 1);
         if (Players.FirstOrDefault(player => player.Uid == info.CurrentPlayerUid) is Resident resident)
             moveTimer = RunAfter(wait + TimeSpan.FromSeconds(thought), () => PlayResidentMove(resident));

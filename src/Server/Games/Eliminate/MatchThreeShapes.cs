@@ -5,7 +5,7 @@ namespace Server;
 /// <summary>Determines which special power a group of match-three pieces earns by its shape. Clients use the same rules.</summary>
 internal static class MatchThreeShapes
 {
-    /// <summary>Width and height of the area in which a group's shape is examined, in cells. Pieces outside it are ignored.</summary>
+    /// <summary>Largest width and height of a group's shape, in cells. Pieces beyond that are ignored.</summary>
     private const int MaxShapeSize = 6;
 
     /// <summary>The shapes that earn a blast: L, T and plus, in all four orientations.</summary>
@@ -31,7 +31,7 @@ internal static class MatchThreeShapes
             (power, [.. cells.Select(cell => (cell.X + left, cell.Y + top)).OrderBy(cell => cell.Item2).ThenBy(cell => cell.Item1)]);
     }
 
-    /// <summary>Returns the cells of a group where a blast shape fits, or null if it doesn't fit.</summary>
+    /// <summary>Returns the cells of a group that form a blast shape, or null if there are none.</summary>
     private static List<(int X, int Y)>? FindBlastCells(Shape shape, Shape blast)
     {
         var (aside, down) = (shape.Crossing.X - blast.Crossing.X, shape.Crossing.Y - blast.Crossing.Y);

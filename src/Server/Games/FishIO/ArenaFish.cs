@@ -6,7 +6,7 @@ using Point = System.Numerics.Vector2;
 
 namespace Server;
 
-/// <summary>A fish in the arena, with data that the clients don't need.</summary>
+/// <summary>A fish in the arena, with data that only the server needs.</summary>
 internal sealed class ArenaFish(Fish record)
 {
     private const int HighestLevel = 5;
@@ -19,7 +19,7 @@ internal sealed class ArenaFish(Fish record)
     /// <summary>Number of hits until the fish dies.</summary>
     public int Lives { get; set; } = 1;
 
-    /// <summary>Points for eating this fish, not counting the heads on its weapon.</summary>
+    /// <summary>Basic points for eating this fish. There is a bonus if it has eaten several others.</summary>
     public int Points { get; init; } = 1;
 
     public long BornAt { get; init; }
@@ -35,7 +35,7 @@ internal sealed class ArenaFish(Fish record)
 
     public bool IsShielded => HasBuff(FishBuff.Shield);
 
-    /// <summary>Factor by which a speed-up multiplies the fish's speed, or 1 without a speed-up.</summary>
+    /// <summary>Multiplier for the fish's speed, or 1 if it has no speed-up.</summary>
     public float SpeedFactor => record.Buff.FirstOrDefault(one => one.Type == FishBuff.SpeedUp)?.ParamFloatValue ?? 1;
 
     public bool HasBuff(int type) => record.Buff.Any(one => one.Type == type);
@@ -47,7 +47,7 @@ internal sealed class ArenaFish(Fish record)
         record.WeaponLevel = Math.Min(1 + heads / 3 + (HasBuff(FishBuff.Upgrade) ? 1 : 0), HighestLevel);
     }
 
-    /// <summary>Puts the head of an eaten fish on the weapon. If there are too many heads, the oldest is removed.</summary>
+    /// <summary>Puts the head of an eaten fish on this fish's weapon. If there are too many heads, the oldest is removed.</summary>
     public void AddHead(int fishType, TableFishIO_Config rules)
     {
         eaten++;

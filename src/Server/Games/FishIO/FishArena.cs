@@ -3,7 +3,7 @@ using GameType = DefProto.HouseGame.Types.Type;
 
 namespace Server;
 
-/// <summary>The mini-game fish arena. Players steer armed fish, and eat other fish by touching them with the weapon.</summary>
+/// <summary>The fish arena mini-game. Players steer armed fish, and eat other fish by touching them with the weapon.</summary>
 public sealed class FishArena(ParkServer server) : MiniGame<FishRoom>(server, GameType.FishIo, seats: 2)
 {
     internal SkillRatings Strengths { get; } = new(-4, 4);

@@ -5,7 +5,7 @@ using Point = System.Numerics.Vector2;
 
 namespace Server;
 
-/// <summary>Adds fish to the arena: those of the players and residents, small wild fish, and the boss.</summary>
+/// <summary>Adds the players' fish, small wild fish and the boss to the arena.</summary>
 public sealed partial class FishRoom
 {
     private const int PlayerAi = 1;
@@ -21,7 +21,7 @@ public sealed partial class FishRoom
     /// <summary>Milliseconds that must be left in the round when the boss appears, so that players have time to fight it.</summary>
     private const long MinBossTime = 15000;
 
-    /// <summary>Extra speed of opposing residents for each human player in the arena, in units per second.</summary>
+    /// <summary>How much faster opponents swim for each human player in the arena, in units per second.</summary>
     private const float OpponentSpeedBonus = 2;
 
     private static readonly int[] TeamFishTypes = [1, 4, 2, 8];
@@ -37,7 +37,7 @@ public sealed partial class FishRoom
         var team = (int)info.Players[player.Uid].TeamId - 1;
         var isBot = player is Resident;
         var isRival = contestants.IndexOf(player) >= TeamSize;
-        // The other teams swim faster if there are two human players, or if the human players have often won lately.
+        // Opponents swim faster against two human players, and against players who have often won recently.
         var strength = Server.Get<FishArena>().Strengths.GetLowestRating(Players);
         var extraSpeed = isRival ? HumanPlayers.Count() * OpponentSpeedBonus + strength : 0;
         var spawned = AddFish(new Fish
@@ -77,7 +77,7 @@ public sealed partial class FishRoom
         }
     }
 
-    /// <summary>Announces the boss and adds it after a delay, unless the round would be nearly over.</summary>
+    /// <summary>Announces the boss and adds it after a delay, unless the round is nearly over by then.</summary>
     private void ScheduleBoss(TimeSpan delay)
     {
         bossTime = Clock.Milliseconds + (long)delay.TotalMilliseconds;
@@ -106,8 +106,8 @@ public sealed partial class FishRoom
         });
     }
 
-    /// <summary>Returns the number of seconds until the next boss, which comes sooner if the last one was beaten quickly.</summary>
-    /// <param name="lifetime">How long the last boss has lived, in milliseconds.</param>
+    /// <summary>Returns the number of seconds until the next boss. It comes sooner if the last one was beaten quickly.</summary>
+    /// <param name="lifetime">How long the last boss lived, in milliseconds.</param>
     private int GetBossDelay(long lifetime)
     {
         var rows = Server.Tables.Get<Tables.TableFishIO_BossRefresh>()?.Rows ?? [];

@@ -8,7 +8,9 @@ namespace Server;
 /// <summary>Keeps track of the fish in the arena, and decides which hits count.</summary>
 public sealed partial class FishRoom
 {
-    /// <summary>Tolerance for reported hits, in units, for the length of the weapon and the fish's latest movements.</summary>
+    /// <summary>
+    /// Extra distance at which a reported hit still counts, in units. It covers the weapon's length and recent movements.
+    /// </summary>
     private const float Reach = 16;
 
     private static readonly TimeSpan HitPause = TimeSpan.FromSeconds(0.8);
@@ -17,7 +19,7 @@ public sealed partial class FishRoom
     private readonly HashSet<ArenaFish> changed = [];
     private readonly List<SCFishIOFishPush.Types.DeletedFish> removed = [];
 
-    /// <summary>Updates the fish that a player's client controls, as reported by the client.</summary>
+    /// <summary>Applies a client's report about the fish that it controls.</summary>
     internal void UpdateFish(Player player, IEnumerable<Fish> reports)
     {
         if (!IsRunning) return;

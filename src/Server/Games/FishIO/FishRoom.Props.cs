@@ -26,7 +26,7 @@ public sealed partial class FishRoom
     private readonly Dictionary<long, Prop> props = [];
 
     /// <summary>
-    /// Lets a fish pick up props. If this isn't allowed, the client gets the props back, because it has already removed them.
+    /// Lets a fish pick up props. If this isn't allowed, the client must show them again, because it has already removed them.
     /// </summary>
     internal bool TryTakeProps(Player player, long fishId, IEnumerable<long> propIds)
     {

@@ -4,7 +4,7 @@ using RankRow = DefProto.FishIO.Types.Rank;
 
 namespace Server;
 
-/// <summary>Ranks the teams in the fish arena, and offers players a gift for their teammate after the round.</summary>
+/// <summary>Ranks the teams in the fish arena, and offers players gifts that they can buy for their teammates.</summary>
 public sealed partial class FishRoom
 {
     private void AddScore(ArenaFish scorer, int points)
@@ -29,7 +29,7 @@ public sealed partial class FishRoom
 
     private void PushRanks() => Push("room.fishio.rank_push", new SCFishIORankPush { Ranks = { info.Ranks } });
 
-    /// <summary>Offers each human player a gift for their teammate. The player's score decides which gifts are possible.</summary>
+    /// <summary>Offers each human player a gift that they can buy for their teammate. The choice depends on the player's score.</summary>
     private void OfferGiftsForTeammates()
     {
         foreach (var player in HumanPlayers)

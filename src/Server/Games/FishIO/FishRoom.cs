@@ -70,7 +70,7 @@ public sealed partial class FishRoom : RematchRoom
         info.Players.Remove(player.Uid);
         info.Players.Add(resident.Uid, CreateContestant(resident, left.TeamId));
         info.Players[resident.Uid].Score = left.Score;
-        // The result must still show the player who has left, so don't send the name of the resident who replaces them.
+        // Don't send an update while players read the result, because it must still show the player who has left.
         if (info.Phase is Phase.Settle)
         {
             OnPlayerLeftAfterRound();
@@ -92,7 +92,7 @@ public sealed partial class FishRoom : RematchRoom
             Nickname = record.NickName,
             PhotoUrl = $"avatar:{record.Avatar}",
             TeamId = teamId,
-            // Spectators can follow every player who has their lobby's ID, so set it only for players from this lobby.
+            // Leave out the lobby's ID for opponents, because spectators can watch everyone who has it.
             HouseId = Players.Contains(player) ? Lobby.Uid : 0,
         };
     }
@@ -150,7 +150,7 @@ public sealed partial class FishRoom : RematchRoom
         PushFishChanges();
     }
 
-    /// <summary>Chooses another client to move the fish without players, if the current one has stopped responding.</summary>
+    /// <summary>Lets another client move the computer-controlled fish if the current one has stopped responding.</summary>
     private void ReplaceSilentSimulator()
     {
         if (Clock.Milliseconds - simulatorLastSeen < Rules.SwitchHostDuration * 1000L

@@ -4,13 +4,13 @@ using GameType = DefProto.HouseGame.Types.Type;
 
 namespace Server;
 
-/// <summary>The mini-game gobang, or five in a row, for two players.</summary>
+/// <summary>The gobang mini-game for two players, also known as five in a row.</summary>
 public sealed class Gobang(ParkServer server) : MiniGame<GobangRoom>(server, GameType.Gobang, seats: 2)
 {
-    /// <summary>How well players do against residents, in this mini-game and at the boards in the park.</summary>
+    /// <summary>Ratings of how well players do against residents, in this mini-game and at the boards in the park.</summary>
     internal SkillRatings Strengths { get; } = new(-4, 4);
 
-    /// <summary>Returns a resident's next move. Residents overlook fewer threats if the human players have won often.</summary>
+    /// <summary>Returns a resident's next move. Residents play better against players who have won often.</summary>
     internal (int X, int Y) ChooseResidentMove(GobangBoard board, Color color, IEnumerable<Player> players) =>
         board.ChooseMove(color, Server.Random, 0.5 + 0.15 * Strengths.GetLowestRating(players));
 

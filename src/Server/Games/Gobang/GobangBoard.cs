@@ -9,7 +9,7 @@ internal sealed class GobangBoard(int size = 15)
 
     private static readonly (int X, int Y)[] Directions = [(1, 0), (0, 1), (1, 1), (1, -1)];
 
-    // Scores for a line of five cells that contains 0 to 4 stones of one colour, by the number of these stones.
+    // Scores for a line of five cells with 0 to 4 stones. All stones must have the same colour.
     private static readonly int[] OwnLineScores = [7, 35, 800, 15_000, 800_000];
     private static readonly int[] OpponentLineScores = [7, 15, 400, 1_800, 100_000];
     private static readonly int[] InattentiveLineScores = [7, 0, 0, 0, 100_000];
@@ -45,7 +45,7 @@ internal sealed class GobangBoard(int size = 15)
     }
 
     /// <summary>Returns a good place for the next stone of a colour.</summary>
-    /// <param name="attention">The probability, from 0 to 1, that the opponent's rows are noticed before they have four stones.</param>
+    /// <param name="attention">The probability, from 0 to 1, of noticing an opponent's row before it has four stones.</param>
     public (int X, int Y) ChooseMove(Color color, Random random, double attention = 1)
     {
         var opponentScores = random.NextDouble() < attention ? OpponentLineScores : InattentiveLineScores;

@@ -20,13 +20,12 @@ public sealed class GobangRoom : RematchRoom
     private ServerClock.Timer? turnTimer;
     private long lastPieceId;
 
-    /// <summary>If one player has left, the other decides when to return to the lobby. Otherwise, both return at once.</summary>
+    /// <summary>If a player has left, the other one sees a message first. Otherwise, both return to the lobby at once.</summary>
     protected override (string, IMessage)? ReturnToLobbyPush => info.Phase == Phase.End
         ? ("room.gobang.exit_push", new SCGobangExitPush())
         : ("room.gobang.again_push", new SCGobangAgainPush { Canceled = true });
 
-    /// <summary>Places a stone for a player.</summary>
-    /// <returns>False if it isn't the player's turn, or if the place isn't free.</returns>
+    /// <summary>Places a stone for a player. Returns false if it isn't the player's turn, or if the place isn't free.</summary>
     internal bool TryPlaceStone(Player player, int x, int y)
     {
         if (info.Phase != Phase.Running || info.CurrentTurnUid != player.Uid || !board.IsFree(x, y)) return false;
@@ -75,7 +74,7 @@ public sealed class GobangRoom : RematchRoom
         End();
     }
 
-    /// <summary>Starts a round with an empty board. The player who had white in the last round begins.</summary>
+    /// <summary>Starts a round with an empty board. The player who had the white stones last time goes first.</summary>
     protected override void BeginRound()
     {
         var black = info.Players.Values.FirstOrDefault(player => player.Color == Color.Cwhite)?.Uid
@@ -134,7 +133,7 @@ public sealed class GobangRoom : RematchRoom
     }
 
     /// <summary>Ends the round.</summary>
-    /// <param name="winnerUid">The winner's uid, or 0 if the board is full.</param>
+    /// <param name="winnerUid">The winner's uid, or 0 for a draw.</param>
     private void EndRound(long winnerUid, List<(int X, int Y)> winningLine)
     {
         info.Phase = Phase.Settle;

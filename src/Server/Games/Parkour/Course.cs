@@ -6,7 +6,7 @@ namespace Server;
 /// <summary>The course of a parkour race: randomly chosen obstacles with checkpoints between them.</summary>
 public sealed class Course
 {
-    /// <summary>Distance of each of the two tracks from the middle of the course, in units.</summary>
+    /// <summary>Distance between the middle of the course and each of the two tracks, in units.</summary>
     private const float TrackOffset = 6;
 
     private const int ObstacleCount = 7;
@@ -75,7 +75,7 @@ public sealed class Course
         return steps;
     }
 
-    /// <summary>Returns the centres of the rotating arms over which the runners on a track must jump.</summary>
+    /// <summary>Returns the positions of the rotating arms that runners on a track must jump over.</summary>
     public IEnumerable<Vector3> FindRotatingArms(int track) =>
         Parts.SelectMany(
             (id, index) => CoursePart.All[id].Arms.Select(arm => new Vector3(GetTrackMiddleX(track), 0, partStarts[index] + arm)));

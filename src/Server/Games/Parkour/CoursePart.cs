@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Server;
 
 /// <summary>A part of a parkour course, with the path that residents take through it.</summary>
-/// <remarks>Each step of a path begins with a sign: "&gt;" to run, "^" to jump, "!" to hold a switch for the teammate, and "=" to hold one
-/// of a wall's two switches. The x, z and y coordinates of the target follow.</remarks>
+/// <remarks>Each step of a path is a sign, followed by the target's x, z and y coordinates. The signs are ">" to run, "^" to jump, "!" to
+/// hold a switch for the teammate, and "=" to hold one of a wall's two switches.</remarks>
 public sealed class CoursePart
 {
     private CoursePart(int id, float length, string steps, bool isMirroredForBlue = false, float[]? arms = null)
@@ -61,7 +61,7 @@ public sealed class CoursePart
 
     public bool IsMirroredForBlue { get; }
 
-    /// <summary>Distances from the beginning of the part to the rotating arms over which runners must jump, in units.</summary>
+    /// <summary>Distances of the rotating arms from the beginning of the part, in units.</summary>
     public IReadOnlyList<float> Arms { get; }
 
     public List<(Vector3 Place, CourseStepKind Kind)> Steps { get; } = [];

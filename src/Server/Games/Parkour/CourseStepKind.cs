@@ -6,9 +6,9 @@ public enum CourseStepKind
     Run,
     Jump,
 
-    /// <summary>Hold a switch that opens a shortcut for the teammate.</summary>
+    /// <summary>Hold a switch that makes a platform appear for the teammate.</summary>
     HoldSwitch,
 
-    /// <summary>Hold one of the two switches that open a wall, until the teammate has passed it.</summary>
+    /// <summary>Help to open a wall by holding one of its two switches.</summary>
     HoldWallSwitch,
 }

@@ -5,7 +5,7 @@ using HouseType = DefProto.HouseGame.Types.Type;
 namespace Server;
 
 /// <summary>
-/// The mini-game parkour, in which two teams of two race over obstacles. Players start it from its lobby, or as a group in the park.
+/// The parkour mini-game, in which two teams of two race over obstacles. Players start it from its lobby, or as a group in the park.
 /// </summary>
 public sealed class Parkour : MiniGame<ParkourRoom>
 {
@@ -31,7 +31,7 @@ public sealed class Parkour : MiniGame<ParkourRoom>
     /// <summary>The even seats form one team, the odd seats the other.</summary>
     internal override int GetTeamOfSeat(int seat) => seat % 2;
 
-    /// <summary>Gives successive players seats in the same team, because they have usually come together.</summary>
+    /// <summary>Fills one team first, because players who arrive one after another have usually come together.</summary>
     internal override IEnumerable<int> GetSeatOrder(Lobby lobby) => base.GetSeatOrder(lobby).OrderBy(GetTeamOfSeat);
 
     [Route("room.parkour.quit")]
@@ -57,7 +57,7 @@ public sealed class Parkour : MiniGame<ParkourRoom>
         FindStartedRound(scene)?.TryVoteOnRematch(player, request.Agree) == true ? new SCParkourRenew() : NotNow;
 
     /// <summary>
-    /// Relays a change to the course, such as a pressed switch, to all runners. The sender's client waits for this message, too.
+    /// Tells all runners about a change to the course, such as a pressed switch. The sender's client also waits for this message.
     /// </summary>
     [Route("room.machine.sync")]
     public Answer<SCMachineSync> RelayCourseChange(Player player, Scene scene, CSMachineSync request)
@@ -86,7 +86,7 @@ public sealed class Parkour : MiniGame<ParkourRoom>
     public override void OnJoined(Scene scene, Player player)
     {
         if (FindRace(scene) is { } race) race.OnPlayerEntered(player);
-        // Players from the park who enter another scene give up their race.
+        // Players who started their race in the park give up when they enter another scene.
         else if (FindGroupRace(player) is { } abandonedRace) RemoveFromRace(abandonedRace, player);
     }
 

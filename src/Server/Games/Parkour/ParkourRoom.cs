@@ -23,7 +23,7 @@ public sealed class ParkourRoom : GameRoom
         if (!Race.HasEnded || !Players.Contains(player)) return false;
         if (!agrees)
         {
-            // Ignore refusals if there is no open vote. Clients also send one when they close the window of an old vote.
+            // Ignore a refusal if no vote is open. Clients also send one when a player closes the window of an old vote.
             if (agreedPlayers.Count == 0) return true;
             PushVotes(push => push.DisagreeUid = player.Uid);
             agreedPlayers.Clear();

@@ -14,20 +14,17 @@ internal sealed class Race : IOccupation
     private const int QuickGift = 100005;
     private const int Blessing = 100008;
 
-    /// <summary>
-    /// After this many falls, a runner gets a blessing from a resident teammate. It lets them restart from the statue on the course.
-    /// </summary>
+    /// <summary>Number of falls after which a resident gives their teammate a blessing. It lets the teammate restart at a statue.</summary>
     private const int FallsUntilBlessing = 3;
 
-    /// <summary>
-    /// How far a team's progress may fall short of the finish when its arrival is reported, in units. The last movements may reach the
-    /// server late.
-    /// </summary>
+    /// <summary>Tolerance for a reported arrival at the finish, in units, because recent movements may reach the server late.</summary>
     private const float ArrivalTolerance = 10;
 
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(100);
 
-    /// <summary>Time before the start for runners from the park. It's longer because their clients have to load the scene first.</summary>
+    /// <summary>
+    /// Countdown before a race that starts from the park. It's longer than usual because clients have to load the scene first.
+    /// </summary>
     private static readonly TimeSpan LongSetup = TimeSpan.FromSeconds(9);
     private static readonly TimeSpan ShortSetup = TimeSpan.FromSeconds(7);
     private static readonly TimeSpan QuickTime = TimeSpan.FromMinutes(10);
@@ -35,7 +32,7 @@ internal sealed class Race : IOccupation
     /// <summary>How long residents wait at the start for players who are still reading the rules.</summary>
     private static readonly TimeSpan ReadingTime = TimeSpan.FromSeconds(25);
 
-    /// <summary>How far players must run from their starting position until they count as having set off, in units.</summary>
+    /// <summary>How far from the starting position players must be to count as running, in units.</summary>
     private const float SetOffDistance = 1;
 
     private readonly ParkServer server;
@@ -51,7 +48,7 @@ internal sealed class Race : IOccupation
     public Race(ParkServer server, Scene scene, GameType type, IReadOnlyList<(long Id, IReadOnlyList<Player> Players)> teams)
     {
         (this.server, this.type, Scene) = (server, type, scene);
-        // The team with the lower id gets the first track, because clients assume the same.
+        // Clients expect the team with the lower id on the first track.
         Teams = [.. teams.OrderBy(team => team.Id).Select((team, index) => new RaceTeam(team.Id, index + 1, team.Players))];
         scene.Get<SceneRace>().Race = this;
         stepTimer = server.Clock.RunEvery(StepTime, UpdateRace);
@@ -66,7 +63,7 @@ internal sealed class Race : IOccupation
 
     public Course? Course { get; private set; }
 
-    /// <summary>Whether a team has won or a runner has given up.</summary>
+    /// <summary>Whether the race is over, because a team has won or a runner has given up.</summary>
     public bool HasEnded { get; private set; }
 
     /// <summary>Called at the end of each race with the winning team, or null if there is none.</summary>
@@ -87,7 +84,7 @@ internal sealed class Race : IOccupation
     public bool CanJoinVoiceRoom(Player player, string voiceRoom) =>
         FindRunner(player) is { } runner && (voiceRoom == commonVoiceRoom || voiceRoom == GetVoiceRoom(GetTeam(runner)));
 
-    /// <summary>Returns the members of a player's team who are in the race's scene. This includes the player.</summary>
+    /// <summary>Returns the members of a player's team who are in the race's scene, including the player.</summary>
     public IEnumerable<Player> FindPresentTeamMembers(Player player) =>
         FindRunner(player) is { } runner ? GetTeam(runner).Runners.Where(mate => !mate.IsAway).Select(mate => mate.Player) : [];
 
@@ -107,7 +104,7 @@ internal sealed class Race : IOccupation
                 runner.AI = runner.Player is Resident ? new RunnerAI(this, team, runner, server) : null;
                 if (runner.Player is not Resident resident) continue;
                 if (resident.Scene != Scene) server.Get<Scenes>().Enter(Scene, resident);
-                // Residents from a lobby enter the scene before the race exists, so nothing has marked them as present yet.
+                // Mark the resident as present, because residents from a lobby enter the scene before the race exists.
                 runner.IsAway = false;
                 runner.AI!.SetPosition(Course.GetStartPosition(team.Track, runner.IsBlue));
             }
@@ -118,9 +115,7 @@ internal sealed class Race : IOccupation
         if (IsFromLobby) Scene.Push("room.parkour.start_push", new SCParkourStartPush { BeginTimestamp = startTime });
     }
 
-    /// <summary>
-    /// Gives a runner their position on the course before they enter the scene, so that others don't see them appear in the wrong place.
-    /// </summary>
+    /// <summary>Puts a runner on the course before they enter the scene, so that others never see them in the wrong place.</summary>
     public void PlaceOnCourse(Player player)
     {
         if (player is Resident || player.Scene == Scene || FindRunner(player) is not { } runner) return;
@@ -166,8 +161,7 @@ internal sealed class Race : IOccupation
         };
     }
 
-    /// <summary>Handles a client's report that its player has reached the finish.</summary>
-    /// <returns>False if the player can't be there yet.</returns>
+    /// <summary>Handles a client's report that its player has reached the finish. Returns whether the player can really be there.</summary>
     public bool TryFinish(Player player)
     {
         if (FindRunner(player) is not { } runner
@@ -208,7 +202,7 @@ internal sealed class Race : IOccupation
     public void Close()
     {
         stepTimer.Stop();
-        // Residents who have left the scene may be busy elsewhere, so only send home those who are still in it.
+        // Send home only the residents who are still here, because the others may be busy elsewhere.
         foreach (var resident in Scene.Players.OfType<Resident>().ToList()) server.Get<Residents>().SendHome(resident);
     }
 
@@ -269,13 +263,14 @@ internal sealed class Race : IOccupation
         team.HasFinished = true;
         if (!HasEnded) EndRace(team, quitterUid: 0);
         foreach (var player in Scene.Players) player.Push("room.parkour.finish_push", CreateFinishPush(team, player));
-        // Award the points after the finish message, because this message tells clients to hide new points until the star animation has
-        // ended.
+        // Award the points after the finish message. Otherwise, clients would show the new points before the star animation has ended.
         if (!IsFromLobby && team.Runners is [var one, var other])
             server.Get<LuckyBags>().AddRidePoints(one.Player, other.Player, FacilityType.Tparkour);
     }
 
-    /// <summary>Creates the message that a team has reached the finish. It offers the recipient gifts for their own teammate.</summary>
+    /// <summary>
+    /// Creates the message that a team has reached the finish. It also offers the player gifts to buy for their teammate.
+    /// </summary>
     private SCParkourFinishPush CreateFinishPush(RaceTeam finishedTeam, Player player)
     {
         var push = new SCParkourFinishPush { TeamId = finishedTeam.Id };

@@ -7,7 +7,7 @@ internal sealed class Runner(Player player, bool isBlue)
 {
     public const int MaxCheckpoints = 20;
 
-    /// <summary>The player who runs. When they log in again, they get a new <see cref="Server.Player"/> object with the same uid.</summary>
+    /// <summary>The player who runs. This is a new object after each login, but the uid stays the same.</summary>
     public Player Player { get; set; } = player;
 
     /// <summary>Where the player stood in the park before the race.</summary>
@@ -29,7 +29,7 @@ internal sealed class Runner(Player player, bool isBlue)
 
     public IReadOnlyList<int> Checkpoints { get; set; } = [];
 
-    /// <summary>Controls the runner if they are a resident. Null for human players.</summary>
+    /// <summary>Controls the runner, or null for human players.</summary>
     public RunnerAI? AI { get; set; }
 
     public Vector3 Position => Player.Position;

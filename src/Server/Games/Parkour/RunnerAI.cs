@@ -16,7 +16,7 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
     private const float SwitchReach = 0.9f;
     private const int HelpSwitch = 2;
 
-    /// <summary>Minimum distance between two residents, in units. If they were closer, they would look like one.</summary>
+    /// <summary>Minimum distance between two residents, in units, so that they don't overlap.</summary>
     private const float MinDistance = 1.2f;
 
     /// <summary>Seconds that a rotating arm takes for a full turn.</summary>
@@ -37,7 +37,7 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
     private Vector3 jumpStart;
     private float jumpProgress;
 
-    /// <summary>Remaining part of a jump over a rotating arm, from 1 to 0.</summary>
+    /// <summary>How much of a jump over a rotating arm is left, from 1 at the start to 0 at the end.</summary>
     private float hopRemainder;
     private DateTimeOffset? helpsUntil;
     private Vector3? otherSwitch;
@@ -48,9 +48,7 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
 
     private bool HasHumanMate => Mate is { Player: not Resident };
 
-    /// <summary>
-    /// The AI of a resident teammate close ahead, or null. The resident behind slows down, so that the two don't overlap.
-    /// </summary>
+    /// <summary>The AI of a resident teammate just ahead, or null. The resident behind slows down, so that the two don't overlap.</summary>
     private RunnerAI? MateRightAhead =>
         Mate is { AI: { } ahead }
             && Vector3.Distance(position, ahead.position) < MinDistance
@@ -94,8 +92,7 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
         UpdateTransform(0, 0);
     }
 
-    /// <summary>Runs one step towards a position.</summary>
-    /// <returns>Whether the resident has reached it.</returns>
+    /// <summary>Runs one step towards a position. Returns whether the resident has reached it.</summary>
     private bool TryReach(Vector3 goal, float deltaSeconds)
     {
         var speed = TopSpeed * (MateRightAhead is { } ahead ? ahead.GetSpeedFactor() / 2 : GetSpeedFactor());
@@ -149,9 +146,7 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
             });
     }
 
-    /// <summary>
-    /// Holds one of the two switches that open a wall until the teammate is through. The resident takes the switch that is free.
-    /// </summary>
+    /// <summary>Holds one of a wall's two switches until the teammate is through. The resident takes the switch that is free.</summary>
     private void HoldWallSwitch(CourseStep step, float deltaSeconds)
     {
         var ownSwitch = otherSwitch ?? step.Position;
@@ -174,9 +169,7 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
     private bool HasReachedStep(int stepIndex) =>
         nextStep > stepIndex || (nextStep == stepIndex && Vector3.Distance(position, steps[stepIndex].Position) < 0.1f);
 
-    /// <summary>
-    /// Takes the resident back to a wall if their human teammate has to pass it again, because it takes two runners to open it.
-    /// </summary>
+    /// <summary>Takes the resident back to a wall if their human teammate must pass it again. It takes two runners to open it.</summary>
     private void ReturnToWallForMate()
     {
         if (!HasHumanMate || Mate is not { HasArrived: false } mate) return;
@@ -208,7 +201,7 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
             .Where(other => other is { Player: not Resident, IsAway: false })
             .ToList();
         if (players.Count == 0) return skill;
-        // The planned lead shrinks along the course, so that residents start fast and seem to get tired.
+        // The planned lead usually shrinks along the course, so that residents start fast and seem to get tired.
         var plannedLead = LeadAtStart - (LeadAtStart + gapAtEnd) * position.Z / race.Course!.Finish.Z;
         return skill * (position.Z - players.Max(other => other.Position.Z) - plannedLead) switch
         {

@@ -13,7 +13,7 @@ public sealed class Seek(ParkServer server) : MiniGame<SeekRoom>(server, GameTyp
     public override void AddDetails(Lobby lobby, HouseGame game) =>
         game.FindsomethingParam = new HouseGame.Types.FindSomethingParam { LevelId = lobby.Level };
 
-    /// <summary>Called when a player's connection seems to be lost. If they were dragging the picture, others can now move it.</summary>
+    /// <summary>Called when a player's connection seems to be lost. Lets the other player drag the picture.</summary>
     internal override void OnSilent(Player player)
     {
         if (player.Scene is { } scene) FindStartedRound(scene)?.StopDragging(player);

@@ -6,7 +6,7 @@ using Target = DefProto.FindSomething.Types.Stage.Types.Target;
 
 namespace Server;
 
-/// <summary>Creates the pictures in which players look for items, and lets residents help them.</summary>
+/// <summary>Creates the pictures in which players look for items, and lets residents help with the search.</summary>
 public sealed partial class SeekRoom
 {
     private const int Rows = 6;
@@ -21,14 +21,12 @@ public sealed partial class SeekRoom
     private const int SeekGift = 8;
 
     /// <summary>
-    /// How far an item may lie from its place in the grid, in percent of the distance between two places. Items may overlap, but never hide
-    /// each other completely.
+    /// Maximum distance between an item and its place in the grid, as a percentage of the grid spacing. This keeps items from hiding each
+    /// other completely.
     /// </summary>
     private const int MaxOffset = 30;
 
-    /// <summary>
-    /// How long residents let the players search before they find an item for them. The time gets shorter after each lost level.
-    /// </summary>
+    /// <summary>How long residents wait before they help the players find an item. The time gets shorter after each lost level.</summary>
     private static readonly TimeSpan LongestPatience = TimeSpan.FromSeconds(25);
     private static readonly TimeSpan ShortestPatience = TimeSpan.FromSeconds(7);
     private static readonly TimeSpan PatienceStep = TimeSpan.FromSeconds(6);
@@ -43,10 +41,10 @@ public sealed partial class SeekRoom
     private SCFindSomethingInfoPush CreateLevel(int level)
     {
         var rows = Server.Tables.Get<TableFindSomethingLevel>()?.Rows ?? [];
-        // After the last level, repeat the hardest ones in turn.
+        // After the last level, keep repeating the hardest ones.
         var row = level <= rows.Count ? rows[level - 1] : rows[^(1 + (level - rows.Count) % Math.Min(RepeatedLevels, rows.Count))];
-        // Use random search words in ranked matches and repeated levels, because players would learn fixed ones by heart. Both pairs in a
-        // match get the same words.
+        // Use random search words in ranked matches and repeated levels, so that players can't learn them by heart. Both teams in a match
+        // get the same words.
         var match = Lobby.ToMessage().QualifyingParam?.QualifyingEnterTimestamp ?? 0;
         var draw = match > 0 ? new Random((int)(match % int.MaxValue)) : level > rows.Count ? Random : null;
         Func<int, int> getWord = draw is null ? word => word : CreateWordReplacer(draw);
@@ -96,8 +94,7 @@ public sealed partial class SeekRoom
     }
 
     /// <summary>
-    /// Returns a function that replaces each search word with a random one. Words that fit several items are replaced with other such
-    /// words.
+    /// Returns a function that replaces search words with random ones. If a word fits several items, so does the new one.
     /// </summary>
     private Func<int, int> CreateWordReplacer(Random random)
     {
@@ -121,7 +118,7 @@ public sealed partial class SeekRoom
             (item.ChestTime, item.ChestMagnifier) = (number % 2 == 0, number % 2 == 1);
     }
 
-    /// <summary>Offers the players a gift for each other at the end of every third level.</summary>
+    /// <summary>After every third level, offers each player a gift that they can buy for the other one.</summary>
     private void AddGiftOffers(SCFindSomethingInfoPush levelInfo)
     {
         if (levelInfo.Level % GiftInterval != 0) return;

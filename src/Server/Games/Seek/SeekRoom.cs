@@ -12,13 +12,10 @@ public sealed partial class SeekRoom : RematchRoom
     private const int StageTime = 2000;
     private const int MagnifierCoolDown = 10000;
 
-    /// <summary>
-    /// Milliseconds during which clicks on items that are no longer needed cost no time. The other player may have found the last one just
-    /// before.
-    /// </summary>
+    /// <summary>Milliseconds during which clicks on items that were needed a moment ago aren't penalised.</summary>
     private const int ClickTolerance = 2000;
 
-    /// <summary>Time for the countdown before a level.</summary>
+    /// <summary>Length of the countdown before a level.</summary>
     private static readonly TimeSpan StartTime = TimeSpan.FromSeconds(4);
 
     private readonly HashSet<long> playersChoosingGifts = [];
@@ -41,8 +38,7 @@ public sealed partial class SeekRoom : RematchRoom
             && Clock.Milliseconds >= info.StartTimestamp
             && Clock.Milliseconds < info.EndTimestamp;
 
-    /// <summary>Handles a player's click on an item. A wrong click costs time.</summary>
-    /// <returns>False if the item isn't there any more.</returns>
+    /// <summary>Handles a player's click on an item. A wrong click costs time. Returns false if the item isn't there any more.</summary>
     internal bool TryClickItem(Player player, long itemUuid)
     {
         if (!CanSearch(player) || !info.Items.TryGetValue(itemUuid, out var item)) return false;
@@ -51,8 +47,9 @@ public sealed partial class SeekRoom : RematchRoom
         return true;
     }
 
-    /// <summary>Uses a magnifier to show an item that is still needed.</summary>
-    /// <returns>The item's id, or null if the magnifier can't be used yet.</returns>
+    /// <summary>
+    /// Uses a magnifier to show an item that is still needed. Returns the item's id, or null if the magnifier can't be used yet.
+    /// </summary>
     internal long? UseMagnifier()
     {
         if (Clock.Milliseconds < coolDownEnd || FindNeededItem() is not { } item) return null;
@@ -161,7 +158,7 @@ public sealed partial class SeekRoom : RematchRoom
                 / (float)info.Stages.Sum(one => one.Targets.Sum(target => target.Count)));
         RestartHelpTimer();
         if (isLast) CompleteLevel();
-        // Clients stop the clock for two seconds to announce the next stage, so move the end of the level as well.
+        // Clients stop the clock for two seconds to announce the next stage, so extend the level by the same time.
         else if (stage.IsFinish) ExtendLevelTime(StageTime);
     }
 

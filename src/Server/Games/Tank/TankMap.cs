@@ -72,7 +72,7 @@ public sealed class TankMap
 
     public static Vector2 CreateVector(float x, float y) => new() { X = x, Y = y };
 
-    /// <summary>Returns the column or row of the piece at a coordinate on the map.</summary>
+    /// <summary>Converts an x or y coordinate on the map to a column or row of pieces.</summary>
     public static int ToPieceIndex(float coordinate) => (int)MathF.Floor((coordinate - 0.5f) * 4);
 
     public MapItem? FindTile(long tileUid) => Record.Items.GetValueOrDefault(tileUid);
@@ -80,8 +80,7 @@ public sealed class TankMap
     public MapItem? GetTileAt(int pieceX, int pieceY) =>
         IsPieceIndexValid(pieceX) && IsPieceIndexValid(pieceY) ? tiles[pieceX / 4 + 1, pieceY / 4 + 1] : null;
 
-    /// <summary>Removes pieces from a wall. Iron walls only break under strong bullets.</summary>
-    /// <returns>Whether anything has changed.</returns>
+    /// <summary>Removes pieces from a wall. Only strong bullets break iron walls. Returns whether anything has changed.</summary>
     public static bool TryBreakPieces(MapItem tile, int pieceMask, int bulletPower)
     {
         if (tile.ItemType != Kind.Wall && (tile.ItemType != Kind.IronWall || bulletPower < 2) || (tile.ChunkState & pieceMask) == 0)

@@ -23,9 +23,10 @@ public sealed partial class TankRoom
         CanAct
             && tanks.TryGetValue(requestedBullet.OwnTankId, out var tank)
             && CanControl(player, tank.PlayerType)
-            && TryFireBullet(tank, requestedBullet.FaceTo, IsNearField(requestedBullet.Position) ? requestedBullet.Position : tank.Position);
+            && TryFireBullet(
+                tank, requestedBullet.FaceTo, IsNearField(requestedBullet.Position) ? requestedBullet.Position : tank.Position);
 
-    /// <summary>Updates the positions of bullets that a player's client moves.</summary>
+    /// <summary>Updates the positions of the bullets that a player's client controls.</summary>
     internal void MoveBullets(Player player, IEnumerable<Bullet> movedBullets)
     {
         foreach (var report in movedBullets)
@@ -33,8 +34,7 @@ public sealed partial class TankRoom
                 bullet.Position = report.Position;
     }
 
-    /// <summary>Applies a hit that a player's client has reported for one of its bullets.</summary>
-    /// <returns>False if the hit doesn't count, for example because the bullet is gone.</returns>
+    /// <summary>Applies a hit that a client has reported for one of its bullets. Returns false if the hit doesn't count.</summary>
     internal bool TryApplyReportedHit(Player player, CSTankBattleHit hit)
     {
         if (!CanAct || !bullets.TryGetValue(hit.BulletId, out var bullet) || !CanControl(player, bullet.PlayerType)) return false;
@@ -118,7 +118,7 @@ public sealed partial class TankRoom
                 bullet.Position = TankMap.CreateVector(bullet.Position.X + x * step, bullet.Position.Y + y * step);
                 if (isFromResident) CheckBulletHit(bullet);
             }
-            // Keep bullets for longer if a client controls them, because the reports of their hits arrive late.
+            // Keep bullets longer if a client controls them, because reports of their hits may arrive late.
             if (!IsNearField(bullet.Position, isFromResident ? 0 : bullet.Speed * (float)LateHitTime.TotalSeconds))
                 RemoveBullet(bullet, bullet.Position);
         }

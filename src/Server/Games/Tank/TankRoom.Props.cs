@@ -91,7 +91,7 @@ public sealed partial class TankRoom
         });
     }
 
-    /// <summary>Rebuilds the wall around the base from iron for some time.</summary>
+    /// <summary>Replaces the wall around the base with an iron one for a number of seconds.</summary>
     private void FortifyBase(double seconds)
     {
         RebuildBaseWall(Kind.IronWall);

@@ -114,9 +114,7 @@ public sealed partial class TankRoom
             driver.ReloadTime = 0.7 + Random.NextDouble() * 1.1;
     }
 
-    /// <summary>
-    /// Returns whether a shot would hit an enemy. It's false if the shot could also hit the players' own base behind the enemy.
-    /// </summary>
+    /// <summary>Returns whether a shot would hit an enemy without endangering the players' own base.</summary>
     private bool CanSafelyHitEnemy(Tank tank, FaceTo face)
     {
         var (right, up) = GetDirection(face);
@@ -185,13 +183,15 @@ public sealed partial class TankRoom
         return ((int)startPosition.X * 2, WaitingRow * 2);
     }
 
-    /// <summary>Returns the direction in which a tank must drive to get to its goal, or null if it's there or can't get there.</summary>
+    /// <summary>
+    /// Returns the direction in which a tank must drive to reach its goal, or null if it's already there or the way is blocked.
+    /// </summary>
     private FaceTo? FindDrivingDirection(Tank tank)
     {
         var (start, goal) = (GetGridPosition(tank), ChooseDrivingGoal(tank));
         if (start == goal) return null;
         var friends = tanks.Values.Where(other => other != tank && other.PlayerType != Side.Penemy).Select(GetGridPosition).ToList();
-        // Search from the goal back to the tank. The last step of the search is then the first one that the tank must drive.
+        // Search backwards from the goal. The step that reaches the tank is then the first one that it must drive.
         var costs = new Dictionary<(int X, int Y), int> { [goal] = 0 };
         var open = new PriorityQueue<(int X, int Y), int>();
         open.Enqueue(goal, 0);
@@ -216,7 +216,7 @@ public sealed partial class TankRoom
     /// <summary>State of a resident who drives a tank.</summary>
     private sealed class Driver
     {
-        /// <summary>Seconds since the tank appeared.</summary>
+        /// <summary>Seconds since the tank was created.</summary>
         public double Age { get; set; }
 
         /// <summary>Seconds until the resident may shoot again.</summary>

@@ -18,7 +18,7 @@ public sealed partial class TankRoom
     private const int Dizzy = 6;
     private const double DizzyTime = 3;
 
-    /// <summary>Seconds that a new tank takes to appear. It can't do anything until then.</summary>
+    /// <summary>How long a new tank takes to appear, in seconds. It can't move until then.</summary>
     private const double SpawnTime = 1;
 
     private readonly Dictionary<long, Tank> tanks = [];
@@ -94,7 +94,7 @@ public sealed partial class TankRoom
             row.AttackIntervalMinDelta + levelsPastLast * Rules.UnlimitedEnemyTankAttackIntervalMinDelta,
             row.AttackIntervalMaxDelta + levelsPastLast * Rules.UnlimitedEnemyTankAttackIntervalMaxDelta);
         var order = row.EnemyTank!.SelectMany(pair => Enumerable.Repeat(pair[0], pair[1])).ToList();
-        // After the last level, random enemies of all kinds come.
+        // Once all levels have been completed, they repeat with random enemies.
         if (levelsPastLast > 0) order = order.ConvertAll(_ => PickWeightedId(Rules.UnlimitedEnemyTankIDList!));
         foreach (var id in order) comingEnemies.Enqueue(TankRows.Find(kind => kind.ID == id)!);
         enemyCount = comingEnemies.Count;
@@ -133,7 +133,7 @@ public sealed partial class TankRoom
         PushState();
     }
 
-    /// <summary>Returns the next place where an enemy can appear, or null if there are tanks in all of them.</summary>
+    /// <summary>Returns the next free place where an enemy can appear, or null if tanks are blocking all of them.</summary>
     private Vector2? FindEnemySpawnPoint()
     {
         Vector2[] places = [map.Record.Enemy2BornPos, map.Record.Enemy1BornPos, map.Record.Enemy3BornPos];
@@ -155,7 +155,7 @@ public sealed partial class TankRoom
     private void GiveBuff(Tank tank, int buffType, double seconds)
     {
         foreach (var old in tank.Buff.Where(buff => buff.Type == buffType).ToList()) tank.Buff.Remove(old);
-        // Two buffs that start at the same time have equal values, so the code below compares references.
+        // Keep a reference to this buff, so that the timer below doesn't remove a newer one.
         var newBuff = new Buff { Type = buffType, StartTime = Clock.Milliseconds, Duration = (long)(seconds * 1000) };
         tank.Buff.Add(newBuff);
         PushState(tank);
@@ -192,7 +192,7 @@ public sealed partial class TankRoom
         tanks.Remove(tank.Id);
         drivers.Remove(tank.Id);
         PushState(tank);
-        // Bullets that land after the end of a level no longer change the result.
+        // Hits after the end of a level don't change the result.
         if (!IsRunning) return;
         if (tank.PlayerType != Side.Penemy)
         {
@@ -219,8 +219,7 @@ public sealed partial class TankRoom
         RunLaterInLevel(SpawnTime, () =>
         {
             if (!Players.Contains(player)) return;
-            // Subtract the life only when the new tank appears. Otherwise, a player who is waiting for their last tank would count as
-            // defeated.
+            // Subtract the life only now. Otherwise, a player waiting for their last tank would already count as defeated.
             own.Lives--;
             PushState();
             SpawnPlayerTank(player);

@@ -8,10 +8,7 @@ using Tank = DefProto.TankBattle.Types.Tank;
 
 namespace Server;
 
-/// <summary>
-/// A tank battle. Each client moves its own player's tank, and one of them also moves the enemies. The server applies the hits and decides
-/// who wins.
-/// </summary>
+/// <summary>A tank battle. The clients move the tanks, and the server decides who wins.</summary>
 public sealed partial class TankRoom : RematchRoom
 {
     private const int PlainGift = 1;
@@ -19,14 +16,12 @@ public sealed partial class TankRoom : RematchRoom
     private const string GiftGroup = "A";
     private const int MaxHelp = 3;
 
-    /// <summary>
-    /// Seconds for which an iron wall protects the base at the start of a level. Each lost attempt adds the same time again.
-    /// </summary>
+    /// <summary>How long an iron wall protects the base at the start of a level, in seconds. After a defeat, it lasts longer.</summary>
     private const double IronTime = 30;
 
     private static readonly TimeSpan UpdateInterval = TimeSpan.FromSeconds(0.1);
 
-    /// <summary>How long bullets can still hit something after a level has ended.</summary>
+    /// <summary>How long bullets keep flying after the end of a level.</summary>
     private static readonly TimeSpan LateHitTime = TimeSpan.FromSeconds(1.5);
 
     private readonly Dictionary<long, int> playerNumbers = [];
@@ -34,7 +29,7 @@ public sealed partial class TankRoom : RematchRoom
     private TankMap map = null!;
     private DateTimeOffset endTime;
 
-    /// <summary>Whether a lost battle is paused, because the opponents in a ranked match may still do worse.</summary>
+    /// <summary>Whether the battle is over, but the opponents in a ranked match are still playing.</summary>
     private bool isPaused;
     private DateTimeOffset lastSimulatorReport;
     private long lastId;
@@ -105,7 +100,7 @@ public sealed partial class TankRoom : RematchRoom
                 PhotoUrl = $"avatar:{record.Avatar}",
                 Number = playerNumbers[player.Uid],
                 Lives = Rules.PlayerLives,
-                // Players whose tank has survived the last level keep its upgrades.
+                // Players keep their tank's upgrades if it survived the previous level.
                 TankLevel = last.Result == Result.Rwin
                     && last.Players.GetValueOrDefault(player.Uid)?.PlayerTankWhenSettle is { IsDestroyed: false } kept
                     ? kept.Level
@@ -120,7 +115,7 @@ public sealed partial class TankRoom : RematchRoom
         FortifyBase(IronTime * (1 + lostAttempts));
     }
 
-    /// <summary>Chooses the human player whose client moves the enemies. If possible, it's a different one than before.</summary>
+    /// <summary>Lets a human player's client move the enemies. If possible, it's a different player each time.</summary>
     private void ChooseSimulator(bool pushesState = true)
     {
         var previousUid = info.Players.Values.FirstOrDefault(player => player.IsHost)?.Uid ?? 0;
@@ -181,9 +176,7 @@ public sealed partial class TankRoom : RematchRoom
         DecideRankedMatch(isWon: result == Result.Rwin);
     }
 
-    /// <summary>
-    /// Returns a player's score. They get points for the tanks that they have destroyed, and for the lives that they have left.
-    /// </summary>
+    /// <summary>Calculates a player's score from the tanks they have destroyed and the lives they have left.</summary>
     private static int CalculateScore(TankBattle.Types.Player player)
     {
         var own = player.PlayerTankWhenSettle;

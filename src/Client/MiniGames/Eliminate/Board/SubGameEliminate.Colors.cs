@@ -14,12 +14,12 @@ public sealed partial class SubGameEliminate
     private Random? _Random;
     private int _RandSeed;
 
-    /// <summary>Whether the game's first board hasn't been filled yet. Its colours must not form any matches.</summary>
+    /// <summary>Whether the game's first board still has to be filled. The colours on this board must not form any matches.</summary>
     private bool _IsInitItem = true;
 
     private static int ColorLimit => LevelManager.Instance?.levelData?.colorLimit ?? 0;
 
-    /// <summary>Sets the server's random seed, from which the colours of new pieces are drawn.</summary>
+    /// <summary>Sets the server's random seed, which determines the colours of new pieces.</summary>
     public void SetRandSeed(int seed)
     {
         if (seed == _RandSeed && _Random is not null) return;
@@ -48,6 +48,6 @@ public sealed partial class SubGameEliminate
         return drawn;
     }
 
-    /// <summary>Returns a random number from 0 to one below the limit. All clients get the same number.</summary>
+    /// <summary>Returns a random number from 0 up to, but not including, the limit. All clients get the same number.</summary>
     internal int Draw(int limit) => (_Random ??= new Random(_RandSeed)).Next(0, limit);
 }

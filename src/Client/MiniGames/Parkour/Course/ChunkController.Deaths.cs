@@ -37,17 +37,15 @@ public sealed partial class ChunkController
         Data.UploadMachineState(selfRebornRecordList);
     }
 
-    /// <summary>Adds checkpoints that the server has kept from before the player lost the connection.</summary>
+    /// <summary>Restores the checkpoints that the player had reached before losing the connection.</summary>
     public void RestoreCheckpoints(IEnumerable<int> checkpointIds)
     {
         foreach (var id in checkpointIds)
             if (selfRebornRecordList.Count < MostRecords && !selfRebornRecordList.Contains(id)) selfRebornRecordList.Add(id);
     }
 
-    /// <summary>Takes the player to their last checkpoint, or to the start if there is none.</summary>
-    /// <param name="includeStatues">Whether players can also return to statues, for which they need a blessing, a gift from their
-    /// teammate.</param>
-    /// <returns>The section of the course where the player is now.</returns>
+    /// <summary>Takes the player to their last checkpoint, or to the start if there is none. Returns that section of the course.</summary>
+    /// <param name="includeStatues">Whether players with a blessing can also return to statues.</param>
     public LChunkBase? SelfPlayerGotoReborn(bool includeStatues)
     {
         if (Self is null || !selfStartPos.IsAlive()) return null;

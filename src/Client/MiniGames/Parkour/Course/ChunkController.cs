@@ -212,7 +212,7 @@ public sealed partial class ChunkController
     private void MovePlayerTo(SceneObject destination)
     {
         if (Self is not { } self) return;
-        // Place teammates side by side, and not on top of each other.
+        // Place teammates side by side, so that they don't overlap.
         var side = Data.SelfPlayerColor switch
         {
             DefProto.Color.Cred => -Vector3.UnitX, DefProto.Color.Cblue => Vector3.UnitX, _ => Vector3.Zero

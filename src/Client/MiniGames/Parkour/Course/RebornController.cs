@@ -23,7 +23,7 @@ public sealed class RebornController : Component
 
     private TableGift? Gift => TableManager.Instance.GetGiftByID(rebornGiftId);
 
-    /// <summary>Offers the player a blessing for their teammate, with which the teammate can return to statues after a fall.</summary>
+    /// <summary>Offers the player a blessing to buy for their teammate, who can then return to statues after a fall.</summary>
     public void OnClickRebornGift()
     {
         if (MatchGroupController.Instance.FindTeammate() is not { } mate)
@@ -45,8 +45,9 @@ public sealed class RebornController : Component
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "park_parkour_gift"));
     }
 
-    /// <summary>Buys a gift for the player's teammate.</summary>
-    /// <returns>Whether the player has enough coins, and the gifts' effects are already loaded.</returns>
+    /// <summary>
+    /// Buys a gift for the player's teammate. Returns false if the player has too few coins, or if the gift effects aren't loaded yet.
+    /// </summary>
     internal static bool TryBuyGiftForTeammate(int giftId, int price, long teammateUid, string source, Action? onSent = null)
     {
         if (!GiftManager.CheckGiftEffectsReady() || RechargeManager.Instance.CheckCoinAndrRecharge(price, source)) return false;

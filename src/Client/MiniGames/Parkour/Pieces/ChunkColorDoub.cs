@@ -9,7 +9,7 @@ public abstract class ChunkColorDoub : ChunkSwitch
     public Collider boxCollider;
     public Collider boxColliderTrigger;
 
-    /// <summary>Whether the platform appears and disappears at odd steps of the cycle, and not at even ones.</summary>
+    /// <summary>Whether the platform appears and disappears at odd steps of the cycle instead of even ones.</summary>
     protected abstract bool IsOdd { get; }
 
     public override void PlayerTriggerEnter(Player player)

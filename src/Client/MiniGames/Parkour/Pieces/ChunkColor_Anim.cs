@@ -9,13 +9,11 @@ public sealed class ChunkColor_Anim : ChunkSwitch
     public AnimationClip animationClip;
     public float speed = 1;
 
-    /// <summary>
-    /// How far inside the platform's edge a teammate must stand, in units. Otherwise, the platform moves back towards them.
-    /// </summary>
+    /// <summary>The platform moves towards a teammate until they are this far inside its edge, in units.</summary>
     private const float Margin = 0.2f;
     private const float ReturnSpeedFactor = 3;
 
-    /// <summary>Players who are farther from the platform than this, in units, belong to the other team.</summary>
+    /// <summary>Players farther than this from the platform, in units, are on the other team's track.</summary>
     private const float LaneWidth = 6;
 
     private float PhaseShift => ObjectNameContains("red") ? 0 : 0.5f;
@@ -57,7 +55,7 @@ public sealed class ChunkColor_Anim : ChunkSwitch
     }
 
     /// <summary>
-    /// Returns a teammate who seems to stand in the air beside the platform, or null. On the teammate's own screen, they stand on it.
+    /// Returns a teammate who is beside the platform here, but standing on it on their own screen. Otherwise, returns null.
     /// </summary>
     private Player? FindTeammateBeside() => EnterPlayers.Any(player => player.isSelf)
         ? null
@@ -66,7 +64,7 @@ public sealed class ChunkColor_Anim : ChunkSwitch
                 && GetDistanceFromEdges(mate) is { Y: < 0.3f, Z: < 0, X: > -Margin and < LaneWidth });
 
     /// <summary>
-    /// Returns the player's distance from the platform's edges, in units. Negative values mean that the player is inside them.
+    /// Returns a teammate's distance from the platform's edges, in units. Negative values mean that they are inside the edges.
     /// </summary>
     private Vector3 GetDistanceFromEdges(Player teammate) =>
         Vector3.Abs(Transform.ToLocal(teammate.Transform.Position)) - (Get<BoxCollider>()?.Size ?? default) / 2;

@@ -42,7 +42,7 @@ public sealed class ChunkColor_NetAnim : NetChunkObject
         animator.Speed = 0;
     }
 
-    /// <summary>Lets the platform move again, from the place where it stopped on the screen of the player who stood on it.</summary>
+    /// <summary>Lets the platform move again, starting from the position that was reported when it stopped.</summary>
     protected override void OnSwitchOff(Player player, ChunkObject obj, MachineData? machineData)
     {
         base.OnSwitchOff(player, obj, machineData);

@@ -25,8 +25,7 @@ public class ChunkDevice : ChunkObject
         if (PressedSwitches.ContainsKey(pressedSwitch)) PressedSwitches[pressedSwitch] = true;
     }
 
-    /// <summary>Marks a switch as released.</summary>
-    /// <returns>Whether all switches of the device are released now.</returns>
+    /// <summary>Marks a switch as released. Returns whether all switches of the device are now released.</summary>
     protected bool MarkSwitchReleased(ChunkObject releasedSwitch)
     {
         if (!PressedSwitches.ContainsKey(releasedSwitch)) return false;

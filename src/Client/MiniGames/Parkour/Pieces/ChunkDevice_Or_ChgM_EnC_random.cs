@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>One of several platforms with a common switch. The switch chooses at random which of them becomes solid.</summary>
+/// <summary>One of several platforms that share a switch. The switch makes one of them solid at random.</summary>
 public sealed class ChunkDevice_Or_ChgM_EnC_random : ChunkDevice
 {
     public int randomIndex;

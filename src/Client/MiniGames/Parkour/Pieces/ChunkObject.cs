@@ -46,7 +46,7 @@ public class ChunkObject : Component, ITriggerListener
 
     public static bool IsChunkObj(SceneObject thing) => thing.Name.StartsWith(NamePrefix, StringComparison.Ordinal);
 
-    /// <summary>Returns the number of a piece in the whole course. The number may overflow, but it is the same on all clients.</summary>
+    /// <summary>Returns a piece's number in the whole course. The number may overflow, but it is the same on all clients.</summary>
     public static long MakeExId(int trackId, int sectionId, int pieceId) => unchecked(trackId * 1000000000 + sectionId * 10000 + pieceId);
 
     void ITriggerListener.OnTriggerEnter(Collider other)
@@ -115,7 +115,7 @@ public class ChunkObject : Component, ITriggerListener
 
     protected virtual void OnPlayerJoinScene(List<Player> joined) { }
 
-    /// <summary>Removes players who leave the scene from the players on this piece.</summary>
+    /// <summary>Players who leave the scene no longer count as standing on this piece.</summary>
     protected virtual void OnPlayerExitScene(List<Player> leavingPlayers)
     {
         foreach (var player in leavingPlayers)
@@ -132,8 +132,9 @@ public class ChunkObject : Component, ITriggerListener
 
     protected void RemovePlayerWithoutSwitchingOff(Player player) => players.Remove(player);
 
-    /// <summary>Kills a red player who touches a blue piece, or a blue player who touches a red one.</summary>
-    /// <returns>Whether the player was killed.</returns>
+    /// <summary>
+    /// Kills a red player who touches a blue piece, or a blue player who touches a red one. Returns whether the player was killed.
+    /// </summary>
     protected bool KillIfWrongColor(Player player, string reason)
     {
         var color = ParkourDataManager.Instance.GetPlayerColor(player.playerData.uid);
@@ -160,7 +161,7 @@ public class ChunkObject : Component, ITriggerListener
         animator.Play(clip, startProgress: GetSynchronizedProgress(playing, phaseShift));
     }
 
-    /// <summary>Returns how far a looping animation would have got by now without any stops, from 0 to 1.</summary>
+    /// <summary>Returns where a looping animation would be now if it had never stopped, from 0 to 1.</summary>
     protected static float GetSynchronizedProgress(AnimationClip clip, float phaseShift)
     {
         var passed = SecondsInScene + phaseShift * clip.Length;

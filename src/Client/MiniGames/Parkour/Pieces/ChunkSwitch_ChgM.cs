@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A switch that has another colour while a player stands on it.</summary>
+/// <summary>A switch that changes colour while a player is standing on it.</summary>
 public sealed class ChunkSwitch_ChgM : ChunkSwitch
 {
     public Model meshRenderer;

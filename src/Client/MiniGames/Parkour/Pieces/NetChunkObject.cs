@@ -54,7 +54,7 @@ public class NetChunkObject : ChunkObject
         news.RemoveAll(taken.Contains);
     }
 
-    /// <summary>Tells new players that this piece is on, if this player was the one who turned it on.</summary>
+    /// <summary>Tells new players that this piece is on, if the local player turned it on.</summary>
     protected override void OnPlayerJoinScene(List<Player> joined)
     {
         if (SwitchedOn && switchOnInfo is { machineData: { } record } info && info.uid == DataManager.Instance.uid)

@@ -8,7 +8,7 @@ public sealed class EraseMask : Component
     /// <summary>The radius of the spot that each touch scratches away, in UI units.</summary>
     public int brushSize = 30;
 
-    /// <summary>How much of the cover must be scratched away before the rest disappears, in percent.</summary>
+    /// <summary>The percentage of the cover that must be scratched away before the rest disappears.</summary>
     public int rate = 100;
 
     private readonly HashSet<(int X, int Y)> DrawPoints = [];
@@ -27,7 +27,7 @@ public sealed class EraseMask : Component
     [NotASetting]
     public Action? CompleteCb { get; set; }
 
-    /// <summary>How much of the cover has been scratched away, in percent.</summary>
+    /// <summary>The percentage of the cover that has been scratched away.</summary>
     public double fate { get; private set; }
 
     private UIRect Rect => Get<UIRect>()!;

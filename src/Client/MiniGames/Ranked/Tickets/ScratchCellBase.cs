@@ -22,7 +22,7 @@ public abstract class ScratchCellBase : Component
 
     private UIRankScratchTicketBase Host { get; set; } = null!;
 
-    /// <param name="wins">Returns whether the cell wins. Null for cells that can't win.</param>
+    /// <param name="wins">Checks whether the cell wins. Null for cells that can't win.</param>
     public void SetData(UIRankScratchTicketBase host, CardCell cell, Func<bool>? wins = null)
     {
         (Host, CellData, condition) = (host, cell, wins);

@@ -2,7 +2,7 @@ using CardCell = DefProto.Scratch.Types.CardCell;
 
 namespace Client;
 
-/// <summary>A cell of a scratch ticket with a number, and the prize for it if the number wins.</summary>
+/// <summary>A cell of a scratch ticket that shows a number, and the prize if that number wins.</summary>
 public sealed class ScratchCellNormal : ScratchCellBase
 {
     public Text NumberText;

@@ -2,7 +2,7 @@ using Card = DefProto.Scratch.Types.Card;
 
 namespace Client;
 
-/// <summary>A scratch ticket with three ways to win: a row of equal pictures, a hidden prize, or a winning number.</summary>
+/// <summary>A scratch ticket with three ways to win: a row of identical pictures, a hidden prize, or a winning number.</summary>
 public sealed class UIRankScratchTicketC : UIRankScratchTicketBase
 {
     public SceneObject Region1Root;

@@ -2,7 +2,7 @@ using CardRecord = DefProto.Scratch.Types.CardRecord;
 
 namespace Client;
 
-/// <summary>A row in the list of recent prizes. It tells which pair has won how much with a scratch ticket.</summary>
+/// <summary>A row in the list of recent scratch ticket prizes. It shows the winning pair and the amount.</summary>
 public sealed class UIRankScratchTicketItem : Component
 {
     private static readonly ulong[] Bands = [10000, 30000, 50000];

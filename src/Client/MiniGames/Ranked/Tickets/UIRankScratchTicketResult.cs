@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Shows how much a scratch ticket has won.</summary>
+/// <summary>Shows the prize that was won with a scratch ticket.</summary>
 public sealed class UIRankScratchTicketResult : UISubPopWindow
 {
     public Text ContentText;

@@ -3,7 +3,7 @@ using CardRecord = DefProto.Scratch.Types.CardRecord;
 
 namespace Client;
 
-/// <summary>A window with the pair's scratch tickets, and a list of prizes that others have won recently.</summary>
+/// <summary>A window with the pair's scratch tickets, and a list of prizes that pairs have won recently.</summary>
 public sealed class UIRankScratchTickets : UIPopWindow<SCGameScratchCardsBagPush>
 {
     private const int countPerPage = 10;
@@ -64,7 +64,7 @@ public sealed class UIRankScratchTickets : UIPopWindow<SCGameScratchCardsBagPush
     {
         for (var i = 0; i < _toggleTxtArray.Length; i++)
             _toggleTxtArray[i].Value = $"X{_cardsData.Cards.Count(card => card.Type == i + 1)}";
-        // If the player hasn't chosen a ticket yet, select the best class that they have.
+        // If the player hasn't chosen a ticket yet, select the highest class that they have.
         if (_cardsData.Cards.Count > 0 && !Array.Exists(_selectToggleArray, toggle => toggle.IsOn))
             _selectToggleArray[_cardsData.Cards.Max(card => card.Type) - 1].IsOn = true;
     }

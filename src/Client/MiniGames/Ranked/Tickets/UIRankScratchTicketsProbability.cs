@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Shows which prizes each class of scratch tickets can win, and how likely they are.</summary>
+/// <summary>Shows the possible prizes for each class of scratch ticket, and how likely they are.</summary>
 public sealed class UIRankScratchTicketsProbability : UISubPopWindow<SCGameScratchCardsInfo>
 {
     /// <summary>The lists of prizes for tickets of class C, B and A.</summary>

@@ -9,7 +9,7 @@ public sealed class UIRankScratchTicketsProbabilityInfoItem : Component
     public Text _coinsTxt;
     public Text _probalityTxt;
 
-    /// <param name="probability">The chance of winning this prize, in percent.</param>
+    /// <param name="probability">The chance of winning this prize, as a percentage.</param>
     public void SetData(int prizeLevel, int coins, float probability)
     {
         _titleTxt.Value = $"{prizeLevel}";

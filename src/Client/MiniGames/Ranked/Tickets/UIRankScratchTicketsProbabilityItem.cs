@@ -2,7 +2,7 @@ using CardProbabilityConfig = DefProto.Scratch.Types.CardProbabilityConfig;
 
 namespace Client;
 
-/// <summary>The list of possible prizes for one class of scratch tickets.</summary>
+/// <summary>The list of possible prizes for one class of scratch ticket.</summary>
 public sealed class UIRankScratchTicketsProbabilityItem : Component
 {
     public UIRankScratchTicketsProbabilityInfoItem ItemTemplate;

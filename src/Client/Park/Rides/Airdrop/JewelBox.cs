@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A treasure box that a plane has dropped with a parachute. The first player who opens it gets what is inside.</summary>
+/// <summary>A treasure box that a plane has dropped by parachute. The first player who opens it gets what is inside.</summary>
 public sealed partial class JewelBox : Component, IHasInteractiveTip
 {
     private const string Parachute = "Assets/Art_Demo/Environment/RomanticPark/Prefabs/TreasureParachute.prefab";

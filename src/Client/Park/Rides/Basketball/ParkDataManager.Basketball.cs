@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Keeps track of who plays at the park's basketball machines, and of their scores and records.</summary>
+/// <summary>Keeps track of who is playing at the park's basketball machines, and of their scores and records.</summary>
 public sealed partial class ParkDataManager
 {
     public Dictionary<int, BasketballMachineState> BasketballMachineStates { get; } = [];

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Shows the buttons with which two players choose how to play the pop-up bucket, a game with a barrel.</summary>
+/// <summary>Shows the buttons for choosing how to play the pop-up bucket, a barrel game for two players.</summary>
 public sealed partial class MainUI
 {
     public void UpdateParkPopUpBucketBtns(bool show)

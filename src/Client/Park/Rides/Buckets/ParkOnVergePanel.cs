@@ -2,7 +2,9 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The window in which two players take turns to choose a hole in the barrel for their sword.</summary>
+/// <summary>
+/// The window in which players choose a hole in the barrel for their sword. Opponents take turns, but in a team only one player chooses.
+/// </summary>
 public sealed class ParkOnVergePanel : UIPopWindow
 {
     private const int MaxNum = 12;

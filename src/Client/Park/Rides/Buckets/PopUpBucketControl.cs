@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Manages the park's pop-up buckets. These are barrels at which two players take turns to insert swords.</summary>
+/// <summary>Manages the park's pop-up buckets. These are barrels for two players, who insert swords as opponents or as a team.</summary>
 [Rides(FacilityType.TpopUpBucket, EventType.ParkPopUpBucketStateUpdate, CanWalkAway = true)]
 public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
 {

@@ -47,7 +47,7 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
             return;
         }
         var isSelfPlaying = IsSelfIn(m_RecordPopUpBucketState);
-        // Show the puppet in games against each other, while it flies, and when no one sits at the barrel.
+        // Show the puppet if the players are opponents, if the puppet is flying, or if no one is sitting at the barrel.
         m_HeadTrans.IsActive = state.ModelType == ModelType.MtpopUpBucket1
             || state.PlayerId.Count == 0
             || (m_IsStartMoveUp && m_InMiddlePlayer == 0);

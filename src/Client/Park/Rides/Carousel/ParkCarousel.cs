@@ -38,7 +38,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
     /// <summary>Returns the ID of the first horse without a rider, or -1 if there is none.</summary>
     public int GetUnusedHorseId() => horseStates.Find(horse => !horse.hasPlayer)?.id ?? -1;
 
-    /// <summary>Puts the local player on a horse, unless they already ride on one.</summary>
+    /// <summary>Puts the local player on a horse, unless they are already riding one.</summary>
     public void SelfPlayerEnterCarousel(int horseId)
     {
         if (!IsSelfPlaying && horseId >= 0 && horseId < horseStates.Count)
@@ -51,7 +51,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
             if (horse.player is { isSelf: true }) PlayerExitCarousel(horse);
     }
 
-    /// <summary>Moves a player who stands on the carousel without riding to the ground beside it.</summary>
+    /// <summary>Moves the player off the carousel, unless they are riding.</summary>
     public void PushPlayerOut(SelfPlayer selfPlayer)
     {
         if (selfPlayer.TryMoveOutOfAttraction(Transform.Position, ExitDistance)) selfPlayer.Face(Transform.Position);
@@ -130,7 +130,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
     {
         if (GameManager.Instance.GetPlayer(uid) is not { } player || horse.hasPlayer) return;
         (horse.player, horse.playerId) = (player, uid);
-        // Report a position beside the carousel, so that residents who visit the rider don't stand inside it.
+        // Report a position beside the carousel. Otherwise, residents who visit the rider would stand inside the carousel.
         (player as SelfPlayer)?.ReportSeatedPosition(Transform.Position, player.Transform.Position);
         player.SitDown(Transform, SittingPose.Riding);
         if (player is not SelfPlayer self) return;
@@ -163,7 +163,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
 
     private void StartPlayView(HorseState horse)
     {
-        // In a wide window, show the next horse as well, because a friend may ride on it.
+        // In a wide window, show the next horse as well, because a friend may be riding it.
         CameraHook.Transform.LocalAngles = new Vector3(-7, World.Surface.Width < World.Surface.Height ? -3 : -12, 0);
         CameraController.Instance?.WatchCarouselSeat(CameraHook.Transform);
         var view = Angle.Look(-horse.sitTrans.Right) * Angle.ToRotation(18, -30, 0);
@@ -195,7 +195,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
 
     private static float WrapAngle(float angle) => angle < -360 ? angle + 360 : angle > 360 ? angle - 360 : angle;
 
-    /// <summary>A horse of the carousel, and the player who rides it.</summary>
+    /// <summary>A horse of the carousel, and the player who is riding it.</summary>
     private sealed class HorseState(int id, Transform trans, Transform sitTrans)
     {
         public int id { get; } = id;

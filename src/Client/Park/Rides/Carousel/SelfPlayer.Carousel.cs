@@ -30,8 +30,8 @@ public sealed partial class SelfPlayer
     }
 
     /// <summary>
-    /// Returns whether the player wants to walk. After a click, players get up here if they can leave their seat freely, and the result is
-    /// false.
+    /// Returns whether the player wants to walk. If they have clicked a destination, and can leave their seat freely, they get up at once,
+    /// and the result is false.
     /// </summary>
     private bool WantsToWalk()
     {

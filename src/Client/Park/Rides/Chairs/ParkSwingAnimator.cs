@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Moves a swing while someone sits on it. The movement is the same on all clients.</summary>
+/// <summary>Moves a swing while someone is sitting on it. The movement is the same on all clients.</summary>
 public sealed class ParkSwingAnimator : Component
 {
     public Animator m_Animator;
@@ -25,7 +25,7 @@ public sealed class ParkSwingAnimator : Component
         var elapsed = (TimeUtil.GetServerTimeStampToMilliseconds() - state.BeginTimestamp) / 1000f;
         if (elapsed >= m_StartTime) SetSwingAnimation((elapsed - m_StartTime) / m_SwingTime % 1);
         else if (elapsed >= 0) SetStartAnimation(elapsed / m_StartTime);
-        // The start may be in the future if the clocks of client and server differ.
+        // The start may be in the future if the client's clock differs from the server's.
         else SetStartAnimation(0);
         m_IsPlaying = true;
     }

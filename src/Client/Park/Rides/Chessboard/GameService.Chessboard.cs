@@ -4,7 +4,7 @@ using PieceType = DefProto.ChessboardState.Types.PieceType;
 
 namespace GameServer;
 
-/// <summary>Tells the server what the player does with the pieces on one of the park's chessboards.</summary>
+/// <summary>Reports the player's moves on the park's chessboards to the server.</summary>
 public sealed partial class GameService
 {
     public void GobangNewChessman(

@@ -5,7 +5,7 @@ using PieceType = DefProto.ChessboardState.Types.PieceType;
 
 namespace Client;
 
-/// <summary>Shows the pieces on a chessboard, and those that the two players hold.</summary>
+/// <summary>Shows the pieces on a chessboard, and those in the two players' hands.</summary>
 public sealed partial class Gobang
 {
     private const int LastLine = 9;
@@ -39,7 +39,7 @@ public sealed partial class Gobang
         return ((int)MathF.Round(local.X), (int)MathF.Round(local.Z));
     }
 
-    /// <summary>Returns the piece that the local player holds, or null.</summary>
+    /// <summary>Returns the piece that the local player is holding, or null.</summary>
     public Chessman? GetSelfHandleChessman() =>
         WhitePlayer is { isSelf: true } && WhiteHandleChessman is { } white ? white
             : BlackPlayer is { isSelf: true } ? BlackHandleChessman
@@ -76,7 +76,7 @@ public sealed partial class Gobang
         }
     }
 
-    /// <summary>Updates the pieces that the two players hold.</summary>
+    /// <summary>Updates the pieces that the two players are holding.</summary>
     public void UpdateChessmanOnHandle(SCChessboardSyncPush push)
     {
         if (push.FacilityId != ID) return;

@@ -11,7 +11,7 @@ public sealed partial class Gobang
     [NotASetting]
     public Quaternion OriginCameraViewRot { get; private set; }
 
-    /// <summary>Chooses the side from which the camera sees the board. For spectators, it stays on the side where it is.</summary>
+    /// <summary>Chooses the side from which the camera sees the board. For spectators, the camera stays on its current side.</summary>
     public void SetCameraViewRot(Player player, bool isSpectator)
     {
         var isBlack = isSpectator ? IsCameraOnBlackSide() : player == BlackPlayer;

@@ -6,7 +6,7 @@ public sealed partial class SceneParkController
 {
     public SceneObject? ChessmanRootGO => field ??= World.Current.Find("world/env/RomanticPark/Facilities/ChessmanRoot");
 
-    /// <summary>The chessboard at which the local player sits, or null.</summary>
+    /// <summary>The chessboard at which the local player is sitting, or null.</summary>
     public Gobang? SelfPlayGobang { get; set; }
 
     public bool IsWaitingGobangQuitResponse { get; set; }

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The ferris wheel, where players ride in cabins. The server sends its current angle.</summary>
+/// <summary>The Ferris wheel, where players ride in cabins. The server sends its current angle.</summary>
 [Rides(FacilityType.TferrisWheel, EventType.ParkFerrisWheelStateUpdate, IsInGuide = true)]
 public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
 {
@@ -61,7 +61,7 @@ public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
 
     private void ParkFerrisWheelStateUpdate(IDictionary<int, FerrisWheelState> changedStates) => SetWhellState(true);
 
-    /// <summary>Disables the entrance while the player waits for the wheel or rides on it.</summary>
+    /// <summary>Disables the entrance while the player is waiting for the wheel or riding on it.</summary>
     private void ParkFacilityUpdate(FacilityType currentRide, FacilityType previousRide)
     {
         if (m_ColiderObj is not { } entry) return;

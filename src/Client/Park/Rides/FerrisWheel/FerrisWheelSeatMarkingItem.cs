@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A cabin of the ferris wheel, with room for two riders.</summary>
+/// <summary>A cabin of the Ferris wheel, with room for two riders.</summary>
 [RunsAt(RunsAtAttribute.BeforeCamera)]
 public sealed class FerrisWheelSeatMarkingItem : Component
 {
@@ -26,7 +26,7 @@ public sealed class FerrisWheelSeatMarkingItem : Component
 
     private static SceneParkController? Park => SceneMan.Instance.GetCurrentSceneController<SceneParkController>();
 
-    /// <summary>Updates who rides in this cabin.</summary>
+    /// <summary>Updates the riders in this cabin.</summary>
     /// <param name="reseatAll">Whether to seat all riders again, even those who already have a seat.</param>
     public void GetOnWhell(List<long> riders, string voiceRoomId, bool reseatAll)
     {

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Lets the player ride on the ferris wheel, alone or with someone from their voice channel.</summary>
+/// <summary>Lets the player ride on the Ferris wheel, alone or with someone from their voice channel.</summary>
 public sealed partial class SceneParkController
 {
     private const int FerrisWheelId = 2001;

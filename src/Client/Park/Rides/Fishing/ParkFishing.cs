@@ -66,7 +66,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
 
     public void StartFishing(Player player, FishingState state)
     {
-        // Don't start the local player's cast again with each update from the server.
+        // Updates from the server mustn't restart the local player's fishing animation.
         if (isFishing && currentFishingPlayer is SelfPlayer) return;
         StopTimers();
         if (player is SelfPlayer self)

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The park's jumping course. The first player to reach the end wins a goblet.</summary>
+/// <summary>The park's jumping course. Players who reach the end win a goblet, which reappears a few seconds later.</summary>
 public sealed class ParkJumpChallenge : Component
 {
     public int machineID = 5001;

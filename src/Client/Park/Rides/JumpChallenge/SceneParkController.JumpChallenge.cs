@@ -4,7 +4,7 @@ public sealed partial class SceneParkController
 {
     public ParkJumpChallenge? JumpChallenge => field.IsAlive() ? field : field = World.Current.FindFirst<ParkJumpChallenge>();
 
-    /// <summary>Claims the goblet when the player reaches the end of the jumping course. The server decides who was first.</summary>
+    /// <summary>Claims the goblet when the player reaches the end of the jumping course. The server decides whether they get it.</summary>
     [Zone("ParkChallengeCollider")]
     public void GainChallengeReward(SelfPlayer selfPlayer, Collider goblet)
     {

@@ -28,7 +28,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
 
     public int MachineID => machineID;
 
-    /// <summary>Whether the local player sits on the tower, or is flying through the air after the ride.</summary>
+    /// <summary>Whether the local player is sitting on the tower, or flying through the air after the ride.</summary>
     [NotASetting]
     public bool IsSelfPlaying { get; private set; }
 
@@ -47,7 +47,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         return -1;
     }
 
-    /// <summary>Moves a player who stands at the foot of the tower to the ground beside it.</summary>
+    /// <summary>Moves the player away from the foot of the tower, unless they are busy.</summary>
     public void PushPlayerOut(SelfPlayer selfPlayer) => selfPlayer.TryMoveOutOfAttraction(Transform.Position, ExitDistance);
 
     protected override void OnEnable()

@@ -54,7 +54,7 @@ public sealed class SendCarriageGiftController : UIPopWindow<SendCarriageGiftCon
         Close();
     }
 
-    /// <summary>Returns whether the receiver still sits at the same chessboard as the player.</summary>
+    /// <summary>Returns whether the recipient is still sitting at the same chessboard as the player.</summary>
     private bool IsReceiverAtSameBoard() =>
         GameManager.Instance.GetPlayer(targetUid) is { PlayingGobang: { } board }
             && board == GameManager.Instance.selfPlayer?.PlayingGobang;

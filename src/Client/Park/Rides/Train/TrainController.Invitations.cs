@@ -69,7 +69,7 @@ public sealed partial class TrainController
     /// <summary>Seats the two riders after the player has accepted an invitation.</summary>
     private void OnSelfAgree(SCFacilityInvitePush push)
     {
-        // If two players have invited each other, both may already sit in the train.
+        // If two players have invited each other, both may already be sitting on the train.
         if (push.Type != Type || currentSelfTrain is not null || Self is not { } self) return;
         if (waittingInvite)
         {

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Shows the trains in which other players ride.</summary>
+/// <summary>Shows the trains that other players are riding.</summary>
 [Rides(FacilityType.TtrainStation, EventType.ParkTrainStationStateUpdate)]
 public sealed partial class TrainController : IRide<TrainStationState>
 {
@@ -21,7 +21,7 @@ public sealed partial class TrainController : IRide<TrainStationState>
         {
             if (currentOtherTrains.ContainsKey(id) || state.BeginTimestamp < now || CreateTrain() is not { } ride) continue;
             ride.trainId = id;
-            // A player who rides alone sits on the second seat.
+            // A player who is riding alone sits in the second seat.
             (ride.uid1, ride.uid2) = state.PlayerId is [var first, var second] ? (first, second) : (0, state.PlayerId.FirstOrDefault());
             currentOtherTrains.Add(id, ride);
             TimerScheduler.Instance.CallAt(state.BeginTimestamp, () =>

@@ -48,15 +48,15 @@ public sealed partial class TrainController
     {
         EventDispatcher.RemoveListenersOf(this);
         StopWaitingForReply();
-        // Turn the voice chat with people nearby on again, because it is off while a player rides alone.
+        // Turn the voice chat with people nearby back on. It was turned off because the player was riding alone.
         if (currentSelfTrain is { single: true }) GuestVoiceManager.Instance.ForbiddenGuestVoice(false, this);
-        // Hide the gift button, because the main screen stays when the player leaves the park.
+        // Hide the gift button, because the main screen stays open when the player leaves the park.
         if (currentSelfTrain is { single: false }) CloseGiftWindow();
         currentSelfTrain = null;
         currentOtherTrains.Clear();
     }
 
-    /// <summary>Asks whether the player wants to ride when they walk up to the train.</summary>
+    /// <summary>When the player walks up to the train, asks whether they want to ride.</summary>
     public void TakeTrain(SelfPlayer selfPlayer, Collider zone)
     {
         if (zone.Object.GetBelow<BoxCollider>() is { } wall)
@@ -241,7 +241,7 @@ public sealed partial class TrainController
         public bool single;
         public long trainId;
 
-        /// <summary>The server's data about the player's own ride. Null for the rides of other players.</summary>
+        /// <summary>The server's data about the player's own ride, or null for other players' rides.</summary>
         public TrainStationState.Types.Train? trainProto;
     }
 }

@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>The list of people on the stage, as opened from the buttons for a singing contest.</summary>
+/// <summary>The list of people on the stage that opens from the singing contest buttons.</summary>
 public sealed class StageActivitySeatPanel : UIStagePeople;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A window that lists everyone on the stage. The contest host can select singers, and send them off the stage.</summary>
+/// <summary>A window that lists the others on the stage. The contest host can select singers, and send them off the stage.</summary>
 public class UIStagePeople : UIPopWindow
 {
     public RowList list;

@@ -18,10 +18,11 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
     /// <summary>The number of the hop that is the server itself, or 0 if it isn't known yet.</summary>
     private volatile int hop;
 
-    /// <summary>Measures every few hops, so that several threads can share the work.</summary>
+    /// <summary>
+    /// Measures some of the hops, so that several threads can share the work. Returns true if this completes the whole measurement.
+    /// </summary>
     /// <param name="firstHop">The number of the first hop to measure.</param>
     /// <param name="step">The difference between the numbers of the measured hops.</param>
-    /// <returns>Whether this call has completed the whole measurement.</returns>
     public bool TraceHops(int firstHop, int step, CancellationToken cancel)
     {
         for (var hopNumber = firstHop; hopNumber <= MaxHop && !cancel.IsCancellationRequested; hopNumber += step)
@@ -67,7 +68,7 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
         if (hop == 0 || hopNumber <= hop) PingIp(item);
     }
 
-    /// <summary>Finds out the address of a hop, by sending packets that expire there.</summary>
+    /// <summary>Finds the address of one hop on the route, by sending packets that expire there.</summary>
     private void PingIpByHop(int hopNumber, MtrResultItem item)
     {
         foreach (var line in GetPingOutput("-B", "-c", "3", "-t", hopNumber.ToString(), "-w", Ttl_TimeOut.ToString(), ip))
@@ -97,7 +98,7 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
         }
     }
 
-    /// <summary>Measures the response times and the packet loss of a hop.</summary>
+    /// <summary>Measures the response times and the packet loss of one hop on the route.</summary>
     private void PingIp(MtrResultItem item)
     {
         try
@@ -121,7 +122,7 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
         }
         catch (Exception odd) when (odd is FormatException or IndexOutOfRangeException or ArgumentOutOfRangeException)
         {
-            // Other versions of ping have a different output. Keep the values that could be read.
+            // Some versions of ping print their results differently. Keep the values that could be read.
         }
     }
 
@@ -137,8 +138,7 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
         }
     }
 
-    /// <summary>Marks a hop as measured.</summary>
-    /// <returns>True once, when all hops up to the server have been measured.</returns>
+    /// <summary>Marks a hop as measured. Returns true once, when all hops up to the server have been measured.</summary>
     private bool CheckResult(MtrResultItem item)
     {
         lock (gate)

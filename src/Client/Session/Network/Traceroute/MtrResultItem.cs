@@ -10,7 +10,7 @@ public sealed class MtrResultItem
 
     public string TtlIp { get; set; } = "";
 
-    /// <summary>Packet loss in percent.</summary>
+    /// <summary>Packet loss as a percentage.</summary>
     public float Loss { get; set; } = -1;
 
     public int Sent { get; set; } = -1;

@@ -15,7 +15,7 @@ public sealed class MtrWatcher
     private double lastPingTime;
     private double lastMrtTime = double.NegativeInfinity;
 
-    /// <summary>Notes that a ping was sent. The first ping of a session is ignored, because it is part of the login.</summary>
+    /// <summary>Notes that a ping was sent. The first ping after the login is ignored.</summary>
     public void SendPing(int pingNumber, double now)
     {
         if (pingNumber < 2) return;

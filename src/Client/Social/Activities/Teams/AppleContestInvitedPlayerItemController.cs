@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A row for someone whom the player can invite to their team.</summary>
+/// <summary>A row in the list of players who can be invited to the team.</summary>
 public sealed class AppleContestInvitedPlayerItemController : Component
 {
     public Image imageAvatar;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A card at the side of the screen that lists the teams to which the player has been invited.</summary>
+/// <summary>A card at the side of the screen that lists the player's invitations to teams.</summary>
 public sealed class AppleContestInviteeController : UITopWindow<AppleContestInviteeController.Arg>
 {
     private const int MaxVisibleRows = 3;

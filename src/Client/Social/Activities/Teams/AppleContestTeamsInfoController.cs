@@ -74,7 +74,7 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
 
     public void OnClickInfo() => UIManager.Instance.ShowSubPopWindow(UIDef.UIActivityInfo);
 
-    /// <summary>Returns whether the countdown to the contest has just begun. Players can still join and leave teams during it.</summary>
+    /// <summary>Returns whether the countdown to the contest has just begun.</summary>
     internal static bool HasCountdownJustBegun(ActivityState previousState) =>
         previousState == ActivityState.Ready && DataManager.Instance.activityState == ActivityState.Start;
 

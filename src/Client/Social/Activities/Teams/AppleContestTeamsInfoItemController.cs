@@ -41,7 +41,7 @@ public sealed class AppleContestTeamsInfoItemController : Component
     public void OnClickOperationButton()
     {
         var data = DataManager.Instance;
-        // Without the player, their team would be too small for the contest.
+        // Whether the player's team would be too small for the contest without them.
         var isNeededInTeam = data.activityState == ActivityState.Start
             && data.GetSelfTeamData() is { Players.Count: Global.TEAM_MEMBER_MIN_COUNT };
         if (data.activityRole == ActivityRole.Host) GameService.Instance.DismissTeam(teamID);
@@ -57,7 +57,7 @@ public sealed class AppleContestTeamsInfoItemController : Component
         if (!IsOwn || isEditing) return;
         originalName = textTeamName.Value;
         SetNameEditing(true);
-        // If the player has just typed a name that is too long, let them shorten it.
+        // Keep a name that is too long, so that the player can shorten it.
         if (inputTeamName.Value.Length <= Global.TEAM_NAME_MAX_LENGTH) inputTeamName.Value = originalName;
         inputTeamName.Focus();
     }

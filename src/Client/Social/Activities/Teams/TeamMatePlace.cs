@@ -2,13 +2,13 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A place in a team, with the member's name and portrait.</summary>
+/// <summary>Shows a team member's name and portrait.</summary>
 public sealed class TeamMatePlace : Component
 {
     public Image head;
     public Text nameText;
 
-    /// <summary>Shows a member of a team, or an empty place if there is none.</summary>
+    /// <summary>Shows a team member, or an empty portrait if there is none.</summary>
     public void Show(TeamMate? mate)
     {
         var player = mate is null ? null : GameManager.Instance.GetPlayer(mate.PlayerId)?.playerData;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A heart above the player's dog. It appears when more walks can't improve the dog's mood on this day.</summary>
+/// <summary>A heart above the player's dog. It appears when walks can't improve the dog's mood any further that day.</summary>
 [RunsAt(RunsAtAttribute.AfterCamera)]
 public sealed class ParkPetTip : Component
 {

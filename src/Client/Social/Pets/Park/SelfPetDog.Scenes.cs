@@ -15,7 +15,7 @@ public sealed partial class SelfPetDog
 
     private int m_RecordDelayIndex = NoTimer;
 
-    /// <summary>The routine in which the dog greets one of the player's friends, or null.</summary>
+    /// <summary>The routine in which the dog greets someone from the player's voice channel, or null.</summary>
     private Routine? greeting;
 
     private bool m_IsRandomAnimation => greeting is { IsDone: false };

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The player's own dog in the park. It follows the player, greets their friends and obeys commands.</summary>
+/// <summary>The player's own dog in the park. It follows the player, greets people from their voice channel, and obeys commands.</summary>
 public sealed partial class SelfPetDog : ParkPetDogBase
 {
     private const float Walk = 4;
@@ -87,7 +87,7 @@ public sealed partial class SelfPetDog : ParkPetDogBase
     protected override void OnStep()
     {
         skipMoveUpdate = false;
-        // Don't count time while updates are paused. Otherwise, too many updates would follow the pause.
+        // Don't count time while updates are paused. Otherwise, the dog would send many updates at once after the pause.
         syncDelta = syncWithService ? syncDelta + World.Time.Step : 0;
         if (syncDelta < syncInterval) return;
         syncDelta -= syncInterval;
@@ -160,7 +160,7 @@ public sealed partial class SelfPetDog : ParkPetDogBase
                 SetPetAnimationState(PetAnimationState.Idel);
             return;
         }
-        // Start to brake in time, so that the dog stops next to the player and not between their legs.
+        // Slow down in time, so that the dog stops next to the player and not between their legs.
         MoveForward(gap <= _speed / SpeedChangeRate ? 0 : gap > 1 ? Run : Walk);
         PlayRunAnim(true, true);
     }

@@ -50,7 +50,7 @@ public sealed class UIPetSkill : Component
         openedFrame = World.Time.Frame;
     }
 
-    /// <summary>Hides the panel when the player taps anywhere, except for the tap that has just opened it.</summary>
+    /// <summary>Hides the panel when the player taps anywhere, but ignores the tap that opened it.</summary>
     private void OnTouch(Vector3 point)
     {
         if (openedFrame != World.Time.Frame) m_Root.IsActive = false;

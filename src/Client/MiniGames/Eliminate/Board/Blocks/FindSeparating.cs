@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.Blocks;
 
-/// <summary>In which directions to search for pieces of the same colour.</summary>
+/// <summary>The directions in which to search for pieces of the same colour.</summary>
 public enum FindSeparating
 {
     NONE = 0,

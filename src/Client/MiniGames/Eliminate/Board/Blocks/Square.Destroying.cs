@@ -31,13 +31,13 @@ public partial class Square
         if (!IsNone() && !IsObstacle() && item is not null && !item.IsAlive()) Item = null;
     }
 
-    /// <summary>If the level requires players to clear the top block, checks after a moment whether anything still covers it.</summary>
+    /// <summary>If the level requires players to clear the top block, checks shortly afterwards whether it's still covered.</summary>
     public void CheckBigBlockCleared()
     {
         if (GetSubSquare().isSquareToClear) StartRoutine(CheckClearTarget());
     }
 
-    /// <summary>Returns whether nothing covers this block on any of its squares.</summary>
+    /// <summary>Returns whether this block is uncovered on all its squares.</summary>
     public bool IsCleared()
     {
         var covered = (mainSquare.field?.squaresArray ?? []).Where(square => square.subSquares.Contains(this)).ToList();
@@ -55,8 +55,7 @@ public partial class Square
         }
     }
 
-    /// <summary>Removes the top block.</summary>
-    /// <returns>Whether the block could be destroyed.</returns>
+    /// <summary>Removes the top block. Returns false if it can't be destroyed.</summary>
     private bool TryRemoveTopBlock(bool force)
     {
         var block = subSquares[^1];
@@ -74,7 +73,7 @@ public partial class Square
         {
             if (!square.subSquares.Remove(block)) continue;
             square.type = square.subSquares.Count > 0 ? square.subSquares[^1].type : SquareTypes.EmptySquare;
-            // Set the piece to null again, so that an empty square at the board's edge creates a new one.
+            // Assign null again, because this makes empty squares at the edge of the board create a new piece.
             if (square.item is null && !square.IsObstacle()) square.Item = null;
         }
         block.Object.Destroy();

@@ -20,7 +20,7 @@ public partial class Square
     }
 
     /// <summary>Returns the square below, or null if there is none.</summary>
-    /// <param name="safe">Whether to return this square itself at the edge of the board.</param>
+    /// <param name="safe">Whether to return this square instead of null at the edge of the board.</param>
     public Square? GetNeighborBottom(bool considerRestrictions = true, bool safe = false) =>
         GetNeighbor(Down, 0, 1, considerRestrictions, safe);
 

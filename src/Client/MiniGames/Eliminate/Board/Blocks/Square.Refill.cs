@@ -35,7 +35,7 @@ public partial class Square
             : random < singleSpawn.SpawnPersentage + singleSpawn.SpawnPersentage_2 ? singleSpawn.SpawnersType
             : Spawners.None;
         if (singleSpawn.SpawnersType == Spawners.None || singleSpawn.SpawnersType_2 == Spawners.None) return result;
-        // Create a plain piece instead of two special ones of the same kind in a row.
+        // Never create two special pieces of the same kind in a row.
         if (result == Prev) return Spawners.None;
         Prev = result;
         return result;

@@ -24,7 +24,7 @@ public partial class Square
 
     public Square? teleportOrigin { get; private set; }
 
-    /// <summary>Whether new pieces can reach this square without meeting an indestructible block.</summary>
+    /// <summary>Whether new pieces enter this square's path, and no indestructible block lies anywhere on that path.</summary>
     public bool linkedEnterSquare { get; internal set; }
 
     /// <summary>Neighbouring squares from which pieces fall in the same direction.</summary>

@@ -11,7 +11,7 @@ public sealed class AnimateItems : Component
     private const float Gravity = 28;
     private const int InFront = 40;
 
-    /// <summary>Whether the current move waits until this animation has finished.</summary>
+    /// <summary>Whether this animation must finish before the board looks for the next matches.</summary>
     internal bool target { get; private set; }
 
     public static void Fly(Square block, Vector3 position)

@@ -4,10 +4,10 @@ namespace Mellowfig.Scripts.Core;
 [RunsAt(-10)]
 public sealed class InputHandler : SingletonOnce<InputHandler>
 {
-    /// <summary>Seconds over which pointer movement is measured, so that drags work alike at all frame rates.</summary>
+    /// <summary>A quick drag must go far enough within this time, in seconds. This makes drags the same at all frame rates.</summary>
     private const float FrameTime = 1 / 60f;
 
-    /// <summary>Distance in world units from which a drag counts even if the pointer moves slowly.</summary>
+    /// <summary>How far players must drag, in world units, if they drag slowly.</summary>
     private const float MinSlowDrag = 0.6f;
 
     public Camera _camera;
@@ -20,7 +20,7 @@ public sealed class InputHandler : SingletonOnce<InputHandler>
 
     public Vector2 GetMouseWorldPos() => ToWorld(World.Input.PointerPosition);
 
-    /// <summary>Returns the pointer's latest movement in world units, with both signs reversed.</summary>
+    /// <summary>Returns the opposite of the pointer's latest movement, in world units.</summary>
     public Vector2 GetMouseDelta() => _delta;
 
     protected override void OnFrame()

@@ -39,7 +39,7 @@ public sealed partial class LevelManager
     /// <summary>Animations of destroyed blocks that are still falling off the board.</summary>
     internal List<AnimateItems> animateItems { get; } = [];
 
-    /// <summary>Whether the board is still checking if a block has been cleared. The move ends only after that.</summary>
+    /// <summary>Whether the board is still checking if a block has been cleared. The move can't end until then.</summary>
     internal bool checkTarget { get; set; }
 
     /// <summary>Looks for matches as soon as all pieces have landed.</summary>
@@ -83,7 +83,7 @@ public sealed partial class LevelManager
             foreach (var item in board.GetItems()) item.dontDestroyForThisCombine = false;
             var groups = CombineManager.GetCombines(board).FindAll(group => group.items.Count > 0);
             if (groups.Count == 0 && board.GetEmptySquares().Count == 0 && !checkMatchesAgain) break;
-            // Skip the first pass, because it can still find the matches of the player's swap, whose removal has already begun.
+            // Ignore matches in the first pass. They may be those of the player's swap, which are already being removed.
             if (pass >= 2) MarkForRemoval(groups);
             foreach (var square in board.squaresArray) square.CheckBigBlockCleared();
         }

@@ -59,7 +59,7 @@ public sealed partial class LevelManager
         if (!findMatchesStarted) DestroyingPipeline.SendEnd();
     }
 
-    /// <summary>Nudges the pieces every few seconds in the direction in which they fall, if it differs across the board.</summary>
+    /// <summary>Nudges the pieces every few seconds to show where they fall, if the board has more than one falling direction.</summary>
     private IEnumerator IdleItemsDirection()
     {
         while (field is { } board && board.squaresArray.Select(square => square.direction).Distinct().Count() > 1)

@@ -29,7 +29,7 @@ public sealed partial class LevelManager
     /// <summary>Whether the player may touch only the pieces that are marked for the tutorial.</summary>
     internal bool tutorialTime { get; set; }
 
-    /// <summary>Returns whether every piece lies exactly on its square.</summary>
+    /// <summary>Returns whether all pieces lie exactly on their squares, and no empty square is waiting for one.</summary>
     public bool IsStopFallingActual() => field is not { } board || Array.TrueForAll(board.squaresArray, IsAtRest);
 
     /// <summary>Returns whether the colours on this board differ from those on the server.</summary>
@@ -79,7 +79,7 @@ public sealed partial class LevelManager
         if (push.Operation is not { OperationType: MatchThree.Types.OperationType.OtMoveItem, MoveItemOp: { } move }) yield break;
         if (field?.GetSquare(move.SourceX, move.SourceY)?.Item is not { } item) yield break;
         var (source, target) = (new Vector3(move.SourceX, move.SourceY, 0), new Vector3(move.TargetX, move.TargetY, 0));
-        // Show a hand that makes the move, except to the player who made it.
+        // Show the move with a hand, but not to the player who made it.
         if (push.PlayerId != DataManager.Instance.uid)
             EventDispatcher.Instance.DispatchEvent(EventType.MatchThreeHandTip, new UISubGameEliminate.MovePos(source, target));
         lastTouchedItem?.dragThis = false;
@@ -110,7 +110,7 @@ public sealed partial class LevelManager
         else ReleasePiece(worldPosition);
     }
 
-    /// <summary>Makes a move that the player finished while the board was still coming to rest.</summary>
+    /// <summary>Waits until the board is at rest, and then makes the move that the player has already finished.</summary>
     private IEnumerator MoveOnceSettled(Item piece, Vector2 pointerPosition)
     {
         while (findMatchesStarted) yield return null;

@@ -10,7 +10,7 @@ public sealed partial class LevelManager
     private bool dragBlocked;
     private Routine? resetBlockRoutine;
 
-    /// <summary>Whether the player can't drag pieces because a move is being played. Resets itself after a few seconds.</summary>
+    /// <summary>Whether the player can't drag pieces because a move is being played. A timer resets this if nothing else does.</summary>
     public bool DragBlocked
     {
         get => dragBlocked;
@@ -25,7 +25,7 @@ public sealed partial class LevelManager
     /// <summary>Whether a move is about to end. The player can already pick up a piece for the next one.</summary>
     private bool IsSettling => findMatchesStarted && IsStopFallingActual() && GetCombineCount() == 0;
 
-    /// <summary>Whether no move is left in a level whose pieces never get new colours.</summary>
+    /// <summary>Whether no move is left, and this level doesn't allow the pieces to be recoloured.</summary>
     internal bool noTip { get; private set; }
 
     /// <summary>

@@ -12,7 +12,7 @@ public sealed partial class DestroyingPipeline
 
     private DestroyBunch? current;
 
-    /// <summary>Reports removed pieces to the server, and lets sparks fly from them to the team that they damage.</summary>
+    /// <summary>Reports removed pieces to the server. Each piece sends a spark to the team that is damaged.</summary>
     /// <param name="isAddStep">Whether the player has earned an extra move.</param>
     internal void ReportRemovedGroup(
         int pieceCount, bool isAddStep, bool hasSpecialEffect, Vector3 groupPosition, List<Vector3> piecePositions)

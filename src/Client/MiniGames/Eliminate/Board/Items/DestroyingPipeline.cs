@@ -30,7 +30,7 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
             foreach (var square in special.field!.squaresArray)
                 if (square.Item is { } item && IsInReach(special, square) && !items.Contains(item)) items.Add(item);
         items = [.. items.OrderBy(item => item.square?.row).ThenBy(item => item.square?.col)];
-        // Multicolour pieces destroy a neighbour's colour. Choose this colour now, before neighbours start to disappear.
+        // A multicolour piece destroys all pieces of one neighbour's colour. Choose the colour now, before neighbours start to disappear.
         foreach (var item in items.OfType<ItemMulticolor>()) item.ChooseTargetColor();
         pipeline.Add(new DestroyBunch(items, delays, callback));
     }

@@ -62,8 +62,9 @@ public abstract partial class Item
         if (Object.IsActiveInTree) StartRoutine(RemoveOrReplace());
     }
 
-    /// <summary>Replaces the piece with a multicolour piece if it has earned one.</summary>
-    /// <returns>The new piece, or null if nothing was replaced.</returns>
+    /// <summary>
+    /// Replaces the piece with a multicolour piece if it has earned one. Returns the new piece, or null if nothing was replaced.
+    /// </summary>
     public Item? ChangeType(bool dontDestroyForThisCombine = false, bool destroyBlock = true)
     {
         if (nextType != ItemsTypes.MULTICOLOR || square is not { } place) return null;

@@ -27,7 +27,7 @@ public abstract partial class Item
         }
     }
 
-    /// <summary>Direction of the swap, or zero if none has been chosen. While the player drags, both signs are reversed.</summary>
+    /// <summary>Direction of the swap, or zero if none has been chosen. During a drag, this is the opposite direction.</summary>
     internal Vector3 switchDirection { get; set; }
 
     private Square? neighborSquare { get; set; }
@@ -41,7 +41,7 @@ public abstract partial class Item
     }
 
     /// <summary>Chooses the neighbour towards which the player drags this piece, and sends the move to the server.</summary>
-    /// <param name="reversedDrag">The pointer's movement, with both signs reversed.</param>
+    /// <param name="reversedDrag">The opposite of the pointer's movement.</param>
     internal void SwitchDirection(Vector3 reversedDrag)
     {
         if (reversedDrag.Length() <= ShortestDrag) return;

@@ -56,7 +56,7 @@ public abstract partial class Item
         StartRoutine(Fall(path));
     }
 
-    /// <summary>Lets the piece fall on if there is room below, straight or sideways.</summary>
+    /// <summary>Makes the piece continue to fall, straight or sideways, if there is room below.</summary>
     public void CheckSquareBelow()
     {
         if (falling || square is null) return;
@@ -79,7 +79,7 @@ public abstract partial class Item
             var direction = (to - from) / way;
             if (path[i].square is { } stop && (stop.teleportDestination ?? stop.teleportOrigin) is not null)
                 stop.teleport?.StartTeleport(this);
-            // Pieces turn slightly before each stop on their path, but must reach the last one.
+            // Pieces head for their next stop shortly before they reach the current one. Only the last stop must be reached exactly.
             for (var done = 0f; done < way * (i == path.Count - 1 ? 1 : NextStop);)
             {
                 if (Manager.StopFall)

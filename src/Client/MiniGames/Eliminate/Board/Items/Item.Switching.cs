@@ -171,7 +171,7 @@ public abstract partial class Item
         else if (Manager.lastSwitchedItem?.color == group.color) Manager.lastSwitchedItem.nextType = group.nextType;
     }
 
-    /// <summary>Prepares the animation for two special pieces that are swapped with each other.</summary>
+    /// <summary>Prepares the animation for a swap of two special pieces.</summary>
     private void BonusesAnimation(Item partner)
     {
         if (!Combinable || !partner.Combinable || !IsSpecial(this) || !IsSpecial(partner)) return;

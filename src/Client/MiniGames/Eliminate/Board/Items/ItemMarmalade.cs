@@ -3,7 +3,7 @@ using Mellowfig.Scripts.Level;
 
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>A special piece that releases flying marmalades when it's destroyed. They hit useful targets.</summary>
+/// <summary>A special piece that releases flying marmalades when it's destroyed. Each of them destroys a useful target.</summary>
 public sealed class ItemMarmalade : Item
 {
     public MarmaladeFly[] marmalades = [];

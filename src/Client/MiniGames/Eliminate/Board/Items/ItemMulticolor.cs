@@ -14,7 +14,7 @@ public sealed class ItemMulticolor : Item
 
     public Template? LightningTemplate;
 
-    /// <summary>Whether this piece was swapped on a square with jelly, which it then spreads.</summary>
+    /// <summary>Whether this piece was swapped on a square with jelly. If so, its effect spreads the jelly.</summary>
     private bool jellySpread;
 
     /// <summary>The colour that this piece destroys when another piece triggers it, or null if none has been chosen.</summary>
@@ -51,7 +51,7 @@ public sealed class ItemMulticolor : Item
         else SmoothDestroy();
     }
 
-    /// <summary>Destroys all pieces of a colour, except those that are just coming onto the board.</summary>
+    /// <summary>Destroys all pieces of a colour, except those that are still entering the board.</summary>
     public void DestroyColor(int color)
     {
         SoundBase.Instance?.PlayOneShot(SoundBase.Instance.colorBombExpl);

@@ -20,10 +20,10 @@ public sealed class MarmaladeFly : Component
     public Template? explosionTemplate;
     public SceneObject? particles;
 
-    /// <summary>Seconds for each of the two movements with which a marmalade's flight begins.</summary>
+    /// <summary>Length of each of the first two movements in a marmalade's flight, in seconds.</summary>
     public float animationTime = 0.3f;
 
-    /// <summary>Opposite of the direction in which the flight starts.</summary>
+    /// <summary>The first movement ends at the marmalade's position minus this vector.</summary>
     public Vector3 startDirection = new(0, -1, 0);
 
     private ItemMarmalade thisItem = null!;

@@ -15,8 +15,7 @@ public sealed partial class FieldBoard
                 square.Item.Get<IColorableComponent>()?.RandomizeColor();
     }
 
-    /// <summary>Gives new colours to all pieces that form a match.</summary>
-    /// <returns>Whether there were any matches.</returns>
+    /// <summary>Gives new colours to all pieces that form a match. Returns false if there were no matches.</summary>
     internal bool TryRecolorMatches()
     {
         var groups = Manager.CombineManager.GetCombines(this, out var found);

@@ -51,7 +51,7 @@ public sealed partial class FieldBoard
         foreach (var neighbor in around) neighbor.DestroyBlock();
     }
 
-    /// <summary>Returns the middle of the board in world coordinates.</summary>
+    /// <summary>Returns the centre of the board in world coordinates.</summary>
     public Vector2 GetCenter()
     {
         var (first, last) = (squaresArray[0].Transform.Position, squaresArray[^1].Transform.Position);

@@ -17,7 +17,7 @@ public sealed class LevelData
     public Target? targetObject;
     public int limit = 25;
 
-    /// <summary>Number of different colours that the pieces have.</summary>
+    /// <summary>Number of different colours among the pieces.</summary>
     public int colorLimit = 5;
     public int star1 = 100;
     public int star2 = 300;
@@ -83,7 +83,7 @@ public sealed class LevelData
     public bool IsTargetByActionExist(CollectingTypes action) => TargetCounters.Exists(counter => counter.collectingAction == action);
 
     /// <summary>Returns the kind of the level's first target, or null if there is none.</summary>
-    /// <param name="skipStars">Whether to skip targets that flying marmalades can't hit.</param>
+    /// <param name="skipStars">Whether to skip score and jelly targets, which flying marmalades can't hit.</param>
     public TargetContainer? GetFirstTarget(bool skipStars) =>
         TargetCounters.Find(
             counter => !skipStars || !counter.IsTargetStars && counter.collectingAction != CollectingTypes.Spread)?.targetLevel;

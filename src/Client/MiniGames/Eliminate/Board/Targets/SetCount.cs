@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.TargetScripts;
 
-/// <summary>Whether the count that a level target requires is set in the level's file, or counted from the blocks on the board.</summary>
+/// <summary>Where the required number for a level target comes from: the level's file, or a count of the blocks on the board.</summary>
 public enum SetCount
 {
     Manually = 0,

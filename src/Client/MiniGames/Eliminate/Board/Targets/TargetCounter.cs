@@ -22,7 +22,7 @@ public sealed class TargetCounter
         Savecount = preCount = count = GetCountForSquares(currentBoardOnly: false);
     }
 
-    /// <summary>Number of points, pieces or squares that are still missing.</summary>
+    /// <summary>Number of points, pieces or squares that players still need.</summary>
     public int count { get; private set; }
 
     public int Savecount { get; }

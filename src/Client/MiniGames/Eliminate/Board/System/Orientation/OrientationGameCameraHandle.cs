@@ -36,7 +36,7 @@ public sealed class OrientationGameCameraHandle : Component
         static float Max(float a, float b) => MathF.Max(Smallest, MathF.Max(a, b));
     }
 
-    /// <summary>Returns the camera's position relative to the middle of the board.</summary>
+    /// <summary>Returns the camera's position relative to the centre of the board.</summary>
     public Vector2 GetCenterOffset() => -offsetFieldPosition;
 
     protected override void OnFrame()
