@@ -37,7 +37,7 @@ internal sealed class UiPainter(World world)
     /// <summary>Fills the canvas with the colours of a style, including the area around the surface.</summary>
     public void FillCanvas(SKCanvas canvas, Style style, float scale)
     {
-        var saved = canvas.Save();
+        canvas.Save();
         canvas.Scale(scale);
         Fill.Shader = GetGradient(style.Fill, style.FillEnd ?? style.Fill, world.Surface.Height);
         Fill.Color = SKColors.White;
