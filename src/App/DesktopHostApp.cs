@@ -27,7 +27,6 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
     private readonly TcpConnector connector;
     private PlayerAccount account;
     private readonly ParkAddress address;
-    private readonly Lazy<bool> isServerLocal;
     private readonly PosixSignalRegistration[] exitSignals;
     private readonly bool hasGivenAccount;
     private string serverAccountName = "";
@@ -45,7 +44,6 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
         // The connection to a park in this program needs no certificate check, because no other server can use its port.
         connector = new TcpConnector(servers) { ChecksLocalServers = () => park?.Identity is null };
         address = options.Server ?? new ParkAddress($"{IPAddress.Loopback}", park!.Port);
-        isServerLocal = new Lazy<bool>(() => LocalPark.IsParkOpenAt(address.Port));
         account = PlayerAccount.Load(options.DataFolder, servers, out startupMessage);
         if (options.Name is { } name && name != account.NickName) SaveName(name);
         Start = new StartParameters
@@ -88,10 +86,10 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
 
     public ClientSettings Settings { get; }
 
-    public CSLogin Credentials =>
+    public CSLogin Credentials => new(
         hasGivenAccount ? new CSLogin { Account = Start.account, Password = Start.token.Length > 0 ? Start.token : OwnLogin.Password }
             : park?.Owner is { } hosts ? new CSLogin { Account = account.Name, Password = hosts.OwnerPassword }
-            : account.AddFormerOwnerProof(OwnLogin, connector.CertificateFingerprint, options.DataFolder);
+            : account.AddFormerOwnerProof(OwnLogin, connector.CertificateFingerprint, options.DataFolder)) { ComputerKey = ComputerKey ?? "" };
 
     public void SaveAccountName(string name)
     {
@@ -145,13 +143,17 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
     /// <summary>The login for the connected park, calculated from the account on this computer.</summary>
     private CSLogin OwnLogin => !hasGivenAccount && park?.Identity is { } home
         ? account.CreateLogin(home, home, home)
-        : account.CreateLogin(connector.CertificateFingerprint, LegacyParkIdentity, connector.ServerIdentity);
+        // Earlier versions of the game used the port to identify the parks on this computer. Never send such a login to a friend's park,
+        // because several friends' parks may have been reached through the same port.
+        : ComputerKey is not null
+        ? account.CreateLogin(connector.CertificateFingerprint, PlayerAccount.OtherLocalPark, connector.ServerIdentity)
+        : account.CreateLogin(
+            connector.CertificateFingerprint, connector.CertificateFingerprint, connector.CertificateFingerprint);
 
-    /// <summary>The identity that earlier versions of the game used for the connected park. All parks on this computer share it.</summary>
-    private string LegacyParkIdentity =>
-        park is not null || connector.ServerIdentity == $"{IPAddress.Loopback}:{address.Port}" && isServerLocal.Value
-        ? PlayerAccount.OtherLocalPark
-        : connector.ServerIdentity;
+    /// <summary>The key that proves to a park that the player isn't a guest, or null if the park isn't run by this system user.</summary>
+    private string? ComputerKey =>
+        park?.Owner?.ComputerKey
+            ?? (connector.ServerIdentity == $"{IPAddress.Loopback}:{address.Port}" ? ParkKeys.Find(connector.CertificateFingerprint) : null);
 
     public void Dispose()
     {

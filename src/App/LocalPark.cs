@@ -8,12 +8,12 @@ using Microsoft.AspNetCore.Connections;
 using Platform;
 using Server;
 using Tables;
-using WebRequest = Client.WebRequest;
 
 namespace App;
 
 /// <summary>
-/// Runs the server of the player's own park inside the game. If a park is already open on this computer, the player joins that one instead.
+/// Runs the server of the player's own park inside the game. If another window of the same system user already runs a park, the player joins
+/// that one instead.
 /// </summary>
 internal sealed class LocalPark : IDisposable
 {
@@ -22,8 +22,6 @@ internal sealed class LocalPark : IDisposable
 
     /// <summary>How long to wait for a park's answer, which can be slow on a busy computer.</summary>
     private static readonly TimeSpan AnswerTimeout = TimeSpan.FromSeconds(10);
-
-    private const int MaxContentListSize = 1 << 20;
 
     /// <summary>The ports to try for the park, because other programs may already use some of them.</summary>
     private static readonly int[] Ports = [ParkServerOptions.DefaultPort, 13250, 23250, 33250, 43250];
@@ -34,9 +32,6 @@ internal sealed class LocalPark : IDisposable
 
     /// <param name="clock">The game's clock, so that the park and the game run at the same speed.</param>
     public LocalPark(Options options, TimeProvider clock) => opening = Task.Run(() => StartServer(options, clock));
-
-    /// <summary>Returns whether the port belongs to a park that is already open on this computer.</summary>
-    public static bool IsParkOpenAt(int port) => Ports.Contains(port) && FindPort().GetAwaiter().GetResult() == (port, true);
 
     public int Port => portSearch.GetAwaiter().GetResult().Port;
 
@@ -62,7 +57,7 @@ internal sealed class LocalPark : IDisposable
         : host.Certificate is { } certificate ? KnownServers.GetFingerprint(certificate) : PlayerAccount.OwnPark;
 
     /// <summary>The server feature that manages the park's owner, or null if the park runs in another program.</summary>
-    public ParkOwner? Owner => Listener?.Park.Get<ParkOwner>();
+    public ParkOwner? Owner => Listener is { } host ? GetOwner(host) : null;
 
     /// <summary>Waits until the park is ready, and registers the player as its owner if it runs in this program.</summary>
     public async Task RegisterOwnerWhenReady(PlayerAccount account)
@@ -136,6 +131,7 @@ internal sealed class LocalPark : IDisposable
             try
             {
                 var host = await ParkListener.Start(park);
+                if (host.Certificate is { } certificate) ParkKeys.Save(KnownServers.GetFingerprint(certificate), GetOwner(host).ComputerKey);
                 if (options.IsOpen) Console.WriteLine(ParkAddresses.DescribeHowToJoin(host.Port, host.ContentPort));
                 return host;
             }
@@ -146,10 +142,11 @@ internal sealed class LocalPark : IDisposable
                 if (!await IsParkAt(port)) throw new InvalidOperationException($"乐园打不开：端口 {port} 或 {port + 1} 被别的程序占用了。请再试一次。", problem);
             }
         }
-        if (File.Exists(Path.Combine(folder, "park.db")))
-            joinMessage = "这台电脑上已经开着别人的乐园，你现在在那里做客。\n你自己的乐园和东西都还在。\n等那座乐园关了，再打开游戏就能回去。";
-        else if (options.IsOpen && !await IsParkOpenToOthers(port))
-            joinMessage = "这台电脑上已经有一座乐园，但它没有对外开放。请在那个窗口里点“传送”，再点“开放乐园”。";
+        joinMessage = File.Exists(Path.Combine(folder, "park.db"))
+            ? "这台电脑上已经开着别人的乐园，你现在在那里做客。\n你自己的乐园和东西都还在。\n等那座乐园关了，再打开游戏就能回去。"
+            : options.IsOpen && !await IsParkOpenToOthers(port)
+            ? "这台电脑上已经有一座乐园，但它没有对外开放。请在那个窗口里点“传送”，再点“开放乐园”。"
+            : "这台电脑的另一个窗口里已经开着一座乐园，你现在在那里做客。";
         return null;
     }
 
@@ -181,26 +178,23 @@ internal sealed class LocalPark : IDisposable
         }
     }
 
-    /// <summary>Returns whether a park on this computer uses the port. The park may still be opening.</summary>
+    /// <summary>Returns whether another window of this system user runs a park at the port. The park may still be opening.</summary>
     private static async Task<bool> IsParkAt(int port)
     {
-        var list = new ParkAddress("127.0.0.1", port).ContentServer
-            + Path.GetRelativePath(PackedContent.DownloadFolder, PackedContent.VersionFile).Replace('\\', '/');
+        using var limit = new CancellationTokenSource(AnswerTimeout);
         for (var watch = Stopwatch.StartNew(); watch.Elapsed < ParkOpeningTimeout; await Task.Delay(100))
         {
             try
             {
-                using var request = new WebRequest(list, timeout: AnswerTimeout, maxBytes: MaxContentListSize);
-                // Other programs may answer too, so check that the answer is a valid list of game content.
-                return BundleVersionConfig.Parse(await request.Loading) is not null;
+                if (ParkKeys.Find(await TcpConnector.GetLocalFingerprint(port, limit.Token)) is not null) return true;
             }
-            catch (HttpRequestException problem) when (problem.StatusCode is null)
+            catch (SocketException)
             {
                 // The park may still be opening, so try again.
             }
             catch (Exception)
             {
-                // A park would have sent a valid answer, so another program is using the port.
+                // A park would have answered, so another program is using the port.
                 return false;
             }
         }
@@ -220,6 +214,8 @@ internal sealed class LocalPark : IDisposable
             return false;
         }
     }
+
+    private static ParkOwner GetOwner(ParkListener host) => host.Park.Get<ParkOwner>();
 
     private static TableSet LoadTables()
     {

@@ -18,7 +18,7 @@ using Microsoft.Extensions.Hosting;
 namespace Server;
 
 /// <summary>
-/// Makes a park available over the network, with one port for players and one for downloads. It also runs the park's timers.
+/// Makes a park available over the network. Players and downloads use the same port. It also runs the park's timers.
 /// </summary>
 public sealed class ParkListener : IAsyncDisposable
 {
@@ -27,7 +27,10 @@ public sealed class ParkListener : IAsyncDisposable
     private const int ReadBufferSize = 64 << 10;
 
     /// <summary>The first byte of an encrypted connection.</summary>
-    private const byte TlsHandshake = 0x16;
+    private static ReadOnlySpan<byte> EncryptionStart => [0x16];
+
+    /// <summary>The first bytes of a download request.</summary>
+    private static ReadOnlySpan<byte> DownloadStart => "GET "u8;
 
     private static readonly TimeSpan RequestTimeout = TimeSpan.FromSeconds(10);
 
@@ -53,6 +56,7 @@ public sealed class ParkListener : IAsyncDisposable
 
     public int Port { get; }
 
+    /// <summary>A second port for downloads, which earlier versions of the game use.</summary>
     public int ContentPort { get; }
 
     /// <summary>The certificate by which players recognise the park, or null if this computer can't create one.</summary>
@@ -126,13 +130,24 @@ public sealed class ParkListener : IAsyncDisposable
         builder.Services.AddSingleton<IHostLifetime, PassiveLifetime>();
         // Keep the read buffer small, so that clients that have to wait don't fill the server's memory.
         builder.WebHost.UseSockets(sockets => (sockets.MaxReadBufferSize, sockets.UnsafePreferInlineScheduling) = (ReadBufferSize, true));
+        MemoryPool<byte> memory = null!;
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
         {
-            var memory = kestrel.ApplicationServices.GetRequiredService<IMemoryPoolFactory<byte>>().Create();
+            memory = kestrel.ApplicationServices.GetRequiredService<IMemoryPoolFactory<byte>>().Create();
             ListenOn(kestrel, port, listen =>
             {
-                if (certificate is not null) SetUpEncryption(listen, gateway, certificate, isOpen, memory);
-                listen.Run(connection => ServeClient(gateway, connection, memory));
+                ConnectionDelegate serveDownload = null!;
+                listen.Use(next => connection =>
+                    StartsWith(connection, DownloadStart) ? serveDownload(connection)
+                    // Connections within this computer need no encryption.
+                    : IsFromLoopback(connection) && !StartsWith(connection, EncryptionStart) ? ServeClient(connection)
+                    : next(connection));
+                if (certificate is not null) SetUpEncryption(listen, certificate, isOpen);
+                listen.Use(next =>
+                {
+                    serveDownload = next;
+                    return ServeClient;
+                });
             });
             ListenOn(kestrel, contentPort, _ => { });
             // Download requests have no body.
@@ -155,32 +170,31 @@ public sealed class ParkListener : IAsyncDisposable
         await web.StartAsync().ConfigureAwait(false);
         return web;
 
+        async Task ServeClient(ConnectionContext connection)
+        {
+            await gateway.ServeConnection(connection, isOpen, memory).ConfigureAwait(false);
+            // Don't wait until the client has received everything, because it may have lost the connection.
+            connection.Abort();
+        }
+
         void ListenOn(KestrelServerOptions kestrel, int port, Action<ListenOptions> configure)
         {
-            if (!isOpen) kestrel.Listen(IPAddress.Loopback, port, configure);
-            else
+            if (isOpen) kestrel.ListenAnyIP(port, SetUp);
+            else kestrel.Listen(IPAddress.Loopback, port, SetUp);
+
+            void SetUp(ListenOptions listen)
             {
-                kestrel.ListenAnyIP(port, listen =>
-                {
-                    listen.Use(next => connection => gateway.AcceptConnection(connection, next));
-                    configure(listen);
-                });
+                listen.Use(next => connection => gateway.AcceptConnection(connection, next));
+                configure(listen);
             }
         }
     }
 
     private static int GetPort(string address) => new Uri(address).Port;
 
-    /// <summary>
-    /// Requires encryption, except from clients on this computer. A closed park also refuses players who connect through a tunnel.
-    /// </summary>
-    private static void SetUpEncryption(
-        ListenOptions listen, ClientGateway gateway, X509Certificate2 certificate, bool isOpen, MemoryPool<byte> memory)
+    /// <summary>Encrypts connections. A closed park refuses players who connect through a tunnel.</summary>
+    private static void SetUpEncryption(ListenOptions listen, X509Certificate2 certificate, bool isOpen)
     {
-        if (!isOpen) listen.Use(next => connection => ClientGateway.WaitForFirstData(connection, next));
-        listen.Use(next => connection =>
-            IsLocal(connection) && !StartsEncryption(connection.Transport.Input)
-                ? ServeClient(gateway, connection, memory) : next(connection));
         if (isOpen) listen.UseHttps(certificate);
         else
         {
@@ -191,27 +205,19 @@ public sealed class ParkListener : IAsyncDisposable
         }
     }
 
-    private static bool IsLocal(ConnectionContext connection) => IPAddress.IsLoopback(((IPEndPoint)connection.RemoteEndPoint!).Address);
+    private static bool IsFromLoopback(ConnectionContext connection) =>
+        IPAddress.IsLoopback(((IPEndPoint)connection.RemoteEndPoint!).Address);
 
-    /// <summary>Returns whether a client has started an encrypted connection.</summary>
-    /// <param name="input">The data received so far, which isn't consumed.</param>
-    private static bool StartsEncryption(PipeReader input)
+    /// <summary>Returns whether the data received so far begins with these bytes. The data isn't consumed.</summary>
+    private static bool StartsWith(ConnectionContext connection, ReadOnlySpan<byte> bytes)
     {
+        var input = connection.Transport.Input;
         if (!input.TryRead(out var read)) return false;
-        var isHandshake = !read.Buffer.IsEmpty && read.Buffer.FirstSpan[0] == TlsHandshake;
+        Span<byte> start = stackalloc byte[bytes.Length];
+        var hasAll = read.Buffer.Length >= bytes.Length;
+        if (hasAll) read.Buffer.Slice(0, bytes.Length).CopyTo(start);
         input.AdvanceTo(read.Buffer.Start);
-        return isHandshake;
-    }
-
-    private static async Task ServeClient(ClientGateway gateway, ConnectionContext connection, MemoryPool<byte> memory)
-    {
-        var isLocal = connection.Features.Get<ITlsHandshakeFeature>() is not { } encryption
-            || encryption.HostName == AddressScope.LocalHostName
-            && IsLocal(connection);
-        await gateway.ServeConnection(connection.Transport, isLocal, connection.Features.Get<ConnectionSlot>(), memory)
-            .ConfigureAwait(false);
-        // Don't wait until the client has received everything, because it may have lost the connection.
-        connection.Abort();
+        return hasAll && start.SequenceEqual(bytes);
     }
 
     private async Task RunTimers()

@@ -102,7 +102,7 @@ public sealed class ParkServer : IDisposable
     }
 
     /// <summary>Adds a client's connection to the park. The caller still has to start serving it.</summary>
-    internal Connection AddConnection(IDuplexPipe transport, bool isLocal)
+    internal Connection AddConnection(IDuplexPipe transport, bool isLocal = false)
     {
         var connection = new Connection(this, transport, isLocal);
         lock (Gate)

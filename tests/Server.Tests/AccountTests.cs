@@ -205,10 +205,14 @@ public class AccountTests
 
         using (var test = new TestServer(folder.FullName))
         {
+            var owner = test.Park.Get<ParkOwner>();
+            test.Park.Invoke(() => owner.IdentifyOwner(new Login("阿星", "secret"), new Login("1", "secret")));
+            // Only the owner is told, even if a guest logs in first.
+            test.Connect().LogIn("小月");
             var player = test.Connect();
             var messages = player.RecordPushes<SCGameMsgPush>("game.msg.push");
             // If the account is lost, this login creates a new one without a character.
-            var login = new CSLogin { Version = 25, Account = "阿星", Password = "secret", NickName = "阿星" };
+            var login = new CSLogin { Version = 25, Account = "阿星", Password = owner.OwnerPassword, NickName = "阿星" };
             Assert.Equal(hasBackup ? 1 : 0, player.SendRequest<SCLogin>("gateway.connector.login", login).User.Roles.Count);
             player.JoinScene();
             test.Run(5);

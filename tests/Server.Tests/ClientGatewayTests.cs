@@ -16,18 +16,6 @@ public class ClientGatewayTests
     private static readonly string ExternalAddress = ParkListenerTests.GetExternalAddress() ?? "127.0.0.1";
 
     [Theory]
-    [InlineData(true, "fennik")]
-    [InlineData(false, "")]
-    public async Task Player_from_another_computer_is_a_guest_when_they_connect_through_a_tunnel(bool isLocal, string acceptedClientType)
-    {
-        if (!isLocal && ExternalAddress == "127.0.0.1") return;
-        await using var host = await ParkListenerTests.StartListener(new ParkServerOptions { IsOpen = true, Port = 0 });
-        using var tunnel = new BadNetwork(host.Port);
-        using var player = await LogIn(isLocal ? "127.0.0.1" : ExternalAddress, tunnel.Port, "阿星");
-        Assert.Equal(acceptedClientType, host.Park.Players.Single().ClientType);
-    }
-
-    [Theory]
     [InlineData(true, true)]
     [InlineData(true, false)]
     [InlineData(false, true)]
@@ -72,29 +60,28 @@ public class ClientGatewayTests
     [Fact]
     public async Task Guest_is_told_that_the_park_is_full_while_the_owner_can_still_enter()
     {
-        if (ExternalAddress == "127.0.0.1") return;
         var options = new ParkServerOptions { IsOpen = true, Port = 0, DataFolder = Directory.CreateTempSubdirectory().FullName };
         await using (var yesterday = await ParkListenerTests.StartListener(options))
-            using (await LogIn(ExternalAddress, yesterday.Port, "老友")) { }
+            using (await LogIn("127.0.0.1", yesterday.Port, "老友")) { }
         await using var host = await ParkListenerTests.StartListener(options);
-        var players = await Task.WhenAll(Enumerable.Range(0, MaxClients).Select(i => LogIn(ExternalAddress, host.Port, $"客{i}")));
+        var players = await Task.WhenAll(Enumerable.Range(0, MaxClients).Select(i => LogIn("127.0.0.1", host.Port, $"客{i}")));
 
         using var latecomer = CreateLink();
         var (messages, states) = (new List<string>(), new List<NetworkState>());
         latecomer.SetHandler<SCGameMsgPush>("game.msg.push", push => messages.Add(push.Content));
         latecomer.StateChanged += states.Add;
-        latecomer.Connect(ExternalAddress, host.Port);
+        latecomer.Connect("127.0.0.1", host.Port);
         await ParkListenerTests.WaitUntil(latecomer, () => latecomer.IsConnected);
         latecomer.Request<SCLogin>("gateway.connector.login", new CSLogin { Version = 25, Account = "迟到", Password = "secret" }, null);
         await ParkListenerTests.WaitUntil(latecomer, () => states.Count == 2);
         Assert.Equal([NetworkState.Connected, NetworkState.Disconnected], states);
         Assert.Contains("人太多", Assert.Single(messages));
 
-        using (await LogIn("127.0.0.1", host.Port, "主人")) Assert.Equal(MaxClients + 1, host.Park.Players.Count);
+        using (await LogIn("127.0.0.1", host.Port, "主人", host.Park.Get<ParkOwner>().ComputerKey)) Assert.Equal(MaxClients + 1, host.Park.Players.Count);
         // In a full park, a returning player takes the place of a new one.
         messages.Clear();
         foreach (var player in players) player.SetHandler<SCGameMsgPush>("game.msg.push", push => messages.Add(push.Content));
-        using (await LogIn(ExternalAddress, host.Port, "老友")) { }
+        using (await LogIn("127.0.0.1", host.Port, "老友")) { }
         await ParkListenerTests.WaitUntil(players[0], () =>
         {
             foreach (var player in players) player.DeliverMessages();
@@ -159,10 +146,10 @@ public class ClientGatewayTests
     private static GameLink CreateLink() =>
         new(new TcpConnector(new KnownServers(Path.Combine(Directory.CreateTempSubdirectory().FullName, "servers"))), TimeProvider.System);
 
-    private static async Task<GameLink> LogIn(string address, int port, string name)
+    private static async Task<GameLink> LogIn(string address, int port, string name, string computerKey = "")
     {
         var link = CreateLink();
-        var login = new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name, ClientType = "fennik" };
+        var login = new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name, ComputerKey = computerKey };
         var isIn = false;
         link.Connect(address, port);
         await ParkListenerTests.WaitUntil(link, () => link.IsConnected);

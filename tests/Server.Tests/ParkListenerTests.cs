@@ -19,8 +19,10 @@ public class ParkListenerTests
         File.WriteAllText(Path.Combine(content, "Version.txt"), "1");
         File.WriteAllText(Path.Combine(folder, "secret.txt"), "secret");
         await using var host = await StartListener(new ParkServerOptions { ContentFolder = content, Port = 0 });
-        using var http = new HttpClient { BaseAddress = new Uri($"http://127.0.0.1:{host.ContentPort}") };
-        Assert.Equal("1", await http.GetStringAsync("Version.txt"));
+        using var http = new HttpClient();
+        // The second port is for earlier versions of the game.
+        foreach (var port in new[] { host.Port, host.ContentPort })
+            Assert.Equal("1", await http.GetStringAsync($"http://127.0.0.1:{port}/Version.txt"));
 
         foreach (var path in new[] { "../secret.txt", "%2e%2e/secret.txt", "..%2fsecret.txt", "x/..%5c..%5csecret.txt" })
         {
@@ -48,12 +50,30 @@ public class ParkListenerTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public async Task Guest_can_connect_through_a_tunnel_only_when_the_park_is_open(bool isOpen)
+    public async Task Guest_can_enter_through_a_tunnel_only_when_the_park_is_open(bool isOpen)
     {
         await using var host = await StartListener(new ParkServerOptions { IsOpen = isOpen, Port = 0 });
-        var lines = new TcpConnector(new KnownServers("")) { ChecksLocalServers = () => true };
-        await using (await lines.Open("127.0.0.1", host.Port, default))
-            Assert.Equal(KnownServers.GetFingerprint(host.Certificate!), lines.CertificateFingerprint);
+        var key = host.Park.Get<ParkOwner>().ComputerKey;
+        foreach (var isEncrypted in new[] { false, true })
+        {
+            var connector = new TcpConnector(new KnownServers("")) { ChecksLocalServers = () => isEncrypted };
+            foreach (var (name, sentKey, canEnter) in new[] { ("客人", "", isOpen), ("骗子", key[1..], isOpen), ("室友", key, true) })
+            {
+                using var link = new GameLink(connector, TimeProvider.System);
+                var answer = "";
+                link.Connect("127.0.0.1", host.Port);
+                await WaitUntil(link, () => link.IsConnected);
+                link.Request<SCLogin>(
+                    "gateway.connector.login",
+                    new CSLogin { Version = 25, Account = name, Password = "secret", ClientType = "fennik", ComputerKey = sentKey },
+                    _ => answer = "welcome", (code, _) => answer = code);
+                await WaitUntil(link, () => answer.Length > 0);
+                Assert.Equal(canEnter ? "welcome" : "OBE-015", answer);
+                // The host app's type counts only for players on this machine.
+                if (canEnter) Assert.Equal(sentKey == key ? "fennik" : "", host.Park.Players.Single(player => player.Account.Name == name).ClientType);
+            }
+            if (isEncrypted) Assert.Equal(KnownServers.GetFingerprint(host.Certificate!), connector.CertificateFingerprint);
+        }
 
         using var tunnel = new TcpClient("127.0.0.1", host.Port);
         await using var guest = new SslStream(tunnel.GetStream(), false, (_, _, _, _) => true);
@@ -170,7 +190,7 @@ public class ParkListenerTests
     [Fact]
     public async Task No_message_is_lost_when_the_network_fails_for_a_moment()
     {
-        await using var host = await StartListener(new ParkServerOptions { Port = 0 });
+        await using var host = await StartListener(new ParkServerOptions { IsOpen = true, Port = 0 });
         using var network = new TcpListener(IPAddress.Loopback, 0);
         network.Start();
         var gap = new TaskCompletionSource();

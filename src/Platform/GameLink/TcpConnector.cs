@@ -12,10 +12,10 @@ namespace Platform;
 /// <summary>Opens network connections to game servers. Connections to other computers are always encrypted.</summary>
 public sealed class TcpConnector(KnownServers servers) : IConnector
 {
-    /// <summary>If a server on this computer doesn't set up encryption within this time, the client connects without it.</summary>
-    private static readonly TimeSpan EncryptionTimeout = TimeSpan.FromSeconds(3);
-
-    /// <summary>Identifies the last server by its certificate's fingerprint, or by its port if it runs on this computer.</summary>
+    /// <summary>
+    /// Identifies the last server by its certificate's fingerprint, or by its port if its address belongs to this computer. A tunnel can
+    /// connect such an address to another computer.
+    /// </summary>
     public string ServerIdentity { get; private set; } = "";
 
     /// <summary>
@@ -50,6 +50,16 @@ public sealed class TcpConnector(KnownServers servers) : IConnector
             await transport.DisposeAsync().ConfigureAwait(false);
             throw;
         }
+    }
+
+    /// <summary>Returns the fingerprint of the certificate that a server on this computer shows.</summary>
+    /// <exception cref="Exception">Thrown if there is no server at the port, or if it doesn't encrypt connections.</exception>
+    public static async Task<string> GetLocalFingerprint(int port, CancellationToken cancel)
+    {
+        var (stream, _, fingerprint) = await Connect($"{IPAddress.Loopback}", port, _ => true, checksLocalServer: true, cancel)
+            .ConfigureAwait(false);
+        await stream.DisposeAsync().ConfigureAwait(false);
+        return fingerprint;
     }
 
     /// <summary>
@@ -124,22 +134,13 @@ public sealed class TcpConnector(KnownServers servers) : IConnector
         var isLocal = IPAddress.IsLoopback(localAddress);
         var stream = new NetworkStream(socket, ownsSocket: true);
         if (isLocal && !checksLocalServer) return (stream, $"{IPAddress.Loopback}:{port}", "");
-        using var timeout = CancellationTokenSource.CreateLinkedTokenSource(cancel);
-        timeout.CancelAfter(EncryptionTimeout);
         try
         {
-            var encrypted = isLocal
-                ? await Encrypt(stream, AddressScope.LocalHostName, _ => true, timeout.Token).ConfigureAwait(false)
-                : await Encrypt(stream, host, trusts, cancel).ConfigureAwait(false);
+            var encrypted = await (isLocal ? Encrypt(stream, AddressScope.LocalHostName, _ => true, cancel) : Encrypt(stream, host, trusts, cancel))
+                .ConfigureAwait(false);
             var certificate = KnownServers.GetFingerprint((X509Certificate2)encrypted.RemoteCertificate!);
             // Identify a park on this computer by its port, whatever address the player has used.
             return (encrypted, isLocal || localAddress.Equals(remoteAddress) ? $"{IPAddress.Loopback}:{port}" : certificate, certificate);
-        }
-        catch (Exception) when (isLocal && !cancel.IsCancellationRequested)
-        {
-            // Some parks on this computer have no certificate, so connect again without encryption.
-            socket.Dispose();
-            return await Connect(host, port, trusts, checksLocalServer: false, cancel).ConfigureAwait(false);
         }
         catch
         {

@@ -13,6 +13,9 @@ internal sealed class ClientGateway
 {
     private const int MaxBufferedBytes = 64 << 10;
 
+    /// <summary>Number of bytes at the start of a connection that show what kind it is.</summary>
+    private const int MarkSize = 4;
+
     /// <summary>Maximum number of unsent bytes for all clients with the same address together.</summary>
     private const long MaxBytesPerAddress = 128 << 20;
 
@@ -59,7 +62,9 @@ internal sealed class ClientGateway
     /// </summary>
     public bool HasReceivedUnknownKey(string key) => unknownKeys.Contains(key);
 
-    /// <summary>Accepts a connection from the network if there is a free slot, or closes it otherwise.</summary>
+    /// <summary>
+    /// Accepts a connection if there is a free slot, and passes it on when its first data has arrived. Other connections are closed.
+    /// </summary>
     public async Task AcceptConnection(ConnectionContext connection, ConnectionDelegate next)
     {
         using var slot = connections.TakeSlot(GetAddressForLimits(connection), connection.Abort);
@@ -69,17 +74,11 @@ internal sealed class ClientGateway
             return;
         }
         connection.Features.Set(slot);
-        await WaitForFirstData(connection, next).ConfigureAwait(false);
-    }
-
-    /// <summary>Waits until a connection has sent its first data, and then passes it on. Silent connections are closed.</summary>
-    public static async Task WaitForFirstData(ConnectionContext connection, ConnectionDelegate next)
-    {
         using (var limit = new CancellationTokenSource(FirstDataTimeout))
         {
             try
             {
-                var first = await connection.Transport.Input.ReadAsync(limit.Token).ConfigureAwait(false);
+                var first = await connection.Transport.Input.ReadAtLeastAsync(MarkSize, limit.Token).ConfigureAwait(false);
                 connection.Transport.Input.AdvanceTo(first.Buffer.Start);
             }
             catch (Exception failure) when (failure is IOException or OperationCanceledException)
@@ -92,10 +91,11 @@ internal sealed class ClientGateway
     }
 
     /// <summary>Serves a client until its network connection ends.</summary>
-    /// <param name="isLocal">Whether the client runs on the server's own computer.</param>
-    /// <param name="slot">The slot of the network connection, or null if the park is closed to guests.</param>
-    public async Task ServeConnection(IDuplexPipe connection, bool isLocal, ConnectionSlot? slot, MemoryPool<byte> memory)
+    /// <param name="isOpen">Whether players from other computers may enter the park.</param>
+    public async Task ServeConnection(ConnectionContext context, bool isOpen, MemoryPool<byte> memory)
     {
+        var connection = context.Transport;
+        var slot = context.Features.Get<ConnectionSlot>()!;
         Handshake? greeting;
         using var limit = new CancellationTokenSource(FirstDataTimeout);
         try
@@ -108,15 +108,15 @@ internal sealed class ClientGateway
         }
         if (greeting is not var (key, has, number))
         {
-            var plain = server.AddConnection(connection, isLocal);
-            slot?.Client = plain;
-            await ServeClient(plain, slot).ConfigureAwait(false);
+            var plain = server.AddConnection(connection);
+            slot.Client = plain;
+            await ServeClient(plain, isOpen, slot).ConfigureAwait(false);
             return;
         }
 
         // Only create a connection for a new client. A client that has already received data wants to continue its old connection.
         var known = has <= 0
-            ? transports.GetOrAdd(key, _ => new(() => StartResumableClient(key, isLocal, slot, memory)))
+            ? transports.GetOrAdd(key, _ => new(() => StartResumableClient(key, isOpen, slot, memory)))
             : transports.GetValueOrDefault(key);
         if (known is null)
         {
@@ -126,7 +126,7 @@ internal sealed class ClientGateway
             return;
         }
         var (line, client) = known.Value;
-        slot?.Client = client;
+        slot.Client = client;
         try
         {
             await line.ContinueOver(
@@ -161,32 +161,27 @@ internal sealed class ClientGateway
     }
 
     private (ResumableTransport Line, Connection Client) StartResumableClient(
-        Guid key, bool isLocal, ConnectionSlot? slot, MemoryPool<byte> memory)
+        Guid key, bool isOpen, ConnectionSlot slot, MemoryPool<byte> memory)
     {
         var line = new ResumableTransport(MaxBufferedBytes, repliesToConfirmations: true, memory);
-        var client = server.AddConnection(line, isLocal);
+        var client = server.AddConnection(line);
         client.MaxSilentChecks = MaxSilentChecks;
         _ = Serve();
         return (line, client);
 
         async Task Serve()
         {
-            await this.ServeClient(client, slot).ConfigureAwait(false);
+            await this.ServeClient(client, isOpen, slot).ConfigureAwait(false);
             transports.TryRemove(key, out _);
             await line.EndAtOnce().ConfigureAwait(false);
         }
     }
 
     /// <summary>Serves a client until it disconnects for good. It may reconnect in the meantime.</summary>
-    /// <param name="connectionSlot">The slot of the first network connection, or null if the park is closed to guests.</param>
-    private async Task ServeClient(Connection client, ConnectionSlot? connectionSlot)
+    /// <param name="connectionSlot">The slot of the first network connection.</param>
+    private async Task ServeClient(Connection client, bool isOpen, ConnectionSlot connectionSlot)
     {
-        if (connectionSlot is null)
-        {
-            await client.ServeClient().ConfigureAwait(false);
-            return;
-        }
-        client.Address = client.IsLocal ? null : connectionSlot.Address;
+        (client.IsClosedToGuests, client.Address) = (!isOpen, connectionSlot.Address);
         var slot = TakeSlot(isReturning: false);
         if (slot is null) client.TryTakeSlot = () => (slot = TakeSlot(isReturning: true)) is not null;
         try

@@ -45,8 +45,11 @@ public sealed class Connection
     /// <summary>The player who has logged in over this connection, or null.</summary>
     public Player? Player { get; internal set; }
 
-    /// <summary>Whether the client runs on the server's own computer.</summary>
-    internal bool IsLocal { get; }
+    /// <summary>Whether the client runs on the server's own computer. Clients from the network have to prove it when they log in.</summary>
+    internal bool IsLocal { get; private set; }
+
+    /// <summary>Whether only players on the server's own computer may log in.</summary>
+    internal bool IsClosedToGuests { get; set; }
 
     /// <summary>The network address of a guest, or null for clients on the server's own computer.</summary>
     internal string? Address { get; set; }
@@ -69,6 +72,8 @@ public sealed class Connection
     private bool IsClosed => end.IsCancellationRequested;
 
     public void Push(string route, IMessage message) => server.Send(this, CreatePushFrame(route, message));
+
+    internal void MarkAsLocal() => (IsLocal, Address) = (true, null);
 
     /// <summary>Closes the connection after all waiting messages have been sent.</summary>
     internal void CloseAfterSending() => server.Send(this, EndMarker);

@@ -16,7 +16,7 @@ public sealed class Wallet(ParkServer server) : Feature(server)
     /// <summary>Adds the coins that a player has bought in the host app. Each payment counts only once.</summary>
     [Route("host.payment.done", RequiresDisk = true)]
     public Answer<PaymentReceipt> TakePayment(Connection host, Payment payment) =>
-        host.Address is { } address && !paymentLimit.TryUse(address) ? TooManyPayments : CreditPayment(payment);
+        host.Address is { } address && !paymentLimit.TryUse(address) && !IsFromTrustedPlayer(payment) ? TooManyPayments : CreditPayment(payment);
 
     public Answer<PaymentReceipt> CreditPayment(Payment payment)
     {
@@ -25,6 +25,10 @@ public sealed class Wallet(ParkServer server) : Feature(server)
         Server.Accounts.AddPayment(account, payment.Uuid, product.Amount);
         return new PaymentReceipt();
     }
+
+    /// <summary>Returns whether a payment can exceed the limit for its address, because strangers may have used it up.</summary>
+    private bool IsFromTrustedPlayer(Payment payment) =>
+        Server.Accounts.OpenAccount(payment.Account, payment.Secret) is { } account && Server.Get<Admission>().IsTrusted(account.Uid);
 
     [Route("room.user.refreshmoney")]
     public SCRefreshMoney RefreshMoney(Player player, CSRefreshMoney request)

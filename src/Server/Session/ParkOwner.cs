@@ -17,7 +17,10 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
     private bool isUnsure;
 
     /// <summary>A random password with which the program that runs the park logs in as the owner.</summary>
-    public string OwnerPassword { get; } = Convert.ToHexString(RandomNumberGenerator.GetBytes(24));
+    public string OwnerPassword { get; } = CreateKey();
+
+    /// <summary>A random key with which other game windows on this computer prove that they aren't guests.</summary>
+    public string ComputerKey { get; } = CreateKey();
 
     /// <summary>The owner's account, or null if the owner hasn't logged in to this park yet.</summary>
     public Account? Account { get; private set; }
@@ -71,12 +74,17 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
     /// <param name="permanent">The login that works wherever the park runs.</param>
     internal bool IsOwnerLogin(CSLogin login, out Login current, out Login permanent)
     {
-        var isOwner = homeLogin != default
-            && CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(login.Password), Encoding.UTF8.GetBytes(OwnerPassword));
+        var isOwner = homeLogin != default && IsSameKey(login.Password, OwnerPassword);
         (current, permanent) = isOwner
             ? (homeLogin, permanentLogin) : (new(login.Account, login.Password), new(login.LastingAccount, login.LastingPassword));
         return isOwner;
     }
+
+    /// <summary>
+    /// Returns whether a login proves that the client runs on this computer. Its address doesn't, because guests who use a tunnel have the
+    /// same one.
+    /// </summary>
+    internal bool IsFromThisComputer(CSLogin login) => IsSameKey(login.ComputerKey, ComputerKey) || IsSameKey(login.Password, OwnerPassword);
 
     internal bool IsOwner(Player player) => player.Account == Account;
 
@@ -96,6 +104,11 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
         var name = Encoding.UTF8.GetBytes(login.LastingAccount);
         return key.VerifyData(name, login.HostProof.Span, HashAlgorithmName.SHA256) ? first : null;
     }
+
+    private static string CreateKey() => Convert.ToHexString(RandomNumberGenerator.GetBytes(24));
+
+    private static bool IsSameKey(string received, string key) =>
+        CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(received), Encoding.UTF8.GetBytes(key));
 
     private OwnerRecord? LoadOwnerRecord(Account account) => Server.Accounts.Load<OwnerRecord>(account.Uid, OwnerKind);
 

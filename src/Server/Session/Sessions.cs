@@ -26,6 +26,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private static readonly Refusal OwnerAccountOnly = new("OEB-014", "这是乐园主人的账号，只能在TA自己的电脑上用。");
     private static readonly Refusal TooMany = new("OBE-011", "one line brings only so many new players");
     private static readonly Refusal Full = new("OBE-013", "the park is full");
+    private static readonly Refusal Closed = new("OBE-015", "the park isn't open to guests");
     private static readonly Refusal NoAccount = new("OBE-005", "a login needs an account and a secret");
     private static readonly Refusal NotYours = new("OBE-006", "that avatar is not the player's");
     private static readonly Refusal RenamedOften = new("OBE-012", "the player has just taken other names", "名字改得太快啦，过一会儿再改吧");
@@ -52,7 +53,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     /// <summary>Reports problems with the saved accounts to the owner, and replaces the player's avatar if it has expired.</summary>
     public override void OnLogin(Player player)
     {
-        if (player.Connection is { IsLocal: true } && Server.Accounts.StorageReport is { } loss)
+        if (Server.Get<ParkOwner>().IsOwner(player) && Server.Accounts.StorageReport is { } loss)
         {
             Server.Accounts.StorageReport = null;
             Server.Get<Notices>().ShowOrSaveMessage(player.Uid, loss);
@@ -73,6 +74,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     {
         if (request.Version < OldestVersion) return TooOld;
         var parkOwner = Server.Get<ParkOwner>();
+        if (parkOwner.IsFromThisComputer(request)) connection.MarkAsLocal();
+        if (connection is { IsClosedToGuests: true, IsLocal: false }) return RejectBecauseClosed(connection);
         var isOwner = parkOwner.IsOwnerLogin(request, out var current, out var permanent);
         if (!IsValidLogin(current)) return NoAccount;
         var account = isOwner
@@ -85,7 +88,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (isNew && (
             connection.NewAccountCount >= MaxNewAccounts || connection.Address is { } address && !newAccountLimit.IsUseAllowed(address)))
             return TooMany;
-        if (connection.TryTakeSlot is not null && (isNew || IsNewStranger(account!))) return RejectBecauseFull(connection);
+        if (connection is { TryTakeSlot: not null, IsLocal: false } && (isNew || IsNewStranger(account!))) return RejectBecauseFull(connection);
         if (isNew && Server.Accounts.IsFull) return Refusal.DiskFull;
         // If the account name is already taken, create the account under the permanent login's name.
         account ??= Server.Accounts.OpenAccount(current.Name, current.Secret, CreateNewUser)
@@ -268,6 +271,12 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     {
         ParkServer.Disconnect(connection, "乐园里的人太多了，请过一会儿再来");
         return Full;
+    }
+
+    private static Refusal RejectBecauseClosed(Connection connection)
+    {
+        ParkServer.Disconnect(connection, "这座乐园没有开放。主人点“传送”里的“开放乐园”，你才能进来");
+        return Closed;
     }
 
     private static void RenameUser(User user, string name)

@@ -67,7 +67,7 @@ public sealed class DownloadTests : IAsyncLifetime
         var built = Directory.CreateTempSubdirectory("built-").FullName;
         foreach (var name in new[] { "Version.txt", "ui.bdl" })
             File.Copy(Path.Combine(servedFolder.FullName, "android/v1", name), Path.Combine(built, name));
-        client.HostApp.VisitedPark = new ParkAddress("192.0.2.1");
+        client.HostApp.VisitedPark = new ParkAddress("127.0.0.1", contentServer.Port);
         (ClientSettings.Current with { PackedVersionFile = Path.Combine(built, "Version.txt") }).ApplyTo(client.World);
         Assert.Equal("0", DownloadInitialFiles());
         Assert.False(ResourceManager.Instance.IsOtherBuild);

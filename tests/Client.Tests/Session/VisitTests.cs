@@ -113,9 +113,9 @@ public sealed class VisitTests
     {
         var served = CreateContentFolder();
         var open = FindFreePorts();
-        // Players can't find this park, because its two ports aren't consecutive.
-        await using var half = await Open(new ParkServerOptions { Port = 0, ContentPort = 0 });
-        await using var friend = await Open(new ParkServerOptions { Port = open.Port, ContentPort = open.Port + 1 });
+        // Guests only need the first port.
+        await using var friend = await ParkListener.Start(
+            new ParkServer(new ParkServerOptions { Port = open.Port, ContentPort = 0, ContentFolder = served.FullName }, new TableSet()));
         var closed = FindFreePorts();
 
         using var park = new TestPark();
@@ -137,8 +137,7 @@ public sealed class VisitTests
         anna.HostApp.OwnParkMessage = "这个地址能用";
         foreach (var (address, answer) in new[]
         {
-            ($"{open}", "能用"), ("乐 园", "不对"), ($"{closed}", "没有开放的乐园"), ($"127.0.0.1:{half.Port}", "没有开放的乐园"),
-            ($"127.0.0.1:{half.ContentPort - 1}", "没有开放的乐园"),
+            ($"{open}", "能用"), ("乐 园", "不对"), ($"{closed}", "没有开放的乐园"),
         })
         {
             anna.Do(() => page.address.Value = address);
@@ -159,9 +158,31 @@ public sealed class VisitTests
         anna.Hand.TypeText($"换地址了：{open}");
         anna.Hand.Press(Key.Enter);
         park.RunUntil(() => anna.HostApp.ParkToVisit == open);
+    }
 
-        Task<ParkListener> Open(ParkServerOptions options) =>
-            ParkListener.Start(new ParkServer(options with { ContentFolder = served.FullName }, new TableSet()));
+    [Fact]
+    public async Task Version_list_comes_from_the_second_port_when_the_park_is_an_earlier_version()
+    {
+        var address = FindFreePorts();
+        using var firstPort = new TcpListener(IPAddress.Loopback, address.Port);
+        firstPort.Start();
+        _ = HangUp();
+        await using var content = await ParkListener.Start(
+            new ParkServer(
+                new ParkServerOptions { Port = 0, ContentPort = address.Port + 1, ContentFolder = CreateContentFolder().FullName },
+                new TableSet()));
+        using var park = new TestPark();
+        using var request = park.Join("anna").Do(() => ResourceManager.RequestVersionConfig(address));
+        Assert.NotEmpty(await request.Loading);
+
+        async Task HangUp()
+        {
+            while (true)
+            {
+                using var connection = await firstPort.AcceptTcpClientAsync();
+                _ = await connection.GetStream().ReadAsync(new byte[4]);
+            }
+        }
     }
 
     [Theory]
@@ -237,7 +258,7 @@ public sealed class VisitTests
 
         using var park = new TestPark();
         var anna = park.Join("anna");
-        if (isOnAnotherComputer) anna.HostApp.VisitedPark = new ParkAddress("127.0.0.1", port - 1);
+        if (isOnAnotherComputer) anna.HostApp.VisitedPark = new ParkAddress("127.0.0.1", port);
         anna.Do(
             () => (ClientSettings.Current with { HasAllContent = false, ContentServer = $"http://127.0.0.1:{port}/" }).ApplyTo(anna.World));
         await using var stays = parkCloses ? null : await Open();
@@ -271,7 +292,7 @@ public sealed class VisitTests
         var port = FindFreePorts().Port;
         using var park = new TestPark();
         var anna = park.Join("anna");
-        anna.HostApp.VisitedPark = new ParkAddress("127.0.0.1", port - 1);
+        anna.HostApp.VisitedPark = new ParkAddress("127.0.0.1", port);
         anna.Do(
             () => (ClientSettings.Current with { HasAllContent = false, ContentServer = $"http://127.0.0.1:{port}/" }).ApplyTo(anna.World));
         park.Server.DisconnectOthers("ben");
@@ -295,7 +316,7 @@ public sealed class VisitTests
             new ParkServer(new ParkServerOptions { Port = 0, ContentPort = port, ContentFolder = served.FullName }, new TableSet()));
         using var park = new TestPark();
         var anna = park.Join("anna");
-        anna.HostApp.VisitedPark = new ParkAddress("127.0.0.1", port - 1);
+        anna.HostApp.VisitedPark = new ParkAddress("127.0.0.1", port);
         anna.Do(
             () => (ClientSettings.Current with { HasAllContent = false, ContentServer = $"http://127.0.0.1:{port}/" }).ApplyTo(anna.World));
         anna.Connection!.Interrupt(60);

@@ -57,7 +57,7 @@ public sealed partial class ParkDataManager
 
     /// <summary>Returns whether to save a picture as a file. Pictures from the game itself or from a friend's park aren't saved.</summary>
     private static bool ShouldSavePicture(string url) =>
-        !ParkConnection.IsVisitingFriend && url.Contains('/') && !url.StartsWith("Assets/", StringComparison.Ordinal);
+        !ParkConnection.IsRemotePark && url.Contains('/') && !url.StartsWith("Assets/", StringComparison.Ordinal);
 
     /// <summary>Returns the last part of a URL as a safe file name, so that the file can't end up in another folder.</summary>
     private static string GetFileName(string url)

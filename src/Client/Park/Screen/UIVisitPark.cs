@@ -34,7 +34,7 @@ public sealed class UIVisitPark : UISubPopWindow
     public static IEnumerator FindPark(ParkAddress park, Action<string?, Exception?> onFinished)
     {
         using var limit = new CancellationTokenSource(ResourceManager.ListTimeout);
-        using var versionRequest = ResourceManager.RequestVersionConfig(Global.GetContentUrl(park.ContentServer));
+        using var versionRequest = ResourceManager.RequestVersionConfig(park);
         var serverRequest = TcpConnector.IdentifyServer(park.Host, park.Port, limit.Token);
         while (!(versionRequest.IsDone && serverRequest.IsCompleted) && versionRequest.Problem is null && !serverRequest.IsFaulted)
             yield return null;

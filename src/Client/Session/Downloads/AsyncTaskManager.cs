@@ -63,7 +63,7 @@ public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
 
         public void Start(double now)
         {
-            if (url.Length > 0 && !ParkConnection.IsVisitingFriend)
+            if (url.Length > 0 && !ParkConnection.IsRemotePark)
                 request = new WebRequest(url, maxBytes: MaxPictureBytes, httpClient: HostConnector.WebHttpClient);
             watch = new StallWatch(now, MaxStallTime);
         }

@@ -35,9 +35,14 @@ public sealed partial class ResourceManager
     private static bool DownloadsContent =>
         ClientSettings.Current is { HasAllContent: false, PackedVersionFile: null, HostApp.VisitedPark: null };
 
-    /// <summary>Requests the list of bundles from a server.</summary>
+    /// <summary>Requests the list of bundles from a friend's park.</summary>
+    public static WebRequest RequestVersionConfig(ParkAddress park) =>
+        RequestVersionConfig(Global.GetContentUrl(park.ContentServer), Global.GetContentUrl(park.OldContentServer));
+
     /// <param name="folder">The address of the server's content.</param>
-    public static WebRequest RequestVersionConfig(string folder) => new(folder + VersionFile, timeout: ListTimeout, maxBytes: MaxListBytes);
+    /// <param name="oldFolder">The address to try if the server hangs up, or null.</param>
+    private static WebRequest RequestVersionConfig(string folder, string? oldFolder = null) => new(
+        folder + VersionFile, timeout: ListTimeout, maxBytes: MaxListBytes, otherUrl: oldFolder is null ? null : oldFolder + VersionFile);
 
     /// <summary>Discards the server's list of bundles, so that it is requested again.</summary>
     public void ForgetRemoteVersionConfig() => remoteBundleQuery = null;
@@ -52,7 +57,8 @@ public sealed partial class ResourceManager
             yield break;
         }
         while (!ClientSettings.Current.ServerReady.IsCompleted) yield return null;
-        using var request = RequestVersionConfig(Global.RemoteURLWithVersion);
+        using var request = ClientSettings.Current.HostApp.VisitedPark is { } park
+            ? RequestVersionConfig(park) : RequestVersionConfig(Global.RemoteURLWithVersion);
         while (!request.IsDone) yield return null;
         RemoteVersionProblem = request.Problem;
         if (!request.HasSucceeded) yield break;

@@ -17,11 +17,13 @@ public sealed class WebRequest : IDisposable
     /// <param name="timeout">The time limit for the whole download, or null for none.</param>
     /// <param name="maxBytes">The maximum size in bytes. Larger downloads are cancelled.</param>
     /// <param name="httpClient">The client that sends the request. The default one is for downloads from parks.</param>
+    /// <param name="otherUrl">The address to try if the server answers the first one with something else than a web page, or null.</param>
     public WebRequest(
-        string url, string? file = null, TimeSpan? timeout = null, long maxBytes = DefaultMaxBytes, HttpClient? httpClient = null)
+        string url, string? file = null, TimeSpan? timeout = null, long maxBytes = DefaultMaxBytes, HttpClient? httpClient = null,
+        string? otherUrl = null)
     {
         if (timeout is { } time) cancel.CancelAfter(time);
-        load = Task.Run(() => Download(httpClient ?? HostConnector.ParkHttpClient, url, file, maxBytes));
+        load = Task.Run(() => Download(httpClient ?? HostConnector.ParkHttpClient, url, otherUrl, file, maxBytes));
         // Mark a failure as handled, in case the result of the download is never read.
         load.ContinueWith(task => task.Exception, TaskContinuationOptions.OnlyOnFaulted);
     }
@@ -44,6 +46,19 @@ public sealed class WebRequest : IDisposable
 
     /// <summary>Cancels the download if it is still running.</summary>
     public void Dispose() => cancel.Cancel();
+
+    private async Task<byte[]> Download(HttpClient httpClient, string url, string? otherUrl, string? file, long maxBytes)
+    {
+        try
+        {
+            return await Download(httpClient, url, file, maxBytes).ConfigureAwait(false);
+        }
+        catch (HttpRequestException problem) when (otherUrl is not null
+            && problem is { StatusCode: null, HttpRequestError: not (HttpRequestError.ConnectionError or HttpRequestError.NameResolutionError) })
+        {
+            return await Download(httpClient, otherUrl, file, maxBytes).ConfigureAwait(false);
+        }
+    }
 
     private async Task<byte[]> Download(HttpClient httpClient, string url, string? file, long maxBytes)
     {

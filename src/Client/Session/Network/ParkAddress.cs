@@ -7,7 +7,10 @@ namespace Client;
 public sealed partial record ParkAddress(string Host, int Port = ServerInfo.DEFAULT_SERVER_PORT)
 {
     /// <summary>The address from which the park's content can be downloaded.</summary>
-    public string ContentServer => $"http://{Name}:{Port + 1}/";
+    public string ContentServer => $"http://{Name}:{Port}/";
+
+    /// <summary>The address for downloads from parks that run an earlier version of the game.</summary>
+    public string OldContentServer => $"http://{Name}:{Port + 1}/";
 
     private string Name => Host.Contains(':') ? $"[{Host}]" : Host;
 

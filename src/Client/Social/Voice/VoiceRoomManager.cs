@@ -85,7 +85,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     /// </summary>
     public void TurnOnMainMicInOwnPark()
     {
-        if (!ParkConnection.IsVisitingFriend) MainMicOn(true);
+        if (!ParkConnection.IsRemotePark) MainMicOn(true);
     }
 
     /// <summary>Turns the microphone for the sub room on or off. Turning it off restores the main room's microphone.</summary>
