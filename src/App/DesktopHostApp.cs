@@ -86,10 +86,18 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
 
     public ClientSettings Settings { get; }
 
-    public CSLogin Credentials => new(
-        hasGivenAccount ? new CSLogin { Account = Start.account, Password = Start.token.Length > 0 ? Start.token : OwnLogin.Password }
-            : park?.Owner is { } hosts ? new CSLogin { Account = account.Name, Password = hosts.OwnerPassword }
-            : account.AddFormerOwnerProof(OwnLogin, connector.CertificateFingerprint, options.DataFolder)) { ComputerKey = ComputerKey ?? "" };
+    public CSLogin Credentials
+    {
+        get
+        {
+            var login = hasGivenAccount
+                ? new CSLogin { Account = Start.account, Password = Start.token.Length > 0 ? Start.token : OwnLogin.Password }
+                : park?.Owner is { } hosts ? new CSLogin { Account = account.Name, Password = hosts.OwnerPassword }
+                : account.AddFormerOwnerProof(OwnLogin, connector.CertificateFingerprint, options.DataFolder);
+            login.ComputerKey = ComputerKey ?? "";
+            return login;
+        }
+    }
 
     public void SaveAccountName(string name)
     {
@@ -143,12 +151,12 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
     /// <summary>The login for the connected park, calculated from the account on this computer.</summary>
     private CSLogin OwnLogin => !hasGivenAccount && park?.Identity is { } home
         ? account.CreateLogin(home, home, home)
-        // Earlier versions of the game used the port to identify the parks on this computer. Never send such a login to a friend's park,
-        // because several friends' parks may have been reached through the same port.
+        // The login for other windows on this computer depends on the port. Never send it to a friend's park, because the player may reach
+        // other parks through the same port.
         : ComputerKey is not null
-        ? account.CreateLogin(connector.CertificateFingerprint, PlayerAccount.OtherLocalPark, connector.ServerIdentity)
-        : account.CreateLogin(
-            connector.CertificateFingerprint, connector.CertificateFingerprint, connector.CertificateFingerprint);
+            ? account.CreateLogin(connector.CertificateFingerprint, PlayerAccount.OtherLocalPark, connector.ServerIdentity)
+            : account.CreateLogin(
+                connector.CertificateFingerprint, connector.CertificateFingerprint, connector.CertificateFingerprint);
 
     /// <summary>The key that proves to a park that the player isn't a guest, or null if the park isn't run by this system user.</summary>
     private string? ComputerKey =>

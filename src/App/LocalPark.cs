@@ -12,8 +12,8 @@ using Tables;
 namespace App;
 
 /// <summary>
-/// Runs the server of the player's own park inside the game. If another window of the same system user already runs a park, the player joins
-/// that one instead.
+/// Runs the server of the player's own park inside the game. If another window of the same system user already runs a park, the player
+/// joins that one instead.
 /// </summary>
 internal sealed class LocalPark : IDisposable
 {
@@ -131,7 +131,8 @@ internal sealed class LocalPark : IDisposable
             try
             {
                 var host = await ParkListener.Start(park);
-                if (host.Certificate is { } certificate) ParkKeys.Save(KnownServers.GetFingerprint(certificate), GetOwner(host).ComputerKey);
+                if (host.Certificate is { } certificate)
+                    ParkKeys.Save(KnownServers.GetFingerprint(certificate), GetOwner(host).ComputerKey);
                 if (options.IsOpen) Console.WriteLine(ParkAddresses.DescribeHowToJoin(host.Port, host.ContentPort));
                 return host;
             }

@@ -33,7 +33,8 @@ public static class Program
         try
         {
             var port = int.Parse((await server.StandardOutput.ReadLineAsync())!);
-            return await PassesLoadTest(server, port, clients, TimeSpan.FromSeconds(seconds)) ? 0 : 1;
+            var computerKey = (await server.StandardOutput.ReadLineAsync())!;
+            return await PassesLoadTest(server, port, computerKey, clients, TimeSpan.FromSeconds(seconds)) ? 0 : 1;
         }
         finally
         {
@@ -53,6 +54,7 @@ public static class Program
         park.Failed += Console.Error.WriteLine;
         await using var host = await ParkListener.Start(park);
         Console.WriteLine(host.Port);
+        Console.WriteLine(park.Get<ParkOwner>().ComputerKey);
         await Console.In.ReadToEndAsync();
         return 0;
     }
@@ -67,10 +69,11 @@ public static class Program
         }
     }
 
-    private static async Task<bool> PassesLoadTest(Process server, int port, int clientCount, TimeSpan duration)
+    private static async Task<bool> PassesLoadTest(
+        Process server, int port, string computerKey, int clientCount, TimeSpan duration)
     {
         var watch = Stopwatch.StartNew();
-        var walkers = Enumerable.Range(0, clientCount).Select(number => new Walker($"walker {number}")).ToArray();
+        var walkers = Enumerable.Range(0, clientCount).Select(number => new Walker($"walker {number}", computerKey)).ToArray();
         // Use separate threads, because the thread pool is busy with the network connections.
         for (var i = 0; i < Environment.ProcessorCount; i++)
         {

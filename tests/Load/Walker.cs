@@ -11,7 +11,7 @@ internal sealed class Walker
     private int step;
     private int sceneUpdates;
 
-    public Walker(string name)
+    public Walker(string name, string computerKey)
     {
         this.name = name;
         link.StateChanged += state =>
@@ -38,7 +38,7 @@ internal sealed class Walker
 
     private void LogIn() => link.Request<SCLogin>(
         "gateway.connector.login",
-        new CSLogin { Version = 25, Account = name, Password = name, NickName = name },
+        new CSLogin { Version = 25, Account = name, Password = name, NickName = name, ComputerKey = computerKey },
         _ => link.Request<SCRoomSceneJoin>(
             "game.scene.join", new CSRoomSceneJoin { SceneType = "park" }, _ => IsWalking = true, StopAndPrintFailure),
         StopAndPrintFailure);

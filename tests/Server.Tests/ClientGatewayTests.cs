@@ -12,6 +12,8 @@ public class ClientGatewayTests
     private const int MaxConnections = 500;
     private const int MaxClients = 100;
 
+    private static readonly ParkServerOptions OpenPark = new() { IsOpen = true, Port = 0, StrangersPerAddress = int.MaxValue };
+
     /// <summary>This machine's address on its network. Clients that connect to it count as coming from other computers.</summary>
     private static readonly string ExternalAddress = ParkListenerTests.GetExternalAddress() ?? "127.0.0.1";
 
@@ -25,7 +27,7 @@ public class ClientGatewayTests
         var content = Directory.CreateTempSubdirectory().FullName;
         File.WriteAllText(Path.Combine(content, "Version.txt"), "1");
         await using var host = await ParkListenerTests.StartListener(
-            new ParkServerOptions { IsOpen = true, Port = 0, ContentFolder = content });
+            OpenPark with { ContentFolder = content });
         var address = isBehindTunnel ? "127.0.0.1" : ExternalAddress;
         using var friend = await LogIn(address, host.Port, "阿星");
         var states = new List<NetworkState>();
@@ -60,7 +62,7 @@ public class ClientGatewayTests
     [Fact]
     public async Task Guest_is_told_that_the_park_is_full_while_the_owner_can_still_enter()
     {
-        var options = new ParkServerOptions { IsOpen = true, Port = 0, DataFolder = Directory.CreateTempSubdirectory().FullName };
+        var options = OpenPark with { DataFolder = Directory.CreateTempSubdirectory().FullName };
         await using (var yesterday = await ParkListenerTests.StartListener(options))
             using (await LogIn("127.0.0.1", yesterday.Port, "老友")) { }
         await using var host = await ParkListenerTests.StartListener(options);
@@ -77,7 +79,8 @@ public class ClientGatewayTests
         Assert.Equal([NetworkState.Connected, NetworkState.Disconnected], states);
         Assert.Contains("人太多", Assert.Single(messages));
 
-        using (await LogIn("127.0.0.1", host.Port, "主人", host.Park.Get<ParkOwner>().ComputerKey)) Assert.Equal(MaxClients + 1, host.Park.Players.Count);
+        using (await LogIn("127.0.0.1", host.Port, "主人", host.Park.Get<ParkOwner>().ComputerKey))
+            Assert.Equal(MaxClients + 1, host.Park.Players.Count);
         // In a full park, a returning player takes the place of a new one.
         messages.Clear();
         foreach (var player in players) player.SetHandler<SCGameMsgPush>("game.msg.push", push => messages.Add(push.Content));
@@ -96,7 +99,7 @@ public class ClientGatewayTests
     {
         if (ExternalAddress == "127.0.0.1") return;
         const int Lines = 45;
-        await using var host = await ParkListenerTests.StartListener(new ParkServerOptions { IsOpen = true, Port = 0 });
+        await using var host = await ParkListenerTests.StartListener(OpenPark);
         using (await LogIn(ExternalAddress, host.Port, "阿星")) { }
         var (taken, refused) = (0, 0);
         for (var i = 0; i < Lines; i++)
@@ -121,7 +124,7 @@ public class ClientGatewayTests
     [InlineData(false)]
     public async Task Memory_used_by_all_clients_from_one_address_is_limited(bool readsData)
     {
-        await using var host = await ParkListenerTests.StartListener(new ParkServerOptions { IsOpen = true, Port = 0 });
+        await using var host = await ParkListenerTests.StartListener(OpenPark);
         using var honest = await LogIn("127.0.0.1", host.Port, "阿星");
         const int All = 46;
         var crowd = Enumerable.Range(1, All - 1).Select(i => LogInWithoutConfirmingData(host.Port, $"贪{i}", readsData)).ToList();

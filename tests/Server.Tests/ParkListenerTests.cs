@@ -70,7 +70,9 @@ public class ParkListenerTests
                 await WaitUntil(link, () => answer.Length > 0);
                 Assert.Equal(canEnter ? "welcome" : "OBE-015", answer);
                 // The host app's type counts only for players on this machine.
-                if (canEnter) Assert.Equal(sentKey == key ? "fennik" : "", host.Park.Players.Single(player => player.Account.Name == name).ClientType);
+                if (!canEnter) continue;
+                var player = host.Park.Players.Single(player => player.Account.Name == name);
+                Assert.Equal(sentKey == key ? "fennik" : "", player.ClientType);
             }
             if (isEncrypted) Assert.Equal(KnownServers.GetFingerprint(host.Certificate!), connector.CertificateFingerprint);
         }

@@ -234,6 +234,29 @@ public class UnusualRequestTests
     }
 
     [Fact]
+    public void Owner_is_asked_only_once_when_many_friends_come_from_one_address()
+    {
+        using var test = new TestServer();
+        var limit = test.Park.Options.StrangersPerAddress;
+        var anna = test.Connect();
+        anna.LogIn("anna");
+        test.Park.Invoke(() => test.Park.Get<ParkOwner>().IdentifyOwner(new Login("anna", "secret"), new Login("1", "secret")));
+        var friends = Enumerable.Range(1, 30).Select(i => $"同学{i}").ToList();
+        foreach (var name in friends[..limit]) Assert.Equal("", GetRefusal(name, "school"));
+        foreach (var name in friends[limit..]) Assert.Equal("OBE-014", GetRefusal(name, "school"));
+        Assert.Equal("", GetRefusal(friends[0], "school"));
+        Assert.Equal("", GetRefusal("阿星", "home"));
+
+        var waiting = test.Park.Accounts.FindAccount(friends[^1])!.Uid;
+        anna.SendRequest<SCBlockUser>(
+            "game.user.block", new CSBlockUser { PlayerUid = waiting, Operate = CSBlockUser.Types.Operate.Remove });
+        foreach (var name in friends) Assert.Equal("", GetRefusal(name, "school"));
+
+        string GetRefusal(string name, string address) => test.Connect(isOwn: false, address).GetRequestError<SCLogin>(
+            "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name });
+    }
+
+    [Fact]
     public void Owner_receives_few_notices_when_a_blocked_guest_keeps_coming_back_under_a_new_name()
     {
         using var test = new TestServer();

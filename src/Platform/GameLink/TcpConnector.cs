@@ -136,8 +136,9 @@ public sealed class TcpConnector(KnownServers servers) : IConnector
         if (isLocal && !checksLocalServer) return (stream, $"{IPAddress.Loopback}:{port}", "");
         try
         {
-            var encrypted = await (isLocal ? Encrypt(stream, AddressScope.LocalHostName, _ => true, cancel) : Encrypt(stream, host, trusts, cancel))
-                .ConfigureAwait(false);
+            var encrypted = isLocal
+                ? await Encrypt(stream, AddressScope.LocalHostName, _ => true, cancel).ConfigureAwait(false)
+                : await Encrypt(stream, host, trusts, cancel).ConfigureAwait(false);
             var certificate = KnownServers.GetFingerprint((X509Certificate2)encrypted.RemoteCertificate!);
             // Identify a park on this computer by its port, whatever address the player has used.
             return (encrypted, isLocal || localAddress.Equals(remoteAddress) ? $"{IPAddress.Loopback}:{port}" : certificate, certificate);

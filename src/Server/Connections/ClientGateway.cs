@@ -13,7 +13,7 @@ internal sealed class ClientGateway
 {
     private const int MaxBufferedBytes = 64 << 10;
 
-    /// <summary>Number of bytes at the start of a connection that show what kind it is.</summary>
+    /// <summary>Number of bytes at the start of a connection that show what it's for.</summary>
     private const int MarkSize = 4;
 
     /// <summary>Maximum number of unsent bytes for all clients with the same address together.</summary>
@@ -62,9 +62,7 @@ internal sealed class ClientGateway
     /// </summary>
     public bool HasReceivedUnknownKey(string key) => unknownKeys.Contains(key);
 
-    /// <summary>
-    /// Accepts a connection if there is a free slot, and passes it on when its first data has arrived. Other connections are closed.
-    /// </summary>
+    /// <summary>Accepts a connection from the network if there is a free slot, or closes it otherwise.</summary>
     public async Task AcceptConnection(ConnectionContext connection, ConnectionDelegate next)
     {
         using var slot = connections.TakeSlot(GetAddressForLimits(connection), connection.Abort);
@@ -74,6 +72,12 @@ internal sealed class ClientGateway
             return;
         }
         connection.Features.Set(slot);
+        await WaitForFirstData(connection, next).ConfigureAwait(false);
+    }
+
+    /// <summary>Waits until a connection has sent its first data, and then passes it on. Silent connections are closed.</summary>
+    public static async Task WaitForFirstData(ConnectionContext connection, ConnectionDelegate next)
+    {
         using (var limit = new CancellationTokenSource(FirstDataTimeout))
         {
             try
@@ -91,11 +95,9 @@ internal sealed class ClientGateway
     }
 
     /// <summary>Serves a client until its network connection ends.</summary>
-    /// <param name="isOpen">Whether players from other computers may enter the park.</param>
-    public async Task ServeConnection(ConnectionContext context, bool isOpen, MemoryPool<byte> memory)
+    /// <param name="slot">The slot of the network connection, or null if the park is closed to guests.</param>
+    public async Task ServeConnection(IDuplexPipe connection, ConnectionSlot? slot, MemoryPool<byte> memory)
     {
-        var connection = context.Transport;
-        var slot = context.Features.Get<ConnectionSlot>()!;
         Handshake? greeting;
         using var limit = new CancellationTokenSource(FirstDataTimeout);
         try
@@ -109,14 +111,14 @@ internal sealed class ClientGateway
         if (greeting is not var (key, has, number))
         {
             var plain = server.AddConnection(connection);
-            slot.Client = plain;
-            await ServeClient(plain, isOpen, slot).ConfigureAwait(false);
+            slot?.Client = plain;
+            await ServeClient(plain, slot).ConfigureAwait(false);
             return;
         }
 
         // Only create a connection for a new client. A client that has already received data wants to continue its old connection.
         var known = has <= 0
-            ? transports.GetOrAdd(key, _ => new(() => StartResumableClient(key, isOpen, slot, memory)))
+            ? transports.GetOrAdd(key, _ => new(() => StartResumableClient(key, slot, memory)))
             : transports.GetValueOrDefault(key);
         if (known is null)
         {
@@ -126,7 +128,7 @@ internal sealed class ClientGateway
             return;
         }
         var (line, client) = known.Value;
-        slot.Client = client;
+        slot?.Client = client;
         try
         {
             await line.ContinueOver(
@@ -160,8 +162,7 @@ internal sealed class ClientGateway
             : address.MapToIPv4().ToString();
     }
 
-    private (ResumableTransport Line, Connection Client) StartResumableClient(
-        Guid key, bool isOpen, ConnectionSlot slot, MemoryPool<byte> memory)
+    private (ResumableTransport Line, Connection Client) StartResumableClient(Guid key, ConnectionSlot? slot, MemoryPool<byte> memory)
     {
         var line = new ResumableTransport(MaxBufferedBytes, repliesToConfirmations: true, memory);
         var client = server.AddConnection(line);
@@ -171,17 +172,23 @@ internal sealed class ClientGateway
 
         async Task Serve()
         {
-            await this.ServeClient(client, isOpen, slot).ConfigureAwait(false);
+            await this.ServeClient(client, slot).ConfigureAwait(false);
             transports.TryRemove(key, out _);
             await line.EndAtOnce().ConfigureAwait(false);
         }
     }
 
     /// <summary>Serves a client until it disconnects for good. It may reconnect in the meantime.</summary>
-    /// <param name="connectionSlot">The slot of the first network connection.</param>
-    private async Task ServeClient(Connection client, bool isOpen, ConnectionSlot connectionSlot)
+    /// <param name="connectionSlot">The slot of the first network connection, or null if the park is closed to guests.</param>
+    private async Task ServeClient(Connection client, ConnectionSlot? connectionSlot)
     {
-        (client.IsClosedToGuests, client.Address) = (!isOpen, connectionSlot.Address);
+        if (connectionSlot is null)
+        {
+            client.IsClosedToGuests = true;
+            await client.ServeClient().ConfigureAwait(false);
+            return;
+        }
+        client.Address = connectionSlot.Address;
         var slot = TakeSlot(isReturning: false);
         if (slot is null) client.TryTakeSlot = () => (slot = TakeSlot(isReturning: true)) is not null;
         try

@@ -16,7 +16,8 @@ public sealed class Wallet(ParkServer server) : Feature(server)
     /// <summary>Adds the coins that a player has bought in the host app. Each payment counts only once.</summary>
     [Route("host.payment.done", RequiresDisk = true)]
     public Answer<PaymentReceipt> TakePayment(Connection host, Payment payment) =>
-        host.Address is { } address && !paymentLimit.TryUse(address) && !IsFromTrustedPlayer(payment) ? TooManyPayments : CreditPayment(payment);
+        host.Address is { } address && !paymentLimit.TryUse(address) && !IsFromTrustedPlayer(payment)
+            ? TooManyPayments : CreditPayment(payment);
 
     public Answer<PaymentReceipt> CreditPayment(Payment payment)
     {

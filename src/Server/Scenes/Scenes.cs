@@ -36,7 +36,7 @@ public sealed class Scenes : Feature
         // Players can only enter the home of their own dog.
         var scene = request.SceneType == DogHomes.SceneType
             ? Server.Get<DogHomes>().GetOrOpenRoom(player)
-            : FindOrOpenScene(request.SceneUid, request.SceneType);
+            : FindOrOpenScene(request.SceneUid, request.SceneType, player.IsTrusted);
         if (scene is null) return NoScene;
         Enter(scene, player);
         var reply = new SCRoomSceneJoin { SceneDetail = scene.Info, Players = { scene.Players.Select(CreatePlayerRecord) } };
@@ -104,15 +104,17 @@ public sealed class Scenes : Feature
     }
 
     /// <summary>Returns the scene with this uid. If it's full or closed, returns another public scene of the same type instead.</summary>
-    public Scene? FindOrOpenScene(long sceneUid, string sceneType)
+    /// <param name="ignoresLimit">Whether to return the scene even if it's full. The owner's friends find each other that way after
+    /// strangers have filled the park.</param>
+    public Scene? FindOrOpenScene(long sceneUid, string sceneType, bool ignoresLimit = false)
     {
         if (scenes.GetValueOrDefault(sceneUid) is { } known
             && known.Type == sceneType
-            && (!known.IsPublic || known.HumanPlayerCount < Server.Options.SceneSize + ExtraPlaces))
+            && (ignoresLimit || !known.IsPublic || known.HumanPlayerCount < Server.Options.SceneSize + ExtraPlaces))
             return known;
         if (!IsSceneType(sceneType)) return null;
         return scenes.Values.FirstOrDefault(
-            scene => scene.IsPublic && scene.Type == sceneType && scene.HumanPlayerCount < Server.Options.SceneSize)
+            scene => scene.IsPublic && scene.Type == sceneType && (ignoresLimit || scene.HumanPlayerCount < Server.Options.SceneSize))
             ?? OpenScene(sceneType, isPublic: true);
     }
 

@@ -1,7 +1,8 @@
 namespace Server;
 
 /// <summary>
-/// Decides who can enter the park. For 12 hours after a ban, new players from the same network address need the owner's permission.
+/// Decides who can enter the park. New players need the owner's permission if many others have come from the same network address, or if
+/// the owner has banned one of them in the last 12 hours.
 /// </summary>
 public sealed class Admission(ParkServer server) : Feature(server)
 {
@@ -28,6 +29,12 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>Uids of players who no longer need the owner's permission to enter.</summary>
     private readonly HashSet<long> admittedPlayers = [];
 
+    /// <summary>Uids of the players who have entered without being trusted, by network address.</summary>
+    private readonly Dictionary<string, HashSet<long>> strangers = [];
+
+    /// <summary>Network addresses from which any number of players can enter, because the owner has let in one of many.</summary>
+    private readonly HashSet<string> admittedAddresses = [];
+
     /// <summary>When each waiting player last tried to enter, in Unix milliseconds. The keys are the players' uids.</summary>
     private readonly Dictionary<long, long> waitingPlayers = [];
 
@@ -53,7 +60,10 @@ public sealed class Admission(ParkServer server) : Feature(server)
         if (connection.Address is { } address) lastAddresses[uid] = (address, Server.Clock.Now);
         if (uid == OwnerUid) return null;
         if (GetBannedUids().Contains(uid)) DisconnectBanned(connection);
-        else if (MustWaitForPermission(uid, connection.Address)) AddWaitingPlayer(connection, account);
+        else if (connection.Address is { } origin && !admittedPlayers.Contains(uid) && !IsTrusted(uid)
+            && (HasRecentBan(uid, origin) ? "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。"
+                : !TryAddStranger(uid, origin) ? "这里已经来了很多和你用同一网络的新朋友，再来的要乐园主人放行才能进。" : null) is { } reason)
+            AddWaitingPlayer(connection, account, reason);
         else return null;
         return Blocked;
     }
@@ -76,9 +86,16 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>Returns the uids of the players who are banned from this park.</summary>
     internal HashSet<long> GetBannedUids() => Server.Accounts.Load<HashSet<long>>(OwnerUid, BannedKind) ?? [];
 
-    private bool MustWaitForPermission(long uid, string? address) => !admittedPlayers.Contains(uid)
-        && recentBans.Values.Any(ban => ban.Address == address && ban.Newest < uid && Server.Clock.Now < ban.End)
-        && !IsTrusted(uid);
+    private bool HasRecentBan(long uid, string address) =>
+        recentBans.Values.Any(ban => ban.Address == address && ban.Newest < uid && Server.Clock.Now < ban.End);
+
+    /// <summary>Counts a stranger who wants to enter. Returns false if too many others have come from the same address.</summary>
+    private bool TryAddStranger(long uid, string address)
+    {
+        if (!strangers.TryGetValue(address, out var known)) strangers[address] = known = [];
+        return admittedAddresses.Contains(address) || known.Contains(uid)
+            || known.Count < Server.Options.StrangersPerAddress && known.Add(uid);
+    }
 
     private void BanPlayer(long uid)
     {
@@ -88,6 +105,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
             var isBack = !admittedPlayers.Contains(uid)
                 && recentBans.Values.Any(
                     ban => ban.Address == origin.Address && ban.End - WaitingPeriod < origin.Time && Server.Clock.Now < ban.End);
+            admittedAddresses.Remove(origin.Address);
             admittedPlayers.UnionWith(Server.Players.Select(player => player.Uid));
             recentBans[uid] = (origin.Address, isBack ? 0 : Server.Accounts.NewestUid, Server.Clock.Now + WaitingPeriod);
         }
@@ -103,19 +121,21 @@ public sealed class Admission(ParkServer server) : Feature(server)
     {
         Server.Get<Friends>().ChangeContact(OwnerUid, uid, contact => contact.IsBlocked = false);
         recentBans.Remove(uid);
-        waitingPlayers.Remove(uid);
         admittedPlayers.Add(uid);
+        // Ask the owner only once if many friends have the same address, for example behind a tunnel.
+        if (waitingPlayers.Remove(uid) && lastAddresses.TryGetValue(uid, out var origin) && !HasRecentBan(uid, origin.Address))
+            admittedAddresses.Add(origin.Address);
     }
 
-    private void AddWaitingPlayer(Connection connection, Account account)
+    /// <param name="reason">Tells the player why they need the owner's permission.</param>
+    private void AddWaitingPlayer(Connection connection, Account account, string reason)
     {
         var name = account.User.NickName;
         waitingPlayers[account.Uid] = Server.Clock.Date.ToUnixTimeMilliseconds();
         if (waitingPlayers.Count > MaxWaiting) waitingPlayers.Remove(waitingPlayers.MinBy(one => one.Value).Key);
         ParkServer.Disconnect(
             connection,
-            "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。\n"
-                + $"请告诉TA：点💌，找到“{name}”，点旁边的“⋯”，再点“让TA进来”。\n然后你点“重新进入”");
+            $"{reason}\n请告诉TA：点💌，找到“{name}”，点旁边的“⋯”，再点“让TA进来”。\n然后你点“重新进入”");
         if (Server.Find(OwnerUid) is not { } owner) return;
         if (refreshLimit.TryUse(OwnerUid)) owner.Push("im.friend.moved", new DefProto.ImDone());
         if (noticeLimit.TryUse(connection.Address!)) Notices.ShowToast(owner, $"{name}在门外等你放行：点💌，再点TA旁边的“⋯”");

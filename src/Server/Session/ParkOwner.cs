@@ -84,7 +84,8 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
     /// Returns whether a login proves that the client runs on this computer. Its address doesn't, because guests who use a tunnel have the
     /// same one.
     /// </summary>
-    internal bool IsFromThisComputer(CSLogin login) => IsSameKey(login.ComputerKey, ComputerKey) || IsSameKey(login.Password, OwnerPassword);
+    internal bool IsFromThisComputer(CSLogin login) =>
+        IsSameKey(login.ComputerKey, ComputerKey) || IsSameKey(login.Password, OwnerPassword);
 
     internal bool IsOwner(Player player) => player.Account == Account;
 

@@ -88,7 +88,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (isNew && (
             connection.NewAccountCount >= MaxNewAccounts || connection.Address is { } address && !newAccountLimit.IsUseAllowed(address)))
             return TooMany;
-        if (connection is { TryTakeSlot: not null, IsLocal: false } && (isNew || IsNewStranger(account!))) return RejectBecauseFull(connection);
+        if (connection is { TryTakeSlot: not null, IsLocal: false } && (isNew || IsNewStranger(account!)))
+            return RejectBecauseFull(connection);
         if (isNew && Server.Accounts.IsFull) return Refusal.DiskFull;
         // If the account name is already taken, create the account under the permanent login's name.
         account ??= Server.Accounts.OpenAccount(current.Name, current.Secret, CreateNewUser)

@@ -53,8 +53,8 @@ public sealed class WebRequest : IDisposable
         {
             return await Download(httpClient, url, file, maxBytes).ConfigureAwait(false);
         }
-        catch (HttpRequestException problem) when (otherUrl is not null
-            && problem is { StatusCode: null, HttpRequestError: not (HttpRequestError.ConnectionError or HttpRequestError.NameResolutionError) })
+        catch (HttpRequestException problem) when (otherUrl is not null && problem.StatusCode is null
+            && problem.HttpRequestError is not (HttpRequestError.ConnectionError or HttpRequestError.NameResolutionError))
         {
             return await Download(httpClient, otherUrl, file, maxBytes).ConfigureAwait(false);
         }
