@@ -12,13 +12,16 @@ internal static class ServerCertificate
     private const string SaveKind = "certificate";
 
     /// <summary>Returns the park's certificate, and creates it if there is none yet.</summary>
-    /// <exception cref="InvalidOperationException">Thrown if this computer can't create a certificate. The message can be shown to the
-    /// player.</exception>
+    /// <exception cref="InvalidOperationException">Thrown if this computer can't read or create the certificate. The message can be shown to
+    /// the player.</exception>
     public static X509Certificate2 LoadOrCreate(ParkServer server)
     {
         var bytes = server.Accounts.Load<SavedCertificate>(AccountStore.ParkUid, SaveKind)?.Bytes;
-        if (ReadCertificate(bytes) is { } known)
+        if (bytes is not null)
         {
+            // Never replace the saved certificate, because the reason may be temporary, and guests would lose their accounts.
+            if (ReadCertificate(bytes) is not { } known)
+                throw new InvalidOperationException("这台电脑这次没能读出乐园的证书，所以乐园没法开放。\n乐园里的东西都没丢，请重启电脑再试。");
             if (FindOldCertificateFile(server) is { } file && !AtomicFile.Read(file).AsSpan().SequenceEqual(bytes))
                 RenameAndReportFile(server, file, "不是这座乐园的，没有用它");
             return known;

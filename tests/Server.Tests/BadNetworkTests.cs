@@ -31,11 +31,13 @@ public class BadNetworkTests
         (road => road.CutConnections(withReset: true, clientSide: false), _ => { }),
     ];
 
+    private static readonly ParkServerOptions OpenPark =
+        new() { IsOpen = true, Port = 0, ContentPort = 0, Residents = 0, StrangersPerAddress = int.MaxValue };
+
     [Fact]
     public async Task Players_stay_connected_and_pay_once_per_purchase_on_a_bad_network()
     {
-        await using var host = await ParkListener.Start(
-            new ParkServer(new ParkServerOptions { IsOpen = true, Port = 0, ContentPort = 0, Residents = 0 }, TestServer.LoadTables()));
+        await using var host = await ParkListener.Start(new ParkServer(OpenPark, TestServer.LoadTables()));
         await Task.WhenAll(Enumerable.Range(0, 12).Select(PlayOnBadNetwork).Append(PlayOnSlowNetwork()));
 
         async Task PlayOnBadNetwork(int number)
@@ -55,8 +57,7 @@ public class BadNetworkTests
     [Fact]
     public async Task Client_tries_to_reconnect_less_and_less_often()
     {
-        await using var host = await ParkListener.Start(
-            new ParkServer(new ParkServerOptions { IsOpen = true, Port = 0, ContentPort = 0, Residents = 0 }, TestServer.LoadTables()));
+        await using var host = await ParkListener.Start(new ParkServer(OpenPark, TestServer.LoadTables()));
         using var network = new BadNetwork(host.Port);
         using var link = new GameLink(new TcpConnector(new KnownServers("")) { MaxSilence = ReconnectTimeout }, TimeProvider.System);
         link.Connect("127.0.0.1", network.Port);

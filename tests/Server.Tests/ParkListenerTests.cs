@@ -140,6 +140,22 @@ public class ParkListenerTests
     }
 
     [Fact]
+    public async Task Saved_certificate_is_kept_when_it_cannot_be_read()
+    {
+        var options = new ParkServerOptions { IsOpen = true, Port = 0, DataFolder = folder };
+        await (await StartListener(options)).DisposeAsync();
+        byte[] unreadable = [1, 2, 3];
+        using (var park = new ParkServer(options, TestServer.LoadTables()))
+            park.Invoke(() => park.Accounts.Save(AccountStore.ParkUid, "certificate", new { Bytes = unreadable }));
+        Assert.Contains("证书", (await Assert.ThrowsAsync<InvalidOperationException>(() => StartListener(options))).Message);
+
+        // The owner can still play in the closed park.
+        await using var closed = await StartListener(options with { IsOpen = false });
+        Assert.Null(closed.Certificate);
+        await Assert.ThrowsAsync<InvalidOperationException>(closed.OpenToOtherComputers);
+    }
+
+    [Fact]
     public async Task Connection_fails_when_the_server_hangs_up_without_an_answer()
     {
         using var other = new TcpListener(IPAddress.Loopback, 0);
