@@ -134,6 +134,8 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
 
     public string? AddressForFriends => park?.Address;
 
+    public string? IPv6AddressForFriends => park?.IPv6Address;
+
     public IReadOnlyList<string> Guests => park?.GetOtherPlayerNames(Account) ?? [];
 
     public bool IsFirstCallAfterOpeningPark() => Interlocked.Exchange(ref hasJustOpened, false) && RunsPark;

@@ -44,8 +44,11 @@ internal sealed class LocalPark : IDisposable
     /// <summary>Returns a message about joining another park on this computer, or null. Each message is returned only once.</summary>
     public string? TakeJoinMessage() => Interlocked.Exchange(ref joinMessage, null);
 
-    /// <summary>The address with which friends can enter the park, or null while it is closed to them.</summary>
+    /// <summary>The address with which friends on the same network can enter the park, or null while it is closed to them.</summary>
     public string? Address => Listener?.Park.OpenPorts is var (port, _) ? ParkAddresses.FormatLocalAddress(port) : null;
+
+    /// <summary>The address with which friends elsewhere may enter the park over IPv6, or null if there is none.</summary>
+    public string? IPv6Address => Listener?.Park.OpenPorts is var (port, _) ? ParkAddresses.FormatIPv6Address(port) : null;
 
     private ParkListener? Listener => opening.IsCompletedSuccessfully ? opening.Result : null;
 
@@ -77,7 +80,7 @@ internal sealed class LocalPark : IDisposable
         if (Listener is not { } host) return null;
         if (host.HasReceivedUnknownKey(identity)) return "这个地址能用，发给朋友吧。";
         return identity != $"{IPAddress.Loopback}:{host.Port}" ? null
-            : Address is { } address ? $"这是你自己的乐园。发给朋友的地址是 {address}。"
+            : Address is { } address ? $"这是你自己的乐园。同一个网络的朋友填 {address}。"
             : "这是你自己的乐园。先点“开放乐园”，朋友才能来。";
     }
 
@@ -90,7 +93,7 @@ internal sealed class LocalPark : IDisposable
     public Task<string> OpenToFriends() => Task.Run(async () =>
     {
         await Listener!.OpenToOtherComputers();
-        return ParkAddresses.DescribeHowToJoin(Listener.Port, Listener.ContentPort);
+        return ParkAddresses.DescribeHowToJoin(Listener.Port);
     });
 
     /// <summary>Returns the names of all players in the park except one.</summary>
@@ -133,7 +136,7 @@ internal sealed class LocalPark : IDisposable
                 var host = await ParkListener.Start(park);
                 if (host.Certificate is { } certificate)
                     ParkKeys.Save(KnownServers.GetFingerprint(certificate), GetOwner(host).ComputerKey);
-                if (options.IsOpen) Console.WriteLine(ParkAddresses.DescribeHowToJoin(host.Port, host.ContentPort));
+                if (options.IsOpen) Console.WriteLine(ParkAddresses.DescribeHowToJoin(host.Port));
                 return host;
             }
             catch (IOException problem) when (problem.InnerException is AddressInUseException)

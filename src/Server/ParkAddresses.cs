@@ -12,19 +12,24 @@ public static class ParkAddresses
     /// <summary>The first two bytes of a self-assigned address, such as 169.254.10.20.</summary>
     private const uint SelfAssignedPrefix = 0xA9FE;
 
-    /// <summary>Describes how friends can join, with the address to enter and the ports to open.</summary>
-    public static string DescribeHowToJoin(int port, int contentPort)
+    /// <summary>Describes how friends can join, with the address to enter and the port to forward.</summary>
+    public static string DescribeHowToJoin(int port)
     {
         var (near, far) = SplitAddresses(ListOwnAddresses());
         if (near.Count == 0) return "乐园已开放，但这台电脑还没有连上网络，朋友进不来。";
-        var ways = !AddressScope.IsLocalNetwork(near[0]) ? $"填 {FormatAddress(near, port)}。"
+        var ways = !AddressScope.IsLocalNetwork(near[0]) ? $"填 {FormatAddress(near, port)}。\n进不来的话，请让防火墙放行端口 {port}。"
             : $"在同一个网络里填 {FormatAddress(near, port)}，\n在别处填路由器的公网地址，或内网穿透给的地址"
-                + (far.Count > 0 ? $"，\n也可以试试 {FormatAddress(far, port)}。" : "。");
-        return $"乐园已开放！朋友点“传送”，再点“去朋友的乐园”，\n{ways}\n进不来的话，请放行端口 {port} 和 {contentPort}。";
+                + (far.Count > 0 ? $"，\n也可以试试 {FormatAddress(far, port)}。" : "。")
+                + $"\n要用公网地址，先在路由器上把端口 {port} 转发到这台电脑。";
+        return $"乐园已开放！朋友点“传送”，再点“去朋友的乐园”，\n{ways}";
     }
 
     /// <summary>Returns the address for friends on the same network, or null if this computer isn't connected to one.</summary>
     public static string? FormatLocalAddress(int port) => FindLocalAddresses() is [var first, ..] ? FormatAddress([first], port) : null;
+
+    /// <summary>Returns an IPv6 address that may work for friends on other networks, or null if there is none.</summary>
+    public static string? FormatIPv6Address(int port) =>
+        SplitAddresses(ListOwnAddresses()).Far.Find(address => !IsIPv4(address)) is { } address ? FormatAddress([address], port) : null;
 
     /// <summary>Returns the addresses at which computers on the same network can reach this one.</summary>
     public static IReadOnlyList<IPAddress> FindLocalAddresses() => SplitAddresses(ListOwnAddresses()).Near;

@@ -37,8 +37,23 @@ public sealed class ParkDoors : Component
     private static void CopyAddress()
     {
         if (Host.AddressForFriends is not { } address) return;
-        World.Current.Input.CopyToClipboard?.Invoke(address);
-        Util.ShowFlyText("地址已复制，快发给朋友吧");
+        if (Host.IPv6AddressForFriends is not { } farAddress) CopyNearAddress();
+        else
+        {
+            UIManager.Instance.ShowMsgBox("朋友和你在同一个网络吗？", "在同一个网络|在别处", button =>
+            {
+                if (button is 0) CopyNearAddress();
+                else Copy(farAddress, "IPv6地址已复制，发给朋友试试吧");
+            });
+        }
+
+        void CopyNearAddress() => Copy(address, "地址已复制，发给同一个网络的朋友吧");
+
+        static void Copy(string text, string message)
+        {
+            World.Current.Input.CopyToClipboard?.Invoke(text);
+            Util.ShowFlyText(message);
+        }
     }
 
     private void ShowAvailableButtons()

@@ -51,6 +51,9 @@ public interface IHostApp
     /// <summary>The address with which friends can enter the player's park, or null while it is closed to them.</summary>
     string? AddressForFriends => null;
 
+    /// <summary>An IPv6 address of the player's park, which may work for friends on other networks, or null.</summary>
+    string? IPv6AddressForFriends => null;
+
     /// <summary>Opens the player's own park to friends while the game continues. Returns instructions on how friends can enter.</summary>
     Task<string> OpenParkToFriends() => Task.FromResult("");
 
