@@ -36,6 +36,57 @@ public class UnusualRequestTests
         }
     }
 
+    /// <summary>Three players grab another one as often as they can for 20 seconds.</summary>
+    [Theory]
+    [InlineData("strangers", 30, 40)]
+    [InlineData("friends", 70, 80)]
+    [InlineData("ghosts", 70, 80)]
+    public void Strangers_cannot_hold_a_player_by_grabbing_them_except_in_the_ghost_chase(string grabbers, int minGrabs, int maxGrabs)
+    {
+        using var test = new TestServer(residents: 12);
+        var (victim, others) = (test.Connect(), Enumerable.Range(0, 3).Select(_ => test.Connect()).ToList());
+        var uid = victim.LogIn("阿星").User.Uid;
+        foreach (var (i, other) in others.Index())
+        {
+            var otherUid = other.LogIn($"{i}").User.Uid;
+            if (grabbers != "friends") continue;
+            other.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = uid });
+            victim.SendRequest<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = otherUid, Accepts = true });
+        }
+        foreach (var player in others.Append(victim)) player.JoinScene("main");
+        if (grabbers == "ghosts") StartGhostChase();
+        foreach (var player in others.Append(victim))
+            player.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3() } });
+        var grabs = victim.RecordPushes<SCScenePlayerCatch>("room.player.catch_push");
+        for (var i = 0; i < 200; i++)
+        {
+            foreach (var other in others) other.Link.Notify("room.player.catch", new CSScenePlayerCatch { TargetPlayerId = uid });
+            test.Run(0.1);
+        }
+        Assert.InRange(grabs.Count(grab => grab.TargetPlayerId == uid), minGrabs, maxGrabs);
+
+        void StartGhostChase()
+        {
+            var host = test.Connect();
+            host.LogIn("主持");
+            host.JoinScene("main");
+            var phases = host.RecordPushes<SCGameUpdate>("room.game.update_push");
+            host.SendRequest<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "我来主持", Type = CSSceneChat.Types.Type.Scene });
+            test.Run(1);
+            host.SendRequest<SCGameControl>(
+                "room.game.control", new CSGameControl { GameEvent = Game.Types.Event.Ready, GameType = Game.Types.Type.Ghost });
+            victim.SendRequest<SCTeamJoin>("room.team.join", new CSTeamJoin { Id = 1 });
+            foreach (var other in others) other.SendRequest<SCTeamJoin>("room.team.join", new CSTeamJoin { Id = 2 });
+            test.Run(20);
+            host.SendRequest<SCGameControl>("room.game.control", new CSGameControl { GameEvent = Game.Types.Event.Start });
+            for (var i = 0; i < 100 && phases[^1].GameEvent != Game.Types.Event.Gaming; i++)
+            {
+                foreach (var player in others.Append(victim)) player.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
+                test.Run(1);
+            }
+        }
+    }
+
     [Fact]
     public void Player_cannot_hit_someone_who_has_blocked_them()
     {
