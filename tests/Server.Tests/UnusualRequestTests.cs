@@ -1,4 +1,5 @@
 using DefProto;
+using Platform;
 using GameType = DefProto.HouseGame.Types.Type;
 
 namespace Server.Tests;
@@ -351,6 +352,30 @@ public class UnusualRequestTests
         bad.SendRequest<ImSent>("im.message.send", new ImSend { Account = "anna", Kind = ImMessage.Types.Kind.Text, Text = "对不起" });
 
         TestPlayer ConnectFromSchool() => test.Connect(isOwn: false, address: "school");
+    }
+
+    [Fact]
+    public async Task Notice_board_shows_the_address_of_the_park_only_to_the_owner_and_their_friends()
+    {
+        await using var host = await ParkListenerTests.StartListener(new ParkServerOptions { Port = 0, IsOpen = true });
+        SynchronizationContext.SetSynchronizationContext(null);
+        var players = new[] { "anna", "ben", "阿星" }.ToDictionary(name => name, name =>
+        {
+            var link = new GameLink(new MemoryConnector(line => _ = host.Park.Serve(line, isLocal: false, "school")), TimeProvider.System);
+            var player = new TestPlayer(link);
+            player.Link.DeliverMessages();
+            player.LogIn(name);
+            return player;
+        });
+        host.Park.Invoke(() => host.Park.Get<ParkOwner>().IdentifyOwner(new Login("anna", "secret"), new Login("1", "secret")));
+        players["ben"].SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = GetUid("anna") });
+        players["anna"].SendRequest<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = GetUid("ben"), Accepts = true });
+        var readers = players.Where(player => player.Value.SendRequest<SCRoomSceneNotice>("room.scene.notice", new CSRoomSceneNotice())
+            .Content.Contains("乐园已开放", StringComparison.Ordinal));
+        Assert.Equal(["anna", "ben"], readers.Select(player => player.Key));
+        foreach (var player in players.Values) player.Link.Dispose();
+
+        long GetUid(string name) => host.Park.Players.Single(player => player.Name == name).Uid;
     }
 
     [Fact]
