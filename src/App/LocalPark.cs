@@ -39,16 +39,16 @@ internal sealed class LocalPark : IDisposable
     public bool RunsInThisProgram => Listener is not null;
 
     /// <summary>Whether the park runs in this program, and is closed to players from other computers.</summary>
-    public bool IsClosedToFriends => Listener is { Park.OpenPorts: null };
+    public bool IsClosedToFriends => Listener is { Park.OpenPort: null };
 
     /// <summary>Returns a message about joining another park on this computer, or null. Each message is returned only once.</summary>
     public string? TakeJoinMessage() => Interlocked.Exchange(ref joinMessage, null);
 
     /// <summary>The address with which friends on the same network can enter the park, or null while it is closed to them.</summary>
-    public string? Address => Listener?.Park.OpenPorts is var (port, _) ? ParkAddresses.FormatLocalAddress(port) : null;
+    public string? Address => Listener?.Park.OpenPort is { } port ? ParkAddresses.FormatLocalAddress(port) : null;
 
     /// <summary>The address with which friends elsewhere may enter the park over IPv6, or null if there is none.</summary>
-    public string? IPv6Address => Listener?.Park.OpenPorts is var (port, _) ? ParkAddresses.FormatIPv6Address(port) : null;
+    public string? IPv6Address => Listener?.Park.OpenPort is { } port ? ParkAddresses.FormatIPv6Address(port) : null;
 
     private ParkListener? Listener => opening.IsCompletedSuccessfully ? opening.Result : null;
 

@@ -48,7 +48,7 @@ public sealed class ParkListener : IAsyncDisposable
         (this.server, this.gateway, this.web) = (server, gateway, web);
         var addresses = web.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses;
         (Port, ContentPort) = (GetPort(addresses.First()), GetPort(addresses.Last()));
-        if (server.Options.IsOpen) server.OpenPorts = (Port, ContentPort);
+        if (server.Options.IsOpen) server.OpenPort = Port;
         timerLoop = RunTimers();
     }
 
@@ -97,7 +97,7 @@ public sealed class ParkListener : IAsyncDisposable
         try
         {
             web = await StartWebServer(server, gateway, Certificate, isOpen: true, Port, ContentPort).ConfigureAwait(false);
-            server.OpenPorts = (Port, ContentPort);
+            server.OpenPort = Port;
         }
         catch
         {

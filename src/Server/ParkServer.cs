@@ -65,8 +65,8 @@ public sealed class ParkServer : IDisposable
 
     public IReadOnlyCollection<Player> Players => players.Values;
 
-    /// <summary>The ports for players and downloads, or null while the park is closed to other computers.</summary>
-    public (int Port, int ContentPort)? OpenPorts { get; internal set; }
+    /// <summary>The port for guests, or null while the park is closed to other computers.</summary>
+    public int? OpenPort { get; internal set; }
 
     public IEnumerable<string> Routes => routes.Keys;
 

@@ -185,14 +185,14 @@ public class ParkListenerTests
         link.StateChanged += states.Add;
         link.Connect("127.0.0.1", host.Port);
         await Ping();
-        Assert.Null(host.Park.OpenPorts);
+        Assert.Null(host.Park.OpenPort);
         var outside = GetExternalAddress() ?? "127.0.0.1";
         if (outside != "127.0.0.1") Assert.Equal("FailToConnect", (await TryConnect(servers, outside, host.Port)).State);
 
         await host.OpenToOtherComputers();
         await Ping();
         Assert.Equal([NetworkState.Connected], states);
-        Assert.Equal((host.Port, host.ContentPort), host.Park.OpenPorts);
+        Assert.Equal(host.Port, host.Park.OpenPort);
         foreach (var address in new[] { "127.0.0.1", outside })
             Assert.Equal(("Connected", ""), await TryConnect(servers, address, host.Port));
 

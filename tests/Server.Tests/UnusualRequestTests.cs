@@ -1,4 +1,5 @@
 using DefProto;
+using Platform;
 using GameType = DefProto.HouseGame.Types.Type;
 
 namespace Server.Tests;
@@ -36,6 +37,57 @@ public class UnusualRequestTests
         }
     }
 
+    /// <summary>Three players grab another one as often as they can for 20 seconds.</summary>
+    [Theory]
+    [InlineData("strangers", 30, 40)]
+    [InlineData("friends", 70, 80)]
+    [InlineData("ghosts", 70, 80)]
+    public void Strangers_cannot_hold_a_player_by_grabbing_them_except_in_the_ghost_chase(string grabbers, int minGrabs, int maxGrabs)
+    {
+        using var test = new TestServer(residents: 12);
+        var (victim, others) = (test.Connect(), Enumerable.Range(0, 3).Select(_ => test.Connect()).ToList());
+        var uid = victim.LogIn("阿星").User.Uid;
+        foreach (var (i, other) in others.Index())
+        {
+            var otherUid = other.LogIn($"{i}").User.Uid;
+            if (grabbers != "friends") continue;
+            other.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = uid });
+            victim.SendRequest<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = otherUid, Accepts = true });
+        }
+        foreach (var player in others.Append(victim)) player.JoinScene("main");
+        if (grabbers == "ghosts") StartGhostChase();
+        foreach (var player in others.Append(victim))
+            player.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3() } });
+        var grabs = victim.RecordPushes<SCScenePlayerCatch>("room.player.catch_push");
+        for (var i = 0; i < 200; i++)
+        {
+            foreach (var other in others) other.Link.Notify("room.player.catch", new CSScenePlayerCatch { TargetPlayerId = uid });
+            test.Run(0.1);
+        }
+        Assert.InRange(grabs.Count(grab => grab.TargetPlayerId == uid), minGrabs, maxGrabs);
+
+        void StartGhostChase()
+        {
+            var host = test.Connect();
+            host.LogIn("主持");
+            host.JoinScene("main");
+            var phases = host.RecordPushes<SCGameUpdate>("room.game.update_push");
+            host.SendRequest<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "我来主持", Type = CSSceneChat.Types.Type.Scene });
+            test.Run(1);
+            host.SendRequest<SCGameControl>(
+                "room.game.control", new CSGameControl { GameEvent = Game.Types.Event.Ready, GameType = Game.Types.Type.Ghost });
+            victim.SendRequest<SCTeamJoin>("room.team.join", new CSTeamJoin { Id = 1 });
+            foreach (var other in others) other.SendRequest<SCTeamJoin>("room.team.join", new CSTeamJoin { Id = 2 });
+            test.Run(20);
+            host.SendRequest<SCGameControl>("room.game.control", new CSGameControl { GameEvent = Game.Types.Event.Start });
+            for (var i = 0; i < 100 && phases[^1].GameEvent != Game.Types.Event.Gaming; i++)
+            {
+                foreach (var player in others.Append(victim)) player.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
+                test.Run(1);
+            }
+        }
+    }
+
     [Fact]
     public void Player_cannot_hit_someone_who_has_blocked_them()
     {
@@ -49,6 +101,75 @@ public class UnusualRequestTests
         Assert.Equal("OBE-103", bad.GetRequestError<SCGoodsBuyAndUse>("room.goods.use", hammer));
         Assert.Equal(coinsLeft, (ulong)test.Park.Find(badUid)!.Account.Gold);
         Assert.Single(test.Park.Find(uid)!.State.Props);
+    }
+
+    [Fact]
+    public void Player_who_does_not_sit_at_a_barrel_cannot_start_a_game_there()
+    {
+        using var test = new TestServer();
+        var (anna, ben, bad, mate) = (test.Connect(), test.Connect(), test.Connect(), test.Connect());
+        foreach (var (player, name) in new[] { (anna, "anna"), (ben, "ben"), (bad, "坏") }) player.LogIn(name);
+        var request = new CSFacilityStart
+        {
+            Type = FacilityType.TpopUpBucket, Id = 6001, ModelType = ModelType.MtpopUpBucket2, InviteUid = mate.LogIn("同伙").User.Uid
+        };
+        foreach (var player in new[] { anna, ben, bad, mate }) player.JoinScene();
+        foreach (var player in new[] { bad, ben }) TakeSeat(player);
+        // This invitation is allowed, but the inviter leaves the barrel before it's accepted.
+        bad.SendRequest<SCFacilityStart>("room.facility.start", request);
+        bad.SendRequest<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = request.Type, Id = request.Id });
+        TakeSeat(anna);
+        Assert.Equal("OBE-313", bad.GetRequestError<SCFacilityStart>("room.facility.start", request));
+        var answer = new CSFacilityReply { Type = request.Type, Id = request.Id, InviterUid = GetUid("坏"), IsAgree = true };
+        Assert.Equal("OBE-313", mate.GetRequestError<SCFacilityReply>("room.facility.reply", answer));
+        request.InviteUid = 0;
+        anna.SendRequest<SCFacilityStart>("room.facility.start", request);
+
+        void TakeSeat(TestPlayer player) => player.SendRequest<SCFacilityReady>(
+            "room.facility.ready", new CSFacilityReady { Type = request.Type, Id = request.Id });
+
+        long GetUid(string name) => test.Park.Players.Single(player => player.Name == name).Uid;
+    }
+
+    [Fact]
+    public void Only_as_many_players_can_sit_on_a_swing_as_it_has_places()
+    {
+        using var test = new TestServer();
+        var players = Enumerable.Range(0, 3).Select(_ => test.Connect()).ToList();
+        foreach (var (i, player) in players.Index())
+        {
+            player.LogIn($"{i}");
+            player.JoinScene();
+        }
+        var request = new CSFacilityStart { Type = FacilityType.Tbench, Id = 7021, MaxSlotsCount = 8 };
+        Assert.Equal(["", "OBE-310", "OBE-310"], players.Select(TryToSitDown));
+
+        string TryToSitDown(TestPlayer player) => player.GetRequestError<SCFacilityStart>("room.facility.start", request);
+    }
+
+    [Fact]
+    public void Player_cannot_open_all_treasure_boxes_at_once()
+    {
+        using var test = new TestServer();
+        var bad = test.Connect();
+        bad.LogIn("坏");
+        bad.JoinScene();
+        var states = bad.RecordPushes<SCFacilityStatePush>("room.facility.state_push");
+        test.Park.Invoke(() => test.Park.Get<Airdrop>().SendPlane(test.Park.Players.Single().Scene!));
+        test.Run(0.1);
+        var boxes = states[^1].Airdrop.Planes[0].Boxes;
+        test.Run((boxes[^1].FallTimestamp - test.Park.Clock.Milliseconds) / 1000.0);
+        Assert.Equal(["", "OBE-313", "OBE-313"], boxes.Select(OpenBox));
+        // Running to the next box takes a few seconds.
+        test.Run(8);
+        Assert.Equal("", OpenBox(boxes[1]));
+
+        string OpenBox(AirdropState.Types.Box box)
+        {
+            bad.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = box.DropFallPos } });
+            return bad.GetRequestError<SCFacilityStart>(
+                "room.facility.start", new CSFacilityStart { Type = FacilityType.Tairdrop, Id = 17001, AirdropBoxId = box.Id });
+        }
     }
 
     [Fact]
@@ -254,6 +375,30 @@ public class UnusualRequestTests
 
         string GetRefusal(string name, string address) => test.Connect(isOwn: false, address).GetRequestError<SCLogin>(
             "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name });
+    }
+
+    [Fact]
+    public async Task Notice_board_shows_the_address_of_the_park_only_to_the_owner_and_their_friends()
+    {
+        await using var host = await ParkListenerTests.StartListener(new ParkServerOptions { Port = 0, IsOpen = true });
+        SynchronizationContext.SetSynchronizationContext(null);
+        var players = new[] { "anna", "ben", "阿星" }.ToDictionary(name => name, name =>
+        {
+            var link = new GameLink(new MemoryConnector(line => _ = host.Park.Serve(line, isLocal: false, "school")), TimeProvider.System);
+            var player = new TestPlayer(link);
+            player.Link.DeliverMessages();
+            player.LogIn(name);
+            return player;
+        });
+        host.Park.Invoke(() => host.Park.Get<ParkOwner>().IdentifyOwner(new Login("anna", "secret"), new Login("1", "secret")));
+        players["ben"].SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = GetUid("anna") });
+        players["anna"].SendRequest<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = GetUid("ben"), Accepts = true });
+        var readers = players.Where(player => player.Value.SendRequest<SCRoomSceneNotice>("room.scene.notice", new CSRoomSceneNotice())
+            .Content.Contains("乐园已开放", StringComparison.Ordinal));
+        Assert.Equal(["anna", "ben"], readers.Select(player => player.Key));
+        foreach (var player in players.Values) player.Link.Dispose();
+
+        long GetUid(string name) => host.Park.Players.Single(player => player.Name == name).Uid;
     }
 
     [Fact]

@@ -68,6 +68,10 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
     public override IEnumerable<ContestTeam> RankTeams(IEnumerable<ContestTeam> teams) =>
         teams.OrderByDescending(team => team.GhostData.Points);
 
+    /// <summary>Returns whether two players are both in the game.</summary>
+    internal bool IsPlayedBy(Player first, Player second) =>
+        IsBeingPlayed && new[] { first, second }.All(player => Server.Get<Contests>().FindTeam(player) is not null);
+
     /// <summary>Turns a player into a ghost if a ghost from the other side has grabbed them.</summary>
     internal void CatchPlayer(Player catcher, Player? target)
     {

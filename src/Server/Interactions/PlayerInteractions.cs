@@ -19,6 +19,11 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
     /// <summary>Allows two grabs at once, because a bad connection may deliver them together.</summary>
     private readonly RateLimit<long> grabLimit = new(server.Clock, GrabPause, atOnce: 2);
 
+    /// <summary>
+    /// Limits how often one player is grabbed by strangers, because each grab slows them down for a second. The keys are the players' uids.
+    /// </summary>
+    private readonly RateLimit<long> strangerGrabLimit = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 30);
+
     /// <summary>Lets a player grab someone nearby, who then walks slowly for a moment.</summary>
     [Route("room.player.catch")]
     public void GrabPlayer(Player player, Scene scene, CSScenePlayerCatch request)
@@ -27,7 +32,11 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
         var target = scene.Find(request.TargetPlayerId) is { } other && Vector3.Distance(player.Position, other.Position) < Reach
             ? other
             : null;
-        var isGrabbed = target is not null && !FindPlayersBlockedEitherWay(player).Contains(target.Uid);
+        var isGrabbed = target is not null
+            && !FindPlayersBlockedEitherWay(player).Contains(target.Uid)
+            && (Server.Get<GhostChase>().IsPlayedBy(player, target)
+                || Server.Get<Relationships>().AreFriends(player, target)
+                || strangerGrabLimit.TryUse(target.Uid));
         scene.Push(
             "room.player.catch_push", new SCScenePlayerCatch { SrcPlayerId = player.Uid, TargetPlayerId = isGrabbed ? target!.Uid : 0 });
         Server.Get<GhostChase>().CatchPlayer(player, target);
