@@ -30,11 +30,7 @@ public sealed class SeatTests : IDisposable
         foreach (var one in arrivals)
         {
             EnterLobby(one, game);
-            if (game == GameType.Billiards && one == arrivals[0])
-            {
-                players[one].Line.SendRequest<SCHouseGameChangeModel>(
-                    "house.game.changeModel", new CSHouseGameChangeModel { ModeType = HouseGame.Types.ModeType.Mt2V2 });
-            }
+            if (game == GameType.Billiards && one == arrivals[0]) ChooseModeForFour(one);
         }
         var seated = lobbies[arrivals[0]].Players.Where(seat => seat.IsAi == 0)
             .GroupBy(seat => game == GameType.BridgeRace ? seat.SlotId / 2 : seat.SlotId % 2, seat => seat.User.Nickname)
@@ -56,6 +52,77 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(("abcd", "z"), (GetLobbyMembers('a'), GetLobbyMembers('z')));
         // Only player Z, who stays behind, is told why the others have left.
         Assert.Equal("z", string.Concat("abcdz".Where(one => HasReceivedNotice(one, "另开了一局"))));
+    }
+
+    /// <summary>Players A and W are friends, and W watches. The others are strangers, and V watches, too.</summary>
+    [Fact]
+    public void Watching_friend_comes_along_to_a_new_lobby_and_everyone_is_told_why()
+    {
+        ConnectPlayers("awvxc", "");
+        SetRelationship("aw", Relationship.Friends);
+        foreach (var one in "awvx")
+        {
+            EnterLobby(one, GameType.Gobang);
+            if (one is 'w' or 'v') players[one].Line.SendRequest<SCHouseGameExit>("house.game.exit", new CSHouseGameExit());
+        }
+        TryInvite('a', 'c');
+        Assert.Equal(Place.Free, AcceptInvitation('c', 'a'));
+        EnterLobby('c', GameType.Gobang);
+        Assert.Equal(("ac", "x"), (GetLobbyMembers('w'), GetLobbyMembers('v')));
+        Assert.Equal("aw", string.Concat("awvxc".Where(one => HasReceivedNotice(one, "c来了，你们换到了新的一桌"))));
+        Assert.Equal("vx", string.Concat("awvxc".Where(one => HasReceivedNotice(one, "a和c另开了一局")).Order()));
+    }
+
+    /// <summary>Player A is a friend of both B and C, who are strangers to each other.</summary>
+    [Theory]
+    [InlineData(Relationship.Invited, false)]
+    [InlineData(Relationship.Friends, true)]
+    public void Players_stay_together_when_a_friend_of_both_comes_to_their_full_lobby(Relationship relationship, bool isInvited)
+    {
+        ConnectPlayers("bca", "");
+        foreach (var pair in new[] { "ab", "ac" }) SetRelationship(pair, relationship);
+        foreach (var one in "bc") EnterLobby(one, GameType.Gobang);
+        if (isInvited)
+        {
+            TryInvite('b', 'a');
+            Assert.Equal(Place.Watch, AcceptInvitation('a', 'b'));
+        }
+        else EnterLobby('a', GameType.Gobang);
+        Assert.Equal("bc", GetLobbyMembers('b'));
+    }
+
+    /// <summary>Player A opens the game while X is playing and Y is watching, and waits in another lobby.</summary>
+    [Theory]
+    [InlineData(GameType.BombCat, false, false, "ax")]
+    [InlineData(GameType.BombCat, true, false, "a")]
+    [InlineData(GameType.Billiards, false, false, "a")]
+    [InlineData(GameType.Billiards, false, true, "ax")]
+    public void Waiting_player_joins_returning_players_unless_this_costs_them_an_invited_resident_or_their_mode(
+        GameType game, bool hasInvitedResident, bool areFriends, string expectedLobby)
+    {
+        ConnectPlayers("xya", areFriends ? "xa" : "");
+        foreach (var one in "xy")
+        {
+            EnterLobby(one, game);
+            if (game == GameType.Billiards && one == 'x') ChooseModeForFour(one);
+        }
+        players['y'].Line.SendRequest<SCHouseGameExit>("house.game.exit", new CSHouseGameExit());
+        StartRound("x", spectators: "y");
+        EnterLobby('a', game);
+        if (hasInvitedResident)
+        {
+            // Ask all residents, because some of them are playing with X.
+            var residents = test.Park.Get<Residents>().All;
+            foreach (var resident in residents)
+                players['a'].Line.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = resident.Uid });
+            test.Run(5);
+            Assert.Contains(residents, resident => players['a'].Line.SendRequest<SCHouseGuestInvite>(
+                "house.guest.invite", new CSHouseGuestInvite { PlayerUid = resident.Uid }).IsInvited);
+        }
+        foreach (var one in "xy") ReturnToLobby(one, game);
+        test.Run(6);
+        Assert.Equal(expectedLobby, GetLobbyMembers('a'));
+        Assert.Equal(expectedLobby == "ax", HasReceivedNotice('a', "x那桌有空位，你们坐到了一起"));
     }
 
     [Theory]
@@ -320,18 +387,109 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(expectedLobby, GetLobbyMembers('a'));
     }
 
-    [Fact]
-    public void Invited_friend_still_gets_a_seat_when_a_stranger_starts_the_game_without_them()
+    [Theory]
+    [InlineData("a", GameType.Gobang)]
+    [InlineData("ad", GameType.BombCat)]
+    public void Invited_friend_still_gets_a_seat_when_a_stranger_starts_the_game_without_them(string waitingFriends, GameType game)
     {
-        ConnectPlayers("abc", "");
-        foreach (var one in "ab") EnterLobby(one, GameType.Gobang);
+        ConnectPlayers("abcd", "");
+        SetRelationship("ad", Relationship.Friends);
+        foreach (var one in waitingFriends + "b") EnterLobby(one, game);
         TryInvite('a', 'c');
         players['b'].Line.SendRequest<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
         Wait(30);
         players['b'].Line.SendRequest<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
         Assert.Equal(Place.Free, AcceptInvitation('c', 'a'));
+        EnterLobby('c', game);
+        Assert.Equal(string.Concat((waitingFriends + "c").Order()), GetLobbyMembers('a'));
+        Assert.All(waitingFriends, one => Assert.True(HasReceivedNotice(one, "大家先开始了，你们换到了新的一桌等c")));
+    }
+
+    [Fact]
+    public void Unready_players_do_not_get_each_others_seats_when_the_game_starts_without_them()
+    {
+        ConnectPlayers("abc", "");
+        foreach (var one in "abc") EnterLobby(one, GameType.BombCat);
+        for (var round = 0; round < 2; round++)
+        {
+            players['a'].Line.SendRequest<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
+            Wait(30);
+            StartRound("a", spectators: "bc");
+            Assert.Equal("a", GetLobbyMembers('a'));
+            foreach (var one in "abc") ReturnToLobby(one, GameType.BombCat);
+            Assert.Equal("abc", GetLobbyMembers('a'));
+        }
+    }
+
+    /// <param name="hasBegun">Whether the inviter has begun to play, instead of leaving.</param>
+    [Theory]
+    [InlineData(false, "a已经不在那里了")]
+    [InlineData(true, "a那桌已经开始了，你先观战吧")]
+    public void Invitee_is_told_when_the_inviter_has_left_or_begun_in_the_meantime(bool hasBegun, string reason)
+    {
+        ConnectPlayers("abx", "");
+        foreach (var one in "ax") EnterLobby(one, GameType.BombCat);
+        TryInvite('a', 'b');
+        Assert.Equal(Place.Free, AcceptInvitation('b', 'a'));
+        if (hasBegun) StartRound("ax");
+        else players['a'].Line.SendRequest<SCHouseExit>("house.house.exit", new CSHouseExit());
+        EnterLobby('b', GameType.BombCat);
+        if (hasBegun) EnterRound('b');
+        test.Run(3);
+        Assert.True(HasReceivedNotice('b', reason));
+    }
+
+    [Fact]
+    public void No_seat_is_reserved_for_a_player_who_has_gone_to_their_dogs_home()
+    {
+        ConnectPlayers("abc", "");
+        foreach (var one in "ab") EnterLobby(one, GameType.Gobang);
+        StartRound("ab");
+        players['b'].Line.SendRequest<SCHouseExit>("house.house.exit", new CSHouseExit { Force = true });
+        players['b'].Line.JoinScene();
+        players['b'].Line.SendRequest<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneType = "pet_home" });
+        ReturnToLobby('a', GameType.Gobang);
         EnterLobby('c', GameType.Gobang);
         Assert.Equal("ac", GetLobbyMembers('a'));
+    }
+
+    [Fact]
+    public void Master_is_not_announced_while_friends_return_one_after_the_other()
+    {
+        ConnectPlayers("ab", "");
+        foreach (var one in "ab") EnterLobby(one, GameType.BombCat);
+        StartRound("ab");
+        foreach (var one in "ba")
+        {
+            ReturnToLobby(one, GameType.BombCat);
+            test.Run(1);
+        }
+        test.Run(3);
+        Assert.DoesNotContain("ab", one => HasReceivedNotice(one, "决定什么时候开始"));
+    }
+
+    /// <param name="isMaster">Whether the player who wants opponents is the lobby's master at first.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Only_the_masters_wish_for_opponents_counts(bool isMaster)
+    {
+        ConnectPlayers("abx", "");
+        foreach (var one in isMaster ? "xab" : "abx") EnterLobby(one, GameType.BombCat);
+        players['x'].Line.SendRequest<SCHouseChangeMatchMode>(
+            "house.game.changeMatchMode", new CSHouseChangeMatchMode { Mode = CSHouseChangeMatchMode.Types.Mode.Match });
+        foreach (var one in "abx") players[one].Line.SendRequest<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
+        if (isMaster)
+        {
+            players['x'].Line.SendRequest<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
+            test.Run(0.1);
+            Assert.Equal(HouseGame.Types.Phase.Matching, lobbies['a'].GameData.Phase);
+            players['x'].Line.SendRequest<SCHouseExit>("house.house.exit", new CSHouseExit { Force = true });
+            EnterLobby('x', GameType.BombCat);
+            players['x'].Line.SendRequest<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
+        }
+        players['a'].Line.SendRequest<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
+        Assert.Equal(HouseGame.Types.Phase.Gaming, lobbies['a'].GameData.Phase);
     }
 
     [Theory]
@@ -391,6 +549,9 @@ public sealed class SeatTests : IDisposable
         test.Run(0.1);
     }
 
+    private void ChooseModeForFour(char master) => players[master].Line.SendRequest<SCHouseGameChangeModel>(
+        "house.game.changeModel", new CSHouseGameChangeModel { ModeType = HouseGame.Types.ModeType.Mt2V2 });
+
     private bool TryInvite(char inviter, char invitee) => players[inviter].Line.SendRequest<SCHouseGuestInvite>(
         "house.guest.invite", new CSHouseGuestInvite { PlayerUid = players[invitee].Uid }).IsInvited;
 
@@ -404,18 +565,29 @@ public sealed class SeatTests : IDisposable
     /// <param name="seatedPlayers">The players, beginning with the master of the lobby.</param>
     private void PlayRound(string seatedPlayers, GameType game, string spectators = "")
     {
+        StartRound(seatedPlayers, spectators);
+        foreach (var one in seatedPlayers + spectators) ReturnToLobby(one, game);
+    }
+
+    private void StartRound(string seatedPlayers, string spectators = "")
+    {
         foreach (var one in seatedPlayers) players[one].Line.SendRequest<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
         players[seatedPlayers[0]].Line.SendRequest<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
-        var round = lobbies[seatedPlayers[0]].GameData;
-        foreach (var one in seatedPlayers + spectators)
-            players[one].Line.SendRequest<SCRoomSceneJoin>(
-                "game.scene.join", new CSRoomSceneJoin { SceneUid = round.SceneUid, SceneType = round.SceneType });
+        test.Run(0.1);
+        foreach (var one in seatedPlayers + spectators) EnterRound(one);
         test.Run(1);
-        foreach (var one in seatedPlayers + spectators)
-        {
-            players[one].Line.SendRequest<SCHouseExit>("house.house.exit", new CSHouseExit { Force = true });
-            EnterLobby(one, game);
-        }
+    }
+
+    private void EnterRound(char player) => players[player].Line.SendRequest<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin
+    {
+        SceneUid = lobbies[player].GameData.SceneUid,
+        SceneType = lobbies[player].GameData.SceneType,
+    });
+
+    private void ReturnToLobby(char player, GameType game)
+    {
+        players[player].Line.SendRequest<SCHouseExit>("house.house.exit", new CSHouseExit { Force = true });
+        EnterLobby(player, game);
     }
 
     private void Wait(int seconds)

@@ -1,5 +1,6 @@
 using DefProto;
 using GameType = DefProto.HouseGame.Types.Type;
+using ModeType = DefProto.HouseGame.Types.ModeType;
 using Phase = DefProto.HouseGame.Types.Phase;
 
 namespace Server;
@@ -128,13 +129,14 @@ public sealed class Lobbies : Feature, IOccupation
         return new SCHouseGameCancelMatch();
     }
 
-    /// <summary>Sets whether a lobby must search for opponents before it can start a game.</summary>
+    /// <summary>Sets whether a player wants their lobby to search for opponents before it starts a game.</summary>
     [Route("house.game.changeMatchMode")]
     public Answer<SCHouseChangeMatchMode> ChangeMatchMode(Player player, CSHouseChangeMatchMode request)
     {
         if (Find(player) is not { } lobby || lobby.FindSeat(player) is null) return NoLobby;
         if (lobby.Phase != Phase.Ready) return Playing;
-        lobby.IsAgainstOthers = request.Mode is CSHouseChangeMatchMode.Types.Mode.Match or CSHouseChangeMatchMode.Types.Mode.Qualifying;
+        lobby.SetSeeksOpponents(
+            player, request.Mode is CSHouseChangeMatchMode.Types.Mode.Match or CSHouseChangeMatchMode.Types.Mode.Qualifying);
         return new SCHouseChangeMatchMode();
     }
 
@@ -178,7 +180,12 @@ public sealed class Lobbies : Feature, IOccupation
     public override void OnJoined(Scene scene, Player player)
     {
         // Players who return to the park leave their party. Otherwise, they would rejoin it in their next mini-game.
-        if (scene.IsPublic) LeaveParty(player);
+        if (scene.IsPublic)
+        {
+            LeaveParty(player);
+            // Earlier parties must not keep a seat for them either.
+            foreach (var lobby in lobbies) lobby.Party.TryMarkReturned(player);
+        }
         if (scene.Get<SceneRound>().Room is { } room) room.Lobby.OnPlayerEnteredGame(room, player);
     }
 
@@ -321,7 +328,7 @@ public sealed class Lobbies : Feature, IOccupation
         lobby.RemoveMember(player);
         if (player.Scene?.Get<SceneRound>().Room is { } room && room.Lobby == lobby) Server.Get<Scenes>().Leave(player);
         lobby.OnMemberLeft(player);
-        lobby.GiveSeatToSpectator($"{player.Name}不在", except: player);
+        lobby.GiveSeatToSpectator($"{player.Name}不在", except: [player]);
         Server.Get<VoiceRooms>().RemoveMember(player, lobby.VoiceRoom);
         lobby.PushState();
         if (lobby.Members.Count > 0) return;
@@ -340,6 +347,8 @@ public sealed class Lobbies : Feature, IOccupation
         if (FindLobbyToMerge(lobby) is { Members: [var late] } own)
         {
             MoveToLobby(late, own, lobby);
+            var friend = lobby.Members.Where(member => member != late).MaxBy(Server.Get<Relationships>().GetRelationshipLookup(late))!;
+            Notices.ShowToast(late, $"{friend.Name}那桌有空位，你们坐到了一起");
             return;
         }
         if (lobby.TryFillSeatWithResident()) lobby.PushState();
@@ -361,20 +370,31 @@ public sealed class Lobbies : Feature, IOccupation
             var haveOthers = relationship < Relationship.Partners
                 && Server.Get<LobbyInvitations>().AreWaitingForDifferentInvitees(player, other);
             if (haveOthers || (!isInvited && relationship < relationships(friend)
-                && Server.Get<Relationships>().GetRelationship(friend, other) < Relationship.Friends)) companions = [player];
+                && Server.Get<Relationships>().GetRelationship(friend, other) < Relationship.Friends))
+            {
+                // Spectators go with the player if they know them better than the one who stays.
+                var others = Server.Get<Relationships>().GetLastingRelationshipLookup(other);
+                companions = [.. lobby.Members.Where(member => member == player || (member != other && relationships(member) > others(member)))];
+            }
         }
-        return lobby.HumanPlayers.Except(companions).Any() ? MoveToNewLobby(player, friend, companions) : null;
+        return lobby.HumanPlayers.Except(companions).Any()
+            ? MoveToNewLobby(companions, $"{friend.Name}来了，你们换到了新的一桌", $"{player.Name}和{friend.Name}另开了一局")
+            : null;
     }
 
-    private Lobby MoveToNewLobby(Player player, Player friend, List<Player> companions)
+    /// <summary>Moves players and spectators from their lobby to a new one.</summary>
+    /// <param name="reason">What they are told.</param>
+    /// <param name="reasonForOthers">What everyone is told who stays in the old lobby.</param>
+    internal Lobby MoveToNewLobby(List<Player> companions, string reason, string reasonForOthers)
     {
-        var lobby = Find(player)!;
-        foreach (var other in lobby.HumanPlayers.Except(companions).ToList()) Notices.ShowToast(other, $"{player.Name}和{friend.Name}另开了一局");
+        var lobby = Find(companions[0])!;
+        foreach (var member in lobby.Members) Notices.ShowToast(member, companions.Contains(member) ? reason : reasonForOthers);
         var own = OpenLobby(lobby.Game, lobby.Channel);
         own.ChangeMode(lobby.Mode);
-        // Remove all companions first. Otherwise, some of them would get a message about the old lobby's new master.
+        // Remove all companions first. Otherwise, they would get messages about the old lobby.
         companions.ForEach(lobby.RemoveMember);
-        foreach (var member in companions) MoveToLobby(member, lobby, own);
+        // Spectators follow last, because the first member decides at which level the new lobby starts.
+        foreach (var member in companions.OrderBy(member => lobby.FindSeat(member) is null).ToList()) MoveToLobby(member, lobby, own);
         Server.Get<LobbyInvitations>().RedirectInvitees(lobby, own);
         return own;
     }
@@ -394,34 +414,43 @@ public sealed class Lobbies : Feature, IOccupation
             .Select(seated => MoveToNewLobby(seated, newcomer)).FirstOrDefault(table => table is not null);
     }
 
-    /// <summary>Moves a player to another lobby. If they were ready, they stay ready.</summary>
+    /// <summary>Moves a player to another lobby. If they were ready or watching, they still are.</summary>
     private void MoveToLobby(Player player, Lobby oldLobby, Lobby newLobby)
     {
-        var isReady = oldLobby.FindSeat(player) is { IsReady: true };
+        var (seat, wantsSeat) = (oldLobby.FindSeat(player), oldLobby.Party.HadToSpectate(player));
         LeaveLobby(oldLobby, player);
         parties[player] = newLobby.Party;
-        newLobby.AddMember(player);
-        if (isReady) newLobby.MarkAsReady(player);
+        if (seat is null) newLobby.AddSpectator(player, wantsSeat);
+        else newLobby.AddMember(player);
+        if (seat is { IsReady: true }) newLobby.MarkAsReady(player);
         newLobby.PushState();
     }
 
     /// <summary>Returns another lobby whose only player could move to this one, or null.</summary>
     private Lobby? FindLobbyToMerge(Lobby lobby) =>
-        lobby.FreeSeatCount > 0
+        lobby.FreeSeatCount > lobby.InvitedResidentCount
             ? lobbies.Find(
                 other =>
-                    other is { HasHumanPlayers: true, Phase: Phase.Ready, Members: [var late] }
+                    other is { HasHumanPlayers: true, Phase: Phase.Ready, Members: [var late], InvitedResidentCount: 0 }
                         && other != lobby
-                        && lobby.CountFreeSeatsFor(late) > 0
+                        && lobby.CountFreeSeatsFor(late) > lobby.InvitedResidentCount
                         && Server.Get<LobbyInvitations>().CountInvitees(other, late) == 0
                         && other.Game == lobby.Game
                         && other.Channel == lobby.Channel
                         && MayShareLobby(late, lobby)
                         && lobby.Game.AcceptsNewcomer(lobby, late)
-                        && (lobby.HasPlayed
-                            ? !other.HasPlayed
-                                || lobby.Members.Any(
-                                    member => Server.Get<Relationships>().GetRelationship(late, member) >= Relationship.Friends)
-                            : lobby.Members is [var friend] && Server.Get<Relationships>().AreFriends(late, friend)))
+                        && HasReasonToMove(late, other, lobby))
             : null;
+
+    /// <summary>Returns whether a player who is alone in their own lobby would rather be in another one.</summary>
+    private bool HasReasonToMove(Player player, Lobby own, Lobby lobby)
+    {
+        var hasFriendThere = lobby.Members.Any(
+            member => Server.Get<Relationships>().GetRelationship(player, member) >= Relationship.Friends);
+        // Players keep their mode. Only to join a friend, they give up one that they haven't chosen themselves.
+        if (own.Mode != lobby.Mode && (own.Mode != ModeType.MtIdle || !hasFriendThere)) return false;
+        return lobby.HasPlayed
+            ? !own.HasPlayed || hasFriendThere
+            : lobby.Members is [var friend] && Server.Get<Relationships>().AreFriends(player, friend);
+    }
 }

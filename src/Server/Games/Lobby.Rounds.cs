@@ -76,7 +76,8 @@ public sealed partial class Lobby
     internal void OnPlayerEnteredGame(GameRoom gameRoom, Player player)
     {
         if (gameRoom != room) return;
-        if (playersLeftOut.Remove(player)) server.Clock.RunAfter(ExplanationDelay, () => ExplainSpectating(player));
+        if (reasonsToSpectate.Remove(player, out var reason))
+            server.Clock.RunAfter(ExplanationDelay, () => Notices.ShowToast(player, reason));
         Party.AddSpectator(player);
         if (gameRoom.HasBegun) gameRoom.OnPlayerArrived(player);
         else if (gameRoom.Players.All(expected => expected.Scene == gameRoom.Scene)) gameRoom.StartGame();

@@ -8,11 +8,19 @@ public sealed partial class Lobby
 {
     private static readonly TimeSpan SearchTime = TimeSpan.FromSeconds(5);
 
+    /// <summary>Players who want to search for opponents before a game. Only the master's wish counts.</summary>
+    private readonly HashSet<Player> playersSeekingOpponents = [];
+
     private long searchBegin;
 
-    internal bool IsAgainstOthers { get; set; }
+    internal bool NeedsOpponents =>
+        playersSeekingOpponents.Any(IsMaster) || Game.AlwaysNeedsOpponents || Mode == ModeType.Mt2V2FreeMatch;
 
-    internal bool NeedsOpponents => IsAgainstOthers || Game.AlwaysNeedsOpponents || Mode == ModeType.Mt2V2FreeMatch;
+    internal void SetSeeksOpponents(Player player, bool seeksOpponents)
+    {
+        if (seeksOpponents) playersSeekingOpponents.Add(player);
+        else playersSeekingOpponents.Remove(player);
+    }
 
     internal void StartOpponentSearch()
     {

@@ -10,6 +10,9 @@ public sealed partial class Lobby
     /// <summary>How long ready players must wait before they may start without the others.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(28);
 
+    /// <summary>How long a new master must have been the master before the players are told.</summary>
+    private static readonly TimeSpan AnnouncementDelay = TimeSpan.FromSeconds(2);
+
     private readonly ParkServer server;
     private readonly List<Player> members = [];
     private readonly SortedDictionary<int, Seat> seats = [];
@@ -17,8 +20,8 @@ public sealed partial class Lobby
     /// <summary>Players who have given up their seat or were kicked, and haven't sat down here again.</summary>
     private readonly HashSet<Player> formerPlayers = [];
 
-    /// <summary>Players who must watch the round because they weren't ready. They are told why when they arrive.</summary>
-    private readonly HashSet<Player> playersLeftOut = [];
+    /// <summary>Why players must watch the round. They are told when they arrive there.</summary>
+    private readonly Dictionary<Player, string> reasonsToSpectate = [];
 
     /// <summary>Spectators who were offered a seat, but haven't been ready for a round since then.</summary>
     private readonly HashSet<Player> playersOfferedSeat = [];
@@ -80,6 +83,8 @@ public sealed partial class Lobby
     /// <summary>Number of seats that players can still take. Residents' seats count as free.</summary>
     internal int FreeSeatCount => Phase == Phase.Ready ? Game.GetSeatOrder(this).Count(IsSeatFree) : 0;
 
+    internal int InvitedResidentCount => seats.Values.Count(seat => seat.IsInvitedResident);
+
     internal bool HasHumanPlayers => HumanPlayers.Any();
 
     private int SeatCount => Game.GetSeatCount(this);
@@ -101,7 +106,8 @@ public sealed partial class Lobby
         other => other != player && server.Get<Relationships>().GetRelationship(player, other) > Relationship.None);
 
     /// <summary>Returns a player together with everyone who should stay in the same lobby, such as friends.</summary>
-    /// <param name="newcomer">A player who wants to join. Their friends also stay if the player knows them.</param>
+    /// <param name="newcomer">A player who wants to join. Their friends also stay, unless the newcomer is the player's partner, and the
+    /// friends are strangers to the player.</param>
     internal List<Player> FindCompanions(Player player, Player newcomer)
     {
         List<Player> companions = [player];
@@ -109,10 +115,11 @@ public sealed partial class Lobby
         for (var i = 0; i < companions.Count; i++)
         {
             var relationships = server.Get<Relationships>().GetRelationshipLookup(companions[i]);
-            companions.AddRange(HumanPlayers.Except(companions).Where(
+            companions.AddRange(members.Except(companions).Where(
                 other => relationships(other) >= Relationship.Friends
                     || Party.HavePlayedTogether(companions[i], other)
-                    || (relationships(other) > Relationship.None && newcomerRelationships(other) >= Relationship.Friends)).ToList());
+                    || (newcomerRelationships(other) >= Relationship.Friends
+                        && (relationships(other) > Relationship.None || newcomerRelationships(player) < Relationship.Partners))).ToList());
         }
         return members.FindAll(companions.Contains);
     }
@@ -142,7 +149,7 @@ public sealed partial class Lobby
         RemoveFromSeat(player);
         Party.ForgetSeat(player);
         formerPlayers.Add(player);
-        GiveSeatToSpectator($"{player.Name}让座了", except: player);
+        GiveSeatToSpectator($"{player.Name}让座了", except: [player]);
     }
 
     /// <summary>
@@ -150,31 +157,39 @@ public sealed partial class Lobby
     /// </summary>
     internal void StopWaitingForUnreadyPlayers()
     {
-        foreach (var late in seats.Values.Where(seat => !seat.IsReady && HasWaitedLongEnough(seat)).Select(seat => seat.Player).ToList())
+        var unreadyPlayers = seats.Values.Where(seat => !seat.IsReady && HasWaitedLongEnough(seat)).Select(seat => seat.Player).ToList();
+        foreach (var late in unreadyPlayers.ToList())
         {
-            // If a player knows no one here and is waiting for an invited friend, let them wait in a new lobby.
-            if (server.Get<LobbyInvitations>().FindUndecidedInvitees(late).FirstOrDefault() is { } friend
-                && FindCompanions(late, friend) is [_])
+            // If a player is waiting for an invited friend, let them wait in a new lobby, unless one of their companions is ready.
+            if (FindSeat(late) is not null
+                && server.Get<LobbyInvitations>().FindUndecidedInvitees(late).FirstOrDefault() is { } friend
+                && FindCompanions(late, friend) is var companions
+                && companions.TrueForAll(companion => FindSeat(companion) is not { IsReady: true }))
             {
-                server.Get<Lobbies>().MoveToNewLobby(late, friend, isInvited: true);
-                continue;
+                server.Get<Lobbies>().MoveToNewLobby(
+                    companions, $"大家先开始了，你们换到了新的一桌等{friend.Name}", $"{late.Name}换到了新的一桌等{friend.Name}");
             }
-            RemoveFromSeat(late);
+        }
+        unreadyPlayers.RemoveAll(late => FindSeat(late) is null);
+        unreadyPlayers.ForEach(RemoveFromSeat);
+        foreach (var late in unreadyPlayers)
+        {
+            GiveSeatToSpectator($"{late.Name}不在", except: unreadyPlayers);
             // Remember that this player would like to play, so that they can get a seat after the round.
             Party.AddSpectator(late);
-            GiveSeatToSpectator($"{late.Name}不在", except: late);
-            if (Game.CanBeWatched) playersLeftOut.Add(late);
-            else ExplainSpectating(late);
+            const string Reason = "大家等了你一会儿，这一局你先观战吧";
+            if (Game.CanBeWatched) ExplainInGame(late, Reason);
+            else Notices.ShowToast(late, Reason);
         }
         foreach (var seat in seats.Values.Where(seat => !seat.IsReady)) seat.SetReady(true, server.Clock.Now);
     }
 
     /// <summary>Gives a free seat to a spectator who would like to play.</summary>
     /// <param name="reason">Why the seat is free, as shown to the spectator.</param>
-    internal void GiveSeatToSpectator(string reason, Player except)
+    internal void GiveSeatToSpectator(string reason, IReadOnlyCollection<Player> except)
     {
         if (Phase != Phase.Ready) return;
-        var next = members.Find(member => member != except && FindSeat(member) is null && Party.HadToSpectate(member));
+        var next = members.Find(member => !except.Contains(member) && FindSeat(member) is null && Party.HadToSpectate(member));
         if (next is not null && CountFreeSeatsFor(next) > 0 && TryTakeSeat(next, -1)) Notices.ShowToast(next, $"{reason}，这一局你来玩吧");
     }
 
@@ -267,6 +282,15 @@ public sealed partial class Lobby
         if (!isBack) Game.OnPlayerJoined(this, member);
     }
 
+    /// <summary>Adds a player who has watched in another lobby, and keeps watching here.</summary>
+    /// <param name="wantsSeat">Whether they get a seat when another player leaves.</param>
+    internal void AddSpectator(Player spectator, bool wantsSeat)
+    {
+        members.Add(spectator);
+        if (wantsSeat) Party.AddSpectator(spectator);
+        else formerPlayers.Add(spectator);
+    }
+
     /// <summary>Moves on to the next level. Players who are behind or ahead keep their own saved level.</summary>
     internal void AdvanceLevel()
     {
@@ -284,8 +308,9 @@ public sealed partial class Lobby
         if (FindSeat(member) is not { IsAway: true }) RemoveFromSeat(member);
         members.Remove(member);
         formerPlayers.Remove(member);
-        playersLeftOut.Remove(member);
+        reasonsToSpectate.Remove(member);
         playersOfferedSeat.Remove(member);
+        playersSeekingOpponents.Remove(member);
         // If a game is about to start, it must not wait for the player who has left.
         if (room is not { HasBegun: false } opened) return;
         if (!HasHumanPlayers) EndGame(opened);
@@ -386,20 +411,32 @@ public sealed partial class Lobby
 
     internal bool IsMaster(Player player) => player == Master;
 
-    private static void ExplainSpectating(Player unreadyPlayer) => Notices.ShowToast(unreadyPlayer, "大家等了你一会儿，这一局你先观战吧");
+    /// <summary>Tells a player why they must watch the round, as soon as they have arrived there.</summary>
+    internal void ExplainInGame(Player spectator, string reason) => reasonsToSpectate[spectator] = reason;
 
     private void ExplainMissingSeat(Player spectator) => Notices.ShowToast(spectator, $"这个玩法只有{SeatCount}个位置，有人让座你就能玩");
 
-    /// <summary>Tells the previous and the new master that the master has changed.</summary>
+    /// <summary>
+    /// Tells the previous and the new master that the master has changed. This waits a moment, because the previous master may be the next
+    /// to return from a game.
+    /// </summary>
     private void AnnounceNewMaster()
     {
         if (Phase != Phase.Ready || Master == shownMaster) return;
-        if (shownMaster is { } before && Master is { } master)
+        if (Master is not { } master)
         {
+            shownMaster = null;
+            return;
+        }
+        var before = shownMaster;
+        server.Clock.RunAfter(AnnouncementDelay, () =>
+        {
+            if (Phase != Phase.Ready || Master != master || shownMaster != before) return;
+            shownMaster = master;
+            if (before is null) return;
             Notices.ShowToast(master, "现在由你来决定什么时候开始");
             if (members.Contains(before)) Notices.ShowToast(before, $"现在由{master.Name}来决定什么时候开始");
-        }
-        shownMaster = Master;
+        });
     }
 
     /// <summary>Returns whether a player has left their game, and is on the way back to this lobby.</summary>

@@ -165,11 +165,11 @@ public sealed class LobbyInvitations : Feature
     internal Lobby? FindInvitingLobby(Player player, MiniGame game, bool isReturning)
     {
         if (!isReturning && !arriving.ContainsKey(player.Uid)) AutoAcceptInvitation(player, game);
-        if (!arriving.Remove(player.Uid, out var arrival)
-            || arrival.House.Game != game
-            || arrival.House.Members.Count == 0
-            || (arrival.House.Phase != Phase.Ready && !game.CanBeWatched))
-            return null;
+        if (!arriving.Remove(player.Uid, out var arrival) || arrival.House.Game != game) return null;
+        if (FindTargetLobby(arrival.Host) != arrival.House) Notices.ShowToast(player, $"{arrival.Host.Name}已经不在那里了");
+        else if (arrival.House.Phase != Phase.Ready)
+            arrival.House.ExplainInGame(player, $"{arrival.Host.Name}那桌已经开始了，你先观战吧");
+        if (arrival.House.Members.Count == 0 || (arrival.House.Phase != Phase.Ready && !game.CanBeWatched)) return null;
         return (arrival is { IsAlong: true, House.FreeSeatCount: 0 } ? Server.Get<Lobbies>().MoveToNewLobby(arrival.Host, player) : null)
             ?? arrival.House;
     }

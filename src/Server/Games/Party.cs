@@ -60,6 +60,8 @@ internal sealed class Party
     /// <summary>Returns a player's seat in the last round, or -1 if they had none.</summary>
     public int GetLastSeat(Player player) => seats.GetValueOrDefault(player.Uid, -1);
 
-    /// <summary>Records that a player is in a lobby again. Returns whether they have come back from one of the party's rounds.</summary>
+    /// <summary>
+    /// Records that a player is in a lobby or in the park again. Returns whether they have come back from one of the party's rounds.
+    /// </summary>
     public bool TryMarkReturned(Player player) => returning.Remove(player.Uid);
 }

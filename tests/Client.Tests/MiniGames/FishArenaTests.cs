@@ -240,6 +240,13 @@ public sealed class FishArenaTests : IDisposable
         // When the next match starts, the spectator's result window must close.
         park.RunUntil(() => !GetGame(cleo).IsGaming);
         park.RunUntil(() => cleo.Window is UIFishIOSettle && anna.Window is UIFishIOSettle);
+        park.Run(1);
+        // Only players can choose to play again. Spectators can close the window instead.
+        foreach (var player in new[] { anna, cleo })
+        {
+            Assert.Equal(player == anna, player.Do(() => ButtonSearch.Find(player.World, "再来一局")!.IsActiveInTree));
+            Assert.Equal(player == cleo, player.Window!.BtnClose!.Object.IsActiveInTree);
+        }
         anna.Do(() => GameService.Instance.FishIOAgain(true));
         park.RunUntil(() => GetGame(cleo).IsGaming);
         park.Run(0.5);

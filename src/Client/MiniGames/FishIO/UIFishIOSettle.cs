@@ -10,6 +10,7 @@ public sealed class UIFishIOSettle : UIPopWindow
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
+        BtnClose?.Object.IsActive = Game is { IsSpector: true };
         var template = RankItemPrefab.Object;
         template.IsActive = false;
         foreach (var (rank, info) in (Game?.GameData?.Ranks ?? []).Index())
@@ -20,15 +21,7 @@ public sealed class UIFishIOSettle : UIPopWindow
         }
     }
 
-    public void OnClickAgain()
-    {
-        if (Game?.IsSpector != true) GameService.Instance.FishIOAgain(true);
-        else Close();
-    }
+    public void OnClickAgain() => GameService.Instance.FishIOAgain(true);
 
-    public void OnClickBack()
-    {
-        if (Game?.IsSpector != true) GameService.Instance.FishIOAgain(false);
-        else App.QuitToGameEntry();
-    }
+    public void OnClickBack() => GameService.Instance.FishIOAgain(false);
 }
