@@ -35,6 +35,7 @@ public sealed class ParkServer : IDisposable
         Tables = tables;
         Accounts = new AccountStore(options.DataFolder);
         Clock = new ServerClock(options.Time, Accounts.Load<ClockReadings>(AccountStore.ParkUid, ClockSaveKind));
+        TrafficQuota = new TrafficQuota(Clock);
         Random = options.RandomSeed is { } seed ? new Random(seed) : new Random();
         Invoke(() =>
         {
@@ -79,6 +80,8 @@ public sealed class ParkServer : IDisposable
 
     /// <summary>Time spent on slow requests since the last pause. The pauses give other work a chance to run.</summary>
     internal TimeSpan SlowRequestTime { get; set; }
+
+    internal TrafficQuota TrafficQuota { get; }
 
     /// <summary>Number of bytes sent to all clients since the server started.</summary>
     internal long SentBytes { get; set; }
@@ -187,6 +190,7 @@ public sealed class ParkServer : IDisposable
                 ? (null, Refusal.DiskFull) : handler.HandleRequest(connection, frame.Body);
             if (refusal is not null) Refused?.Invoke(connection.Player, frame.Route, refusal);
             if (refusal?.Reason is { } reason) ShowToast(connection, reason);
+            if ((connection.Player ?? previousPlayer) is { } player) CountTraffic(connection, player);
             // Send the reply before any other messages that the request has caused.
             if (isRequest) pendingMessages.Insert(0, (connection, CreateReply(frame, refusal, reply)));
             handler.UpdateUsualTime(Options.Time.GetElapsedTime(began), Accounts.HasChanges);
@@ -312,6 +316,16 @@ public sealed class ParkServer : IDisposable
             // Sending can close a connection, which may add more messages to the queue.
             while (outgoingMessages.TryDequeue(out var message)) message.To.QueueFrame(message.Frame);
         }
+    }
+
+    /// <summary>Counts the bytes that a guest's request sends to other players.</summary>
+    private void CountTraffic(Connection connection, Player player)
+    {
+        if (connection.Address is not { } address) return;
+        var (total, largest) = (0, 0);
+        foreach (var (to, frame) in pendingMessages)
+            if (to != connection) (total, largest) = (total + frame.Length, Math.Max(largest, frame.Length));
+        if (total > 0) TrafficQuota.CountBytes(player, address, total, largest);
     }
 
     private void SaveClock() => Accounts.Save(AccountStore.ParkUid, ClockSaveKind, Clock.CurrentReadings);

@@ -62,6 +62,37 @@ public class GoodsTests
     }
 
     [Fact]
+    public void Steps_stay_small_messages_when_a_player_has_many_effects()
+    {
+        const int BlessingId = 100008;
+        using var test = new TestServer();
+        var (friend, player) = (test.Connect(), test.Connect());
+        friend.LogIn("小屿");
+        friend.JoinScene();
+        var uid = player.LogIn("阿星").User.Uid;
+        var blessing = new PlayerStateProps { PropsId = BlessingId, Deadline = test.Park.Clock.Milliseconds + 600_000 };
+        test.Park.Invoke(() =>
+        {
+            test.Park.Accounts.Save(uid, "effects", new PlayerState { Props = { Enumerable.Repeat(blessing, 99) } });
+            test.Park.Accounts.Change(test.Park.Find(uid)!.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, 10_000));
+        });
+        player.LogIn("阿星");
+        player.JoinScene();
+        player.SendRequest<SCGoodsBuyAndUse>("room.goods.use", new CSGoodsBuyAndUse { Id = TrailId, Amount = 99, Type = Type.Eprops });
+        friend.SendRequest<SCGoodsBuyAndUse>(
+            "room.goods.use", new CSGoodsBuyAndUse { Id = BlessingId, Amount = 1, Type = Type.Egift, TargetPlayerId = uid });
+        var frames = friend.RecordPushes<SCSceneUpdate>("room.scene.update");
+        for (var i = 0; i < 50; i++)
+        {
+            player.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Rotation = i } });
+            test.Run(0.1);
+        }
+        var effects = frames.Select(frame => frame.Frame.Players[0].State).OfType<PlayerState>().Last().Props;
+        Assert.Equal([(BlessingId, 1), (TrailId, 99)], effects.CountBy(effect => effect.PropsId).Select(kind => (kind.Key, kind.Value)).Order());
+        Assert.InRange(frames.Average(frame => frame.CalculateSize()), 10, 250);
+    }
+
+    [Fact]
     public void Player_wears_their_last_free_avatar_again_when_a_bought_one_expires()
     {
         const int BoughtAvatarId = 300005;

@@ -6,6 +6,7 @@ using DefProto;
 using Google.Protobuf;
 using Google.Protobuf.Reflection;
 using Tables;
+using Operation = DefProto.ChessboardState.Types.Operation;
 
 namespace Server.Tests;
 
@@ -133,6 +134,42 @@ public class HostileClientTests
         modest.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
         test.Run(10);
         Assert.Equal(100, answered);
+    }
+
+    /// <summary>The guests have the same address, as behind a tunnel. A full chessboard is the largest message that they can cause.</summary>
+    [Fact]
+    public void Guest_cannot_flood_other_players_or_use_up_the_quota_of_guests_with_the_same_address()
+    {
+        const int BoardId = 13001;
+        const int Seconds = 20;
+        using var test = new TestServer();
+        var (owner, stranger) = (test.Connect(), test.Connect(isOwn: false, "tunnel"));
+        foreach (var player in new[] { owner, stranger })
+        {
+            player.LogIn(player == owner ? "阿星" : "小屿");
+            player.JoinScene();
+        }
+        var received = 0;
+        owner.Link.SetHandler<SCFacilityStatePush>("room.facility.state_push", push => received += push.CalculateSize());
+        for (var second = 0; second < Seconds; second++)
+        {
+            // Waiting can't be avoided by connecting again.
+            var bad = test.Connect(isOwn: false, "tunnel");
+            bad.LogIn("坏");
+            bad.Link.Notify("game.scene.join", new CSRoomSceneJoin { SceneType = "park" });
+            bad.Link.Notify("room.facility.start", new CSFacilityStart { Type = FacilityType.Tchessboard, Id = BoardId });
+            for (var i = 0; i < 400; i++)
+            {
+                Move(new() { Operation = Operation.ONew, PieceType = ChessboardState.Types.PieceType.PtWhite });
+                Move(new() { Operation = Operation.OPutDown, Pos = new Vector3 { X = i % 19 - 9, Y = i / 19 - 9 } });
+            }
+            test.Run(1);
+            stranger.SendRequest<SCSceneChat>("room.chat.text", new CSSceneChat { Text = $"{second}", Type = CSSceneChat.Types.Type.Scene });
+
+            void Move(CSFacilityAction.Types.Chessboard move) => bad.Link.Notify(
+                "room.facility.action", new CSFacilityAction { Type = FacilityType.Tchessboard, Id = BoardId, Chessboard = move });
+        }
+        Assert.InRange(received, 100_000, 500_000 + Seconds * 64_000);
     }
 
     [Fact]

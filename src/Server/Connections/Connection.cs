@@ -27,6 +27,9 @@ public sealed class Connection
     private readonly CancellationTokenSource end = new();
     private long unsentBytes;
 
+    /// <summary>When the server can handle the next message of a guest who has exceeded the <see cref="TrafficQuota"/>.</summary>
+    private DateTimeOffset pauseEnd;
+
     // Messages wait here to be sent, so that a client that reads slowly doesn't hold up the server.
     private readonly Channel<byte[]> unsentMessages;
 
@@ -179,6 +182,7 @@ public sealed class Connection
             }
             var (began, sent) = (server.Options.Time.GetTimestamp(), server.SentBytes);
             server.HandleMessage(this, frame);
+            pauseEnd = Player is null ? default : server.TrafficQuota.GetPauseEnd(Player);
             var passed = server.Options.Time.GetElapsedTime(began);
             var work = passed < maxTime ? passed : maxTime;
             quota.SubtractWorkTime(work, frame.Body.Length + server.SentBytes - sent);
@@ -189,7 +193,7 @@ public sealed class Connection
     private bool CanHandleNextMessage()
     {
         if (quota.IsUsedUp) quota.Refill(server.OtherClientCount);
-        return !quota.IsUsedUp && Interlocked.Read(ref unsentBytes) < UnsentBytesToPause;
+        return !quota.IsUsedUp && Interlocked.Read(ref unsentBytes) < UnsentBytesToPause && server.Clock.Now >= pauseEnd;
     }
 
     private async Task SendMessages()

@@ -44,6 +44,9 @@ public class Player(Account account, Connection? connection)
 
     public PlayerState State { get; } = new();
 
+    /// <summary>The state that was last sent to others in the scene, and when.</summary>
+    internal (PlayerState? State, DateTimeOffset Time) SentState { get; set; }
+
     public PlayerItem Item { get; } = new();
 
     /// <summary>The player whose client moves this character, if it's a resident in a mini-game.</summary>

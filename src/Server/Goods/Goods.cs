@@ -10,6 +10,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private const int MaxAmount = 99;
     private const int OtherPlayerTarget = 1;
     private const int Hammer = 200001;
+    private const int Trail = 200002;
     private const int Glove = 200003;
 
     // Number of steps in which a boxing glove knocks a resident back.
@@ -133,7 +134,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     /// <summary>Restores the effects of props after a login. Otherwise, players could escape them by logging in again.</summary>
     public override void OnLogin(Player player)
     {
-        if (Server.Accounts.Load<PlayerState>(player.Uid, "effects") is { } kept) player.State.Props.Add(kept.Props.Where(IsActive));
+        if (Server.Accounts.Load<PlayerState>(player.Uid, "effects") is { } kept) player.State.Props.Add(SelectVisible(kept.Props));
     }
 
     /// <summary>Applies an effect to a player or resident, and shows everyone in the scene who caused it.</summary>
@@ -141,19 +142,17 @@ public sealed class Goods(ParkServer server) : Feature(server)
     public void ApplyEffect(Player from, Scene scene, Player target, int itemId, int seconds, int amount = 1)
     {
         var effects = target.State.Props;
-        var running = effects.Where(IsActive).ToList();
-        effects.Clear();
-        effects.Add(running);
         var deadline = Server.Clock.Milliseconds + seconds * 1000L;
         if (IsStunningProp(itemId))
         {
-            var before = running.Where(effect => IsStunningProp(effect.PropsId)).Select(effect => effect.Deadline)
+            var before = effects.Where(effect => IsStunningProp(effect.PropsId)).Select(effect => effect.Deadline)
                 .Append(Server.Clock.Milliseconds);
             stunLimit.AddUse(target.Uid, (int)(deadline - before.Max()));
         }
         for (var i = 0; i < amount && seconds > 0; i++) effects.Add(new PlayerStateProps { PropsId = itemId, Deadline = deadline });
-        // Limit the number of effects, because all of them are sent to everyone in the scene whenever the player moves.
-        foreach (var oldest in effects.Where(effect => effect.PropsId == itemId).SkipLast(MaxAmount).ToList()) effects.Remove(oldest);
+        var visible = SelectVisible(effects);
+        effects.Clear();
+        effects.Add(visible);
         if (target is Resident resident) ApplyHitToResident(resident, from, itemId, TimeSpan.FromSeconds(seconds));
         else Server.Accounts.Save(target.Uid, "effects", new PlayerState { Props = { effects } });
         scene.MarkMoved(target);
@@ -211,7 +210,15 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     private TableProps? FindProps(int id) => Server.Tables.Get<TableProps>()?.Find(id) is { UseInPark: true } row ? row : null;
 
-    private bool IsActive(PlayerStateProps effect) => effect.Deadline > Server.Clock.Milliseconds;
+    /// <summary>
+    /// Leaves out effects that make no difference, because all of them are sent to everyone in the scene whenever the player moves. Several
+    /// trails make a longer one, but any other effect looks the same if it's applied twice.
+    /// </summary>
+    private List<PlayerStateProps> SelectVisible(IEnumerable<PlayerStateProps> effects) =>
+    [
+        .. effects.Where(effect => effect.Deadline > Server.Clock.Milliseconds).GroupBy(effect => effect.PropsId)
+            .SelectMany(equal => equal.TakeLast(equal.Key == Trail ? MaxAmount : 1)),
+    ];
 
     /// <summary>Stuns a resident who has been hit by a hammer or boxing glove. For players, the client does this.</summary>
     private void ApplyHitToResident(Resident resident, Player from, int propsId, TimeSpan duration)

@@ -8,6 +8,9 @@ namespace Server;
 /// <summary>A scene that is currently open, such as the park or a mini-game, with everyone who is in it.</summary>
 public sealed class Scene
 {
+    /// <summary>How often a moving player's state is sent again if it hasn't changed.</summary>
+    private static readonly TimeSpan StateInterval = TimeSpan.FromSeconds(1);
+
     private readonly ParkServer server;
     private readonly List<Player> players = [];
     private readonly HashSet<Player> movedPlayers = [];
@@ -125,7 +128,10 @@ public sealed class Scene
         if (!mustUpdate && movedPlayers.Count == 0 && changedPlayers.Count == 0 && events.Count == 0) return;
         var frame = new SceneFrame();
         foreach (var player in movedPlayers)
-            frame.Players.Add(new SyncPlayer { Uid = player.Uid, Transform = player.Transform, State = player.State, Item = player.Item });
+        {
+            frame.Players.Add(
+                new SyncPlayer { Uid = player.Uid, Transform = player.Transform, State = TakeStateToSend(player), Item = player.Item });
+        }
         foreach (var player in changedPlayers) frame.ChangePlayers.Add(player.CreatePlayerMessage());
         frame.Events.AddRange(events);
         mustUpdate = false;
@@ -137,4 +143,16 @@ public sealed class Scene
 
     internal void PushFrame(SceneFrame frame) =>
         Push("room.scene.update", new SCSceneUpdate { Frame = frame, StageState = StageState, Singing = HasSinging });
+
+    /// <summary>
+    /// Returns a player's state, or null if others have just received it. Otherwise, every step of a player with many effects would be a
+    /// large message.
+    /// </summary>
+    private PlayerState? TakeStateToSend(Player player)
+    {
+        var now = server.Clock.Now;
+        if (now - player.SentState.Time < StateInterval && player.State.Equals(player.SentState.State)) return null;
+        player.SentState = (player.State.Clone(), now);
+        return player.State;
+    }
 }

@@ -1,0 +1,42 @@
+namespace Server;
+
+/// <summary>
+/// Limits how many bytes guests can make the server send to other players. A guest who exceeds the limit has to wait before the server
+/// handles their next message.
+/// </summary>
+internal sealed class TrafficQuota(ServerClock clock)
+{
+    private const int BytesPerSecond = 500_000;
+    private const int MaxBytesAtOnce = 4_000_000;
+
+    /// <summary>Bytes for a single player count this many times, because that player's connection may be slow.</summary>
+    private const int SinglePlayerFactor = 8;
+    private static readonly TimeSpan TimePerByte = TimeSpan.FromSeconds(1) / BytesPerSecond;
+
+    /// <summary>The keys are the network addresses of strangers, and the uids of trusted players.</summary>
+    private readonly RateLimit<string> limit = new(clock, TimePerByte, MaxBytesAtOnce);
+
+    /// <summary>The players who have to wait, with their key in <see cref="limit"/>. They can't escape by logging in again.</summary>
+    private readonly Dictionary<long, (string Key, DateTimeOffset End)> pauses = [];
+
+    /// <summary>Returns when the server can handle the player's next message.</summary>
+    public DateTimeOffset GetPauseEnd(Player player) => pauses.GetValueOrDefault(player.Uid).End;
+
+    /// <summary>Counts the bytes that a guest's request sends to other players.</summary>
+    /// <param name="address">The guest's network address.</param>
+    /// <param name="totalBytes">Number of bytes for all other players together.</param>
+    /// <param name="largestMessage">Size of the largest of these messages, in bytes.</param>
+    public void CountBytes(Player player, string address, int totalBytes, int largestMessage)
+    {
+        var bytes = Math.Max(totalBytes, largestMessage * SinglePlayerFactor);
+        // Behind a tunnel, all guests have the same address. Trusted players don't share their quota with strangers.
+        var key = player.IsTrusted ? $"{player.Uid}" : address;
+        limit.AddUse(key, bytes);
+        if (limit.IsUseAllowed(key)) return;
+        foreach (var (uid, pause) in pauses)
+            if (pause.End <= clock.Now) pauses.Remove(uid);
+        // Divide the quota evenly among those who exceed it, so that others with the same address hardly have to wait.
+        var sharers = pauses.Values.Count(pause => pause.Key == key) + 1;
+        pauses[player.Uid] = (key, clock.Now + TimePerByte * bytes * sharers);
+    }
+}
