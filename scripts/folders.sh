@@ -34,7 +34,8 @@ for system; do
   archive=$home/artifacts/folders/$archive
   rm -f "$archive"
   case $archive in
-    *.zip) (cd "$folder" && zip -qr "$archive" .) ;;
+    # Windows can't read Chinese names that zip has stored, so the folder in the archive has an English name.
+    *.zip) (cd "$home/artifacts/folders" && ln -sfn "$system" XingyuPark && zip -qr "$archive" XingyuPark && rm XingyuPark) ;;
     *) tar -czf "$archive" -C "$home/artifacts/folders" --transform "s/^$system/星屿游苑/" "$system" ;;
   esac
   echo "$archive"

@@ -69,7 +69,8 @@ internal sealed partial class Packer
         var manifest = Encoding.UTF8.GetBytes(JsonSerializer.Serialize(AddIndirectDependencies(dependencies)));
         entries.Insert(0, WriteBundle(Path.Combine(folder, Manifest), [("manifest", manifest)], null));
         WriteBundle(Path.Combine(output, Builtin), groups.GetValueOrDefault(Builtin, []).Select(ReadForBundle), null);
-        File.WriteAllText(Path.Combine(folder, VersionList), JsonSerializer.Serialize(new { FileInfoList = entries }));
+        var list = new { FileInfoList = entries, ContentHash = ComputeContentHash() };
+        File.WriteAllText(Path.Combine(folder, VersionList), JsonSerializer.Serialize(list));
         if (errors.Count == 0) File.WriteAllText(stamp, inputHash);
         return errors;
     }
@@ -90,6 +91,21 @@ internal sealed partial class Packer
         foreach (var type in new[] { typeof(Packer), typeof(Bundle), typeof(TableBundle) })
             text += type.Assembly.ManifestModule.ModuleVersionId;
         return Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
+    }
+
+    /// <summary>
+    /// Returns a hash of all assets. It is the same on all computers, while the bundles contain pictures drawn with the installed fonts.
+    /// </summary>
+    private string ComputeContentHash()
+    {
+        using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
+        foreach (var path in source.Paths.Order(StringComparer.Ordinal))
+        {
+            source.TryRead(path, out var bytes);
+            hash.AppendData(Encoding.UTF8.GetBytes($"{path} {bytes.Length}\n"));
+            hash.AppendData(bytes.Span);
+        }
+        return Convert.ToHexStringLower(hash.GetHashAndReset());
     }
 
     /// <summary>Returns the name of the first bundle in the table whose folder matches the beginning of the asset's path.</summary>

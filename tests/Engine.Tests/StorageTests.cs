@@ -19,4 +19,16 @@ public sealed class StorageTests
         Assert.Equal("阿星", new Preferences(file, log).Get("name"));
         end.Join();
     }
+
+    /// <summary>Otherwise, the same version of the game would seem to have different content on a Mac.</summary>
+    [Fact]
+    public void Hidden_files_are_not_part_of_the_game()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        File.WriteAllText(Path.Combine(folder, "window.xml"), "<node/>");
+        var hidden = Path.Combine(folder, ".DS_Store");
+        File.WriteAllText(hidden, "icons");
+        if (OperatingSystem.IsWindows()) File.SetAttributes(hidden, FileAttributes.Hidden);
+        Assert.Equal(["Assets/window"], new FolderSource(folder).Paths);
+    }
 }

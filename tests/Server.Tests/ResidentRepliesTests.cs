@@ -71,6 +71,8 @@ public sealed class ResidentRepliesTests : IDisposable
     [InlineData("你有对象吗", "没有CP")]
     [InlineData("你结婚了吗？", "没有CP")]
     [InlineData("嫁给我吧", "你的CP是小满")]
+    [InlineData("我想和你结婚", "你的CP是小满")]
+    [InlineData("我不想结婚", "许愿树")]
     [InlineData("你觉得小满怎么样", "逛一圈")]
     [InlineData("阿福去哪了", "我在|在你旁边|歇着")]
     [InlineData("我的CP是谁？", "小满")]

@@ -13,7 +13,8 @@ public sealed class FolderSource : IAssetSource
 
     public FolderSource(string folder)
     {
-        foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories))
+        // By default, the enumeration leaves out hidden files, such as .DS_Store, which operating systems add.
+        foreach (var file in Directory.EnumerateFiles(folder, "*", new EnumerationOptions { RecurseSubdirectories = true }))
         {
             if (Path.GetFileName(file) == IconSheet.FileName)
                 foreach (var (path, text) in IconSheet.Read(file)) icons[path] = text;

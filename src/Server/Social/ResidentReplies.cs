@@ -9,7 +9,8 @@ public sealed class ResidentReplies : Feature
 {
     private const string CoupleWords = "(CP|情侣|对象|男朋友|女朋友|老公|老婆|恋人|单身(?!狗)|结过?婚|一对(?!一))";
     private const string Proposal =
-        $"嫁给我|娶我|(做|当|成为)我的?{CoupleWords}|处对象|(我们|咱们|[和跟]我).{{0,4}}((做|当|成为|组|是){CoupleWords}(吧|好|吗)|结婚(?!.{{0,4}}了)|在一起)";
+        $"嫁给我|娶我|(做|当|成为)我的?{CoupleWords}|处对象|(我们|咱们|[和跟]我).{{0,4}}((做|当|成为|组|是){CoupleWords}(吧|好|吗)|结婚(?!.{{0,4}}了)|在一起)"
+            + $"|(?<!不)(^|我|想|要|可以|愿意)(嫁给你|娶你|[和跟]你(结婚|在一起)(吧|好?吗|\\W*$)|[做当]你的?{CoupleWords})";
 
     /// <summary>Pet names that partners call each other.</summary>
     private const string PetName = "(亲爱的|宝贝|宝宝|老公|老婆|媳妇)(大人)?";

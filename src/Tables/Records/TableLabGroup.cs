@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A group of players in an A/B test. Each group sees different offers.</summary>
+/// <summary>A group of players in an A/B test. The game loads this table but doesn't use it.</summary>
 public sealed class TableLabGroup
 {
     public const string FILE_PATH = "LabGroup";

@@ -229,6 +229,7 @@ public sealed class ServiceTests : IDisposable
         worker.Update();
         worker.Update();
         Assert.Equal(["here", "early", "there"], calls);
+        Assert.Contains(nameof(InvalidOperationException), Assert.Single(client.TakeErrors()));
     }
 
     private sealed class Listener : Component

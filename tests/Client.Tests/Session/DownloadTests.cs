@@ -63,16 +63,20 @@ public sealed class DownloadTests : IAsyncLifetime
     public void Game_uses_its_own_content_in_a_friends_park()
     {
         const string Window = "Assets/Test/window.txt";
+        fileList.ContentHash = "own";
         AddFile("ui.bdl", stream => Bundle.Write(stream, [(Window, "own"u8.ToArray())]), isNeeded: true);
         var built = Directory.CreateTempSubdirectory("built-").FullName;
         foreach (var name in new[] { "Version.txt", "ui.bdl" })
             File.Copy(Path.Combine(servedFolder.FullName, "android/v1", name), Path.Combine(built, name));
         client.HostApp.VisitedPark = new ParkAddress("127.0.0.1", contentServer.Port);
         (ClientSettings.Current with { PackedVersionFile = Path.Combine(built, "Version.txt") }).ApplyTo(client.World);
+
+        // The bundles of the same version differ if the friend's computer has other fonts.
+        AddFile("ui.bdl", stream => Bundle.Write(stream, [(Window, "the friend's"u8.ToArray())]), isNeeded: true);
         Assert.Equal("0", DownloadInitialFiles());
         Assert.False(ResourceManager.Instance.IsOtherBuild);
 
-        AddFile("ui.bdl", stream => Bundle.Write(stream, [(Window, "the friend's"u8.ToArray())]), isNeeded: true);
+        fileList.ContentHash = "the friend's";
         AddFile("more.bdl", stream => stream.WriteByte(0), isNeeded: true);
         Assert.Equal("0", DownloadInitialFiles());
         Assert.True(ResourceManager.Instance.IsOtherBuild);

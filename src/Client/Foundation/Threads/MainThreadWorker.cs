@@ -40,9 +40,10 @@ public sealed class MainThreadWorker
             {
                 action();
             }
-            catch (Exception)
+            catch (Exception failure)
             {
-                // An error in one action must not stop the others.
+                // Log the error instead of throwing it, so that the other actions still run.
+                LogUtil.LogError($"An action on the main thread failed: {failure}");
             }
         }
         actionsCallBackCopy.Clear();

@@ -18,7 +18,9 @@ internal sealed class CueRequest
         GameService.Instance.BilliardStartOperate(_ => OnAnswer(true), (_, _) => OnAnswer(false));
     }
 
-    /// <summary>Runs an action at once, or after the server's answer if it hasn't arrived yet.</summary>
+    /// <summary>
+    /// Runs an action at once, or after the server's answer if it hasn't arrived yet. While an action is waiting, others are ignored.
+    /// </summary>
     public void RunAfterAnswer(Action action)
     {
         if (isWaiting) late ??= action;

@@ -1,4 +1,5 @@
 using System.Text.Json;
+using System.Text.Json.Serialization;
 
 namespace Client;
 
@@ -6,6 +7,10 @@ namespace Client;
 public sealed class BundleVersionConfig
 {
     public List<BundleFileInfo> FileInfoList = [];
+
+    /// <summary>A hash of the files from which the bundles were made, or null in lists from earlier versions of the game.</summary>
+    [JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)]
+    public string? ContentHash;
 
     /// <exception cref="JsonException">Thrown if the text isn't a valid list of bundles.</exception>
     public static BundleVersionConfig Parse(ReadOnlySpan<byte> text) =>

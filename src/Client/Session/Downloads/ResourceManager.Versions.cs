@@ -67,9 +67,9 @@ public sealed partial class ResourceManager
             var list = BundleVersionConfig.Parse(request.Data);
             if (ClientSettings.Current.PackedVersionFile is { } own)
             {
-                var built = File.ReadAllBytes(own);
-                IsOtherBuild = !request.Data.AsSpan().SequenceEqual(built);
-                list = BundleVersionConfig.Parse(built);
+                var built = BundleVersionConfig.Parse(File.ReadAllBytes(own));
+                IsOtherBuild = list.ContentHash != built.ContentHash;
+                list = built;
             }
             remoteBundleQuery = new BundleVersionConfigQuery(list);
         }

@@ -6,7 +6,7 @@ namespace Client;
 /// <summary>The lucky bag on the main screen, with the points that the couple has earned. It shakes when the player can send it.</summary>
 public sealed class UIBindBox : Component
 {
-    private const string m_NotInSameVoice = "与cp处于同一语音中即可增长进度！";
+    private const string m_NotInSameVoice = "和CP在语音里说话就能增长进度！";
     private const string m_InSameVoice = "与cp共同游玩设施可以额外获取进度！";
     private const string NoPartner = "有了CP，就能一起攒福袋～";
     private const string m_CPNotSend = "您的CP尚未送出乐园CP福袋！";

@@ -18,10 +18,10 @@ public sealed partial class UIParkourSendBox
 
     /// <summary>Returns the section that explains how couples fill their lucky bags.</summary>
     public static Section DescribeHowToFill() => new("如何获得CP陪伴福袋？", $"""
-        1，唯一CP之间在星屿游苑中处于同一语音频道时，每分钟可获得4点活跃值，当活跃值到达100点时可分别获得1个CP陪伴福袋。
+        1，唯一CP之间在星屿游苑的同一语音频道里说话时，每分钟可获得4点活跃值，当活跃值到达100点时可分别获得1个CP陪伴福袋。
         2，唯一CP之间在星屿游苑中参与某些游乐设施可直接获得一定活跃值：
-        浪漫马车-{GetRidePoints(FacilityType.TtrainStation, 10)}点活跃值
-        浪漫摩天轮-{GetRidePoints(FacilityType.TferrisWheel, 10)}点活跃值
+        爱情小火车-{GetRidePoints(FacilityType.TtrainStation, 10)}点活跃值
+        摩天轮-{GetRidePoints(FacilityType.TferrisWheel, 10)}点活跃值
         默契对决到达终点-{GetRidePoints(FacilityType.Tparkour, 10)}点活跃值
         海上冒险-{GetRidePoints(FacilityType.Tboat, 2)}点活跃值
         立体消消乐每关-{GetRidePoints(FacilityType.Tpuzzle, 3)}点活跃值

@@ -57,7 +57,7 @@ public sealed partial class UIParkourSendBox : UIPopWindow
 
     public void OnClickSendGift()
     {
-        // Wait for the new gifts. Otherwise, the player would pay for a gift that they haven't seen yet.
+        // Ignore the click until the new gifts have arrived. Otherwise, the player would pay for a gift that they haven't seen yet.
         if (GameService.Instance.IsExchangingGifts) return;
         var chosen = Math.Max(Array.FindIndex(m_UIBlindBoxItemArray, item => item.IsSelected()), 0);
         if (RechargeManager.Instance.CheckCoinAndrRecharge(m_OpenPrice, "BlindboxUse")) return;

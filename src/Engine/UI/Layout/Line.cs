@@ -50,10 +50,9 @@ public abstract class Line : Component, ILayout
         }
         var left = inner[Axis] - used;
         var at = grow > 0 ? 0 : left * Justify;
-        // Don't use foreach, because the list can change while a child is being arranged.
-        for (var i = 0; i < children.Count; i++)
+        foreach (var (rect, wanted) in children)
         {
-            var (rect, size) = children[i];
+            var size = wanted;
             if (grow > 0) size[Axis] += MathF.Max(left, -size[Axis]) * rect.Grow / grow;
             if (Stretches) size[1 - Axis] = inner[1 - Axis];
             var across = (inner[1 - Axis] - size[1 - Axis]) * Align;

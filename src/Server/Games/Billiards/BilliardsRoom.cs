@@ -257,16 +257,14 @@ public sealed partial class BilliardsRoom : GameRoom
     }
 
     /// <summary>Ends the match.</summary>
-    /// <param name="leavingPlayer">A player who is about to leave, and so can't receive any gifts.</param>
-    private void EndMatch(BilliardsTeam winningTeam, Player? leavingPlayer = null)
+    private void EndMatch(BilliardsTeam winningTeam)
     {
         isOver = true;
         winner = winningTeam;
         turnTimer?.Stop();
         var end = new SCBilliardsEnd { WinnerTeamId = winningTeam.Id, WinnerUid = winningTeam.Leader?.Uid ?? 0 };
         foreach (var player in Players)
-            if (RoundGifts.HasGiftRecipient(FindGiftRecipients(player.Uid).Where(mate => mate != leavingPlayer), player.Uid)
-                && CreateMatchEndOffers(player) is { } offers)
+            if (RoundGifts.HasGiftRecipient(FindGiftRecipients(player.Uid), player.Uid) && CreateMatchEndOffers(player) is { } offers)
                 end.Gifts[player.Uid] = offers;
         if (teams.Exists(team => team.Players.TrueForAll(player => player is Resident)))
             Server.Get<Billiards>().Strengths.UpdateRatings(Players, winningTeam.Players.Contains);

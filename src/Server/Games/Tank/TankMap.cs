@@ -44,8 +44,8 @@ public sealed class TankMap
     public MapItem Base => tiles[Middle, 1]!;
 
     /// <summary>
-    /// Reads a map with one line per row, starting at the top, and one letter per tile. The base and the wall around it are added
-    /// automatically.
+    /// Reads a map from an embedded text with one line per row, starting at the top, and one letter per tile. The base and the wall
+    /// around it replace the tiles at their place.
     /// </summary>
     public static TankMap Read(string resourceName)
     {
