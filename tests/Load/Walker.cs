@@ -8,12 +8,13 @@ internal sealed class Walker
 {
     private readonly GameLink link = new(new TcpConnector(new KnownServers("")), TimeProvider.System);
     private readonly string name;
+    private readonly string computerKey;
     private int step;
     private int sceneUpdates;
 
     public Walker(string name, string computerKey)
     {
-        this.name = name;
+        (this.name, this.computerKey) = (name, computerKey);
         link.StateChanged += state =>
         {
             if (state == NetworkState.Connected) LogIn();
