@@ -20,7 +20,7 @@ public static class ParkAddresses
         var ways = !AddressScope.IsLocalNetwork(near[0]) ? $"填 {FormatAddress(near, port)}。\n进不来的话，请让防火墙放行端口 {port}。"
             : $"在同一个网络里填 {FormatAddress(near, port)}，\n在别处填路由器的公网地址，或内网穿透给的地址"
                 + (far.Count > 0 ? $"，\n也可以试试 {FormatAddress(far, port)}。" : "。")
-                + $"\n要用公网地址，先在路由器上把端口 {port} 转发到开乐园的电脑。";
+                + $"\n用公网地址，要先在路由器上转发端口 {port}。";
         return $"乐园已开放！朋友点“传送”，再点“去朋友的乐园”，\n{ways}";
     }
 

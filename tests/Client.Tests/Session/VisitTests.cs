@@ -137,7 +137,7 @@ public sealed class VisitTests
         anna.HostApp.OwnParkMessage = "这个地址能用";
         foreach (var (address, answer) in new[]
         {
-            ($"{open}", "能用"), ("乐 园", "不对"), ($"{closed}", "没有开放的乐园"),
+            ($"{open}", "能用"), ("乐 园", "不对"), ($"{closed}", "有些路由器从家里连不上"),
         })
         {
             anna.Do(() => page.address.Value = address);

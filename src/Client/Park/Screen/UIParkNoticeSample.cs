@@ -4,7 +4,7 @@ public sealed class UIParkNoticeSample : Sample
 {
     internal const string Opened =
         "乐园已开放！朋友点“传送”，再点“去朋友的乐园”，\n在同一个网络里填 192.168.1.20，\n在别处填路由器的公网地址，或内网穿透给的地址，\n"
-            + "也可以试试 [2409:8a55:3c21:7e90:1d5c:9a2f:6b3e:4f10]。\n要用公网地址，先在路由器上把端口 3250 转发到开乐园的电脑。";
+            + "也可以试试 [2409:8a55:3c21:7e90:1d5c:9a2f:6b3e:4f10]。\n用公网地址，要先在路由器上转发端口 3250。";
 
     public void ShowWindow()
     {

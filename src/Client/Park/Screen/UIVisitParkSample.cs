@@ -6,8 +6,10 @@ public sealed class UIVisitParkSample : Sample
 
     public void ShowUnreachablePark()
     {
+        // This text is the longest one, because it includes a hint for owners.
+        ClientSettings.Current.HostApp.OpenParkToFriends();
         ShowWindow();
-        var park = new ParkAddress("192.168.1.20");
+        var park = new ParkAddress("203.0.113.10");
         World.Current.FindFirst<UIVisitPark>()!.tip.Value = ParkConnection.ExplainConnectionProblem(null, park);
     }
 

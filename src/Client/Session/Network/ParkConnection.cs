@@ -32,22 +32,20 @@ public static class ParkConnection
     /// <summary>Whether the park runs in another program, either on a friend's computer or in another window.</summary>
     public static bool IsRemotePark => !HostApp.RunsPark;
 
-    /// <summary>A hint for owners who may be testing their own public address, because some routers don't let them reach it.</summary>
-    private static string HintForOwner =>
-        HostApp.AddressForFriends is null ? "" : "如果这是你自己的公网地址：有些路由器从家里连不上它，请让别处的朋友试试。";
-
     /// <summary>Returns a text that tells the player why a friend's park can't be reached, and what they can do.</summary>
     public static string ExplainConnectionProblem(Exception? problem, ParkAddress park)
     {
         var isLocalNetwork = IPAddress.TryParse(park.Host, out var address) && AddressScope.IsLocalNetwork(address);
+        // Owners can test their own public address in this way, but some routers don't let them reach it.
+        var mayBeOwnAddress = !isLocalNetwork && HostApp.AddressForFriends is not null;
         for (var cause = problem; cause is not null; cause = cause.InnerException)
         {
             switch (cause)
             {
                 case SocketException { SocketErrorCode: SocketError.HostNotFound or SocketError.NoData or SocketError.TryAgain }:
                     return $"找不到 {park}，请检查地址有没有写错。";
-                case SocketException { SocketErrorCode: SocketError.ConnectionRefused } when !isLocalNetwork:
-                    return $"{park} 上没有开放的乐园，请朋友点“传送”里的“开放乐园”。如果已经开放，请TA检查路由器的端口转发。{HintForOwner}";
+                case SocketException { SocketErrorCode: SocketError.ConnectionRefused } when !isLocalNetwork && !mayBeOwnAddress:
+                    return $"{park} 上没有开放的乐园，请朋友点“传送”里的“开放乐园”。如果已经开放，请TA检查路由器的端口转发。";
                 case HttpRequestException { StatusCode: HttpStatusCode.NotFound } or NoAnswerException:
                     return $"{park} 的乐园是另一个版本，请和朋友更新到同一个版本。";
                 case JsonException or InvalidDataException: return $"{park} 的乐园发来的内容不对，没法进去。";
@@ -55,7 +53,9 @@ public static class ParkConnection
         }
         return isLocalNetwork
             ? $"连不上 {park}。在朋友家：请TA看看乐园开放了没有、地址变了没有、防火墙放行了没有。在别处：要填TA路由器的公网地址。"
-            : $"连不上 {park}。请TA看看：乐园开放了没有，公网地址变了没有，路由器转发端口 {park.Port} 了没有。{HintForOwner}";
+            : mayBeOwnAddress
+            ? $"连不上 {park}。路由器转发端口 {park.Port} 了没有？如果这是你自己的公网地址，有些路由器从家里连不上，请朋友试试。"
+            : $"连不上 {park}。请TA看看：乐园开放了没有，公网地址变了没有，路由器转发端口 {park.Port} 了没有。";
     }
 
     /// <summary>Returns a text that tells the player why a park's content can't be downloaded.</summary>
