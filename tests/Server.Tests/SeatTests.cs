@@ -423,7 +423,7 @@ public sealed class SeatTests : IDisposable
 
     /// <param name="hasBegun">Whether the inviter has begun to play, instead of leaving.</param>
     [Theory]
-    [InlineData(false, "a已经不在那里了")]
+    [InlineData(false, "a已经不在那里了，你先在这里玩一局吧")]
     [InlineData(true, "a那桌已经开始了，你先观战吧")]
     public void Invitee_is_told_when_the_inviter_has_left_or_begun_in_the_meantime(bool hasBegun, string reason)
     {

@@ -374,7 +374,8 @@ public sealed class Lobbies : Feature, IOccupation
             {
                 // Spectators go with the player if they know them better than the one who stays.
                 var others = Server.Get<Relationships>().GetLastingRelationshipLookup(other);
-                companions = [.. lobby.Members.Where(member => member == player || (member != other && relationships(member) > others(member)))];
+                companions = [.. lobby.Members.Where(
+                    member => member == player || (member != other && relationships(member) > others(member)))];
             }
         }
         return lobby.HumanPlayers.Except(companions).Any()
@@ -383,8 +384,8 @@ public sealed class Lobbies : Feature, IOccupation
     }
 
     /// <summary>Moves players and spectators from their lobby to a new one.</summary>
-    /// <param name="reason">What they are told.</param>
-    /// <param name="reasonForOthers">What everyone is told who stays in the old lobby.</param>
+    /// <param name="reason">The message to those who move.</param>
+    /// <param name="reasonForOthers">The message to everyone who stays in the old lobby.</param>
     internal Lobby MoveToNewLobby(List<Player> companions, string reason, string reasonForOthers)
     {
         var lobby = Find(companions[0])!;

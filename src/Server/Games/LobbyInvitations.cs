@@ -166,12 +166,12 @@ public sealed class LobbyInvitations : Feature
     {
         if (!isReturning && !arriving.ContainsKey(player.Uid)) AutoAcceptInvitation(player, game);
         if (!arriving.Remove(player.Uid, out var arrival) || arrival.House.Game != game) return null;
-        if (FindTargetLobby(arrival.Host) != arrival.House) Notices.ShowToast(player, $"{arrival.Host.Name}已经不在那里了");
-        else if (arrival.House.Phase != Phase.Ready)
-            arrival.House.ExplainInGame(player, $"{arrival.Host.Name}那桌已经开始了，你先观战吧");
-        if (arrival.House.Members.Count == 0 || (arrival.House.Phase != Phase.Ready && !game.CanBeWatched)) return null;
-        return (arrival is { IsAlong: true, House.FreeSeatCount: 0 } ? Server.Get<Lobbies>().MoveToNewLobby(arrival.Host, player) : null)
-            ?? arrival.House;
+        var (lobby, inviter, isAlong) = arrival;
+        var hasInviterLeft = FindTargetLobby(inviter)?.GetHomeLobby(inviter) != lobby;
+        if (hasInviterLeft) Notices.ShowToast(player, $"{inviter.Name}已经不在那里了，你先在这里玩一局吧");
+        if (lobby.Members.Count == 0 || (lobby.Phase != Phase.Ready && (hasInviterLeft || !game.CanBeWatched))) return null;
+        if (lobby.Phase != Phase.Ready) lobby.ExplainInGame(player, $"{inviter.Name}那桌已经开始了，你先观战吧");
+        return (isAlong && lobby.FreeSeatCount == 0 ? Server.Get<Lobbies>().MoveToNewLobby(inviter, player) : null) ?? lobby;
     }
 
     /// <summary>Redirects invitees who are on their way to the old lobby, because their inviters have moved to the new one.</summary>
