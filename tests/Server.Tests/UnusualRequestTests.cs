@@ -111,7 +111,10 @@ public class UnusualRequestTests
         foreach (var (player, name) in new[] { (anna, "anna"), (ben, "ben"), (bad, "坏") }) player.LogIn(name);
         var request = new CSFacilityStart
         {
-            Type = FacilityType.TpopUpBucket, Id = 6001, ModelType = ModelType.MtpopUpBucket2, InviteUid = mate.LogIn("同伙").User.Uid
+            Type = FacilityType.TpopUpBucket,
+            Id = 6001,
+            ModelType = ModelType.MtpopUpBucket2,
+            InviteUid = mate.LogIn("同伙").User.Uid,
         };
         foreach (var player in new[] { anna, ben, bad, mate }) player.JoinScene();
         foreach (var player in new[] { bad, ben }) TakeSeat(player);
