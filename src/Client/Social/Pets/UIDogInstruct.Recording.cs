@@ -65,11 +65,16 @@ public sealed partial class UIDogInstruct
         });
     }
 
+    /// <summary>Explains why speech recognition doesn't work. New Windows installations lack the runtime that it needs.</summary>
+    private static string UnusableHint => OperatingSystem.IsWindows()
+        ? "语音识别需要微软的 Visual C++ 运行库，装好后请重启游戏"
+        : "这台电脑用不了语音识别，打字输入指令吧";
+
     private static string GetTypingHint() => ClientSettings.Current.Speech?.State switch
     {
         AsrState.Ready => "没有麦克风？直接打字输入指令",
         AsrState.NoModel => "按住🎤下载语音包，或者直接打字输入指令",
-        _ => "这台电脑用不了语音识别，打字输入指令吧",
+        _ => UnusableHint,
     };
 
     /// <summary>
@@ -79,7 +84,7 @@ public sealed partial class UIDogInstruct
     {
         if (ClientSettings.Current.Speech is not { State: not AsrState.Unusable } speech)
         {
-            Util.ShowFlyText("这台电脑用不了语音识别，打字输入指令吧", HintTime);
+            Util.ShowFlyText(UnusableHint, HintTime);
             return false;
         }
         if (speech.State == AsrState.Ready) return true;
