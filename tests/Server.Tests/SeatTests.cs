@@ -345,13 +345,17 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(expectedLobby, GetLobbyMembers('b'));
     }
 
-    [Fact]
-    public void Two_friends_stay_in_a_lobby_for_two_when_both_have_invited_the_same_friend()
+    /// <param name="inviteeOfB">Whom player B has invited. Player A is already there.</param>
+    [Theory]
+    [InlineData('c')]
+    [InlineData('a')]
+    public void Two_friends_stay_in_a_lobby_for_two_unless_they_are_waiting_for_different_players(char inviteeOfB)
     {
         ConnectPlayers("abc", "");
         SetRelationship("ab", Relationship.Friends);
         foreach (var one in "ab") EnterLobby(one, GameType.Gobang);
-        foreach (var one in "ab") TryInvite(one, 'c');
+        TryInvite('a', 'c');
+        TryInvite('b', inviteeOfB);
         Assert.Equal(Place.Watch, AcceptInvitation('c', 'a'));
         Assert.Equal("ab", GetLobbyMembers('a'));
     }

@@ -189,10 +189,14 @@ public sealed class LobbyInvitations : Feature
             .Select(invitation => invitation.To.Uid).Concat(FindArrivingUids(lobby))
             .Distinct().Count(uid => uid != except.Uid);
 
-    /// <summary>Returns the players who haven't answered an invitation from a certain player yet.</summary>
+    /// <summary>
+    /// Returns the players who haven't answered an invitation from a certain player yet. Invitees who are already in the inviter's lobby
+    /// don't count.
+    /// </summary>
     internal IEnumerable<Player> FindUndecidedInvitees(Player inviter) =>
         Invitations.GetOpen<LobbyInvitation>().Where(invitation => invitation.From == inviter
-            && invitation is { IsDelivered: true, IsOpen: true }).Select(invitation => invitation.To);
+            && invitation is { IsDelivered: true, IsOpen: true }
+            && FindTargetLobby(invitation.To) != FindTargetLobby(inviter)).Select(invitation => invitation.To);
 
     /// <summary>
     /// Accepts an invitation automatically when the invitee opens the mini-game. It must come from a friend, or have been postponed
@@ -235,8 +239,8 @@ public sealed class LobbyInvitations : Feature
             return !Server.Get<Relationships>().AreFriends(inviter, resident) || !CanBeInvited(resident, inviter)
                 ? Unavailable : lobby.TrySeatResident(resident)
                 ? null : Full;
-        // The invitee has already accepted and is on their way.
-        if (arriving.GetValueOrDefault(invitee.Uid).House == lobby) return null;
+        // The invitee is already here or on their way.
+        if (FindTargetLobby(invitee) == lobby) return null;
         if (!CanBeInvited(invitee, inviter)) return Unavailable;
         if (HasInvited(inviter, invitee)) return null;
         var invitation = new LobbyInvitation(inviter, invitee, lobby.Game, Server.Clock.Now);
