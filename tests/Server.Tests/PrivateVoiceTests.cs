@@ -144,9 +144,34 @@ public sealed class PrivateVoiceTests : IDisposable
         }
     }
 
-    private TestPlayer LogIn(string name)
+    /// <summary>A voice needs 3,000 bytes per second, in 50 messages.</summary>
+    [Fact]
+    public void Eight_friends_with_the_same_address_hear_each_other_without_delay_when_all_talk_at_once()
     {
-        var player = test.Connect();
+        const int FriendCount = 8;
+        const int SoundCount = 20 * 50;
+        var friends = Enumerable.Range(0, FriendCount).Select(number => LogIn($"朋友{number}", "school")).ToArray();
+        var talk = friends[0].SendRequest<SCSceneVoiceJoin>(
+            "room.voice.join", new CSSceneVoiceJoin { PlayerUid = logins[friends[1]].Uid }).Channel.ChannelUid;
+        foreach (var friend in friends)
+        {
+            friend.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { ChannelUid = talk });
+            Assert.True(CanEnterVoiceRoom(friend, talk));
+            friend.Link.Notify("voice.room.speaker", new VoiceSpeaker { Speaks = true });
+        }
+        var heard = friends[0].RecordPushes<VoiceSound>("voice.room.sound");
+        var sound = new VoiceSound { Sound = Google.Protobuf.ByteString.CopyFrom(new byte[60]) };
+        for (var i = 0; i < SoundCount; i++)
+        {
+            foreach (var friend in friends) friend.Link.Notify("voice.room.sound", sound);
+            test.Run(0.02);
+        }
+        Assert.Equal((FriendCount - 1) * SoundCount, heard.Count);
+    }
+
+    private TestPlayer LogIn(string name, string? address = null)
+    {
+        var player = test.Connect(isOwn: address is null, address);
         var login = player.LogIn(name);
         player.JoinScene();
         logins.Add(player, (login.User.Uid, login.RtcSign));
