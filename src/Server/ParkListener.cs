@@ -172,7 +172,7 @@ public sealed class ParkListener : IAsyncDisposable
 
         async Task ServeClient(ConnectionContext connection)
         {
-            await gateway.ServeConnection(connection.Transport, connection.Features.Get<ConnectionSlot>(), memory).ConfigureAwait(false);
+            await gateway.ServeConnection(connection.Transport, connection.Features.Get<ConnectionSlot>()!, isOpen, memory).ConfigureAwait(false);
             // Don't wait until the client has received everything, because it may have lost the connection.
             connection.Abort();
         }
@@ -184,8 +184,7 @@ public sealed class ParkListener : IAsyncDisposable
 
             void SetUp(ListenOptions listen)
             {
-                listen.Use(next => connection =>
-                    isOpen ? gateway.AcceptConnection(connection, next) : ClientGateway.WaitForFirstData(connection, next));
+                listen.Use(next => connection => gateway.AcceptConnection(connection, next));
                 configure(listen);
             }
         }

@@ -23,6 +23,9 @@ public sealed record ParkServerOptions
     /// <summary>When a public scene has this many players, newcomers get another scene of the same type.</summary>
     public int SceneSize { get; init; } = 50;
 
+    /// <summary>Maximum number of clients. A tenth of them can have the same network address.</summary>
+    public int MaxClients { get; init; } = 1000;
+
     /// <summary>Number of strangers from one network address who can enter without the owner's permission.</summary>
     public int StrangersPerAddress { get; init; } = 10;
 

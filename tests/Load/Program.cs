@@ -50,7 +50,7 @@ public static class Program
     {
         var tables = new TableSet();
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Table", kind.Name + ".json")));
-        var park = new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0 }, tables);
+        var park = new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, MaxClients = 100_000 }, tables);
         park.Failed += Console.Error.WriteLine;
         await using var host = await ParkListener.Start(park);
         Console.WriteLine(host.Port);

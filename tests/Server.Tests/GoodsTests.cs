@@ -61,8 +61,10 @@ public class GoodsTests
         Assert.Equal((500 + 50 - 30 - 2 * 66, 0), (account.Gold, account.GiftCoins));
     }
 
-    [Fact]
-    public void Steps_stay_small_messages_when_a_player_has_many_effects()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Steps_stay_small_messages_when_a_player_has_many_effects(bool showsEmojis)
     {
         const int BlessingId = 100008;
         using var test = new TestServer();
@@ -84,12 +86,17 @@ public class GoodsTests
         var frames = friend.RecordPushes<SCSceneUpdate>("room.scene.update");
         for (var i = 0; i < 50; i++)
         {
-            player.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Rotation = i } });
+            var step = new CSPlayerUpdate { Transform = new PlayerTransform { Rotation = i } };
+            if (showsEmojis) step.State = new PlayerState { Emoji = i };
+            player.Link.Notify("room.player.update", step);
             test.Run(0.1);
         }
-        var effects = frames.Select(frame => frame.Frame.Players[0].State).OfType<PlayerState>().Last().Props;
+        test.Run(1);
+        var state = frames.Select(frame => frame.Frame.Players.LastOrDefault()?.State).OfType<PlayerState>().Last();
+        if (showsEmojis) Assert.Equal(49, state.Emoji);
+        var effects = state.Props;
         Assert.Equal([(BlessingId, 1), (TrailId, 99)], effects.CountBy(effect => effect.PropsId).Select(kind => (kind.Key, kind.Value)).Order());
-        Assert.InRange(frames.Average(frame => frame.CalculateSize()), 10, 250);
+        Assert.InRange(frames.Average(frame => frame.CalculateSize()), 10, 350);
     }
 
     [Fact]

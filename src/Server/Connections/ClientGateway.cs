@@ -42,17 +42,20 @@ internal sealed class ClientGateway
     /// <summary>
     /// Limits the connections for players and downloads. The limit per address is high, because players in the same network share one.
     /// </summary>
-    private readonly ConnectionSlots connections = new(maxPerAddress: 500, maxInTotal: 1500);
+    private readonly ConnectionSlots connections;
 
     /// <summary>
     /// Limits the number of clients. The limit is lower than the one for connections, so that clients can connect even when the park is
     /// full.
     /// </summary>
-    private readonly ConnectionSlots clients = new(maxPerAddress: 100, maxInTotal: 1000);
+    private readonly ConnectionSlots clients;
 
     public ClientGateway(ParkServer server)
     {
         this.server = server;
+        var max = server.Options.MaxClients;
+        clients = new ConnectionSlots(maxPerAddress: max / 10, maxInTotal: max);
+        connections = new ConnectionSlots(maxPerAddress: max / 2, maxInTotal: max * 3 / 2);
         server.Invoke(() => server.Clock.RunEvery(MemoryCheckInterval, () => clients.DisconnectClientsOverMemoryLimit(MaxBytesPerAddress)));
     }
 
@@ -62,7 +65,9 @@ internal sealed class ClientGateway
     /// </summary>
     public bool HasReceivedUnknownKey(string key) => unknownKeys.Contains(key);
 
-    /// <summary>Accepts a connection from the network if there is a free slot, or closes it otherwise.</summary>
+    /// <summary>
+    /// Accepts a connection if there is a free slot, and passes it on when its first data has arrived. Other connections are closed.
+    /// </summary>
     public async Task AcceptConnection(ConnectionContext connection, ConnectionDelegate next)
     {
         using var slot = connections.TakeSlot(GetAddressForLimits(connection), connection.Abort);
@@ -72,12 +77,6 @@ internal sealed class ClientGateway
             return;
         }
         connection.Features.Set(slot);
-        await WaitForFirstData(connection, next).ConfigureAwait(false);
-    }
-
-    /// <summary>Waits until a connection has sent its first data, and then passes it on. Silent connections are closed.</summary>
-    public static async Task WaitForFirstData(ConnectionContext connection, ConnectionDelegate next)
-    {
         using (var limit = new CancellationTokenSource(FirstDataTimeout))
         {
             try
@@ -95,8 +94,8 @@ internal sealed class ClientGateway
     }
 
     /// <summary>Serves a client until its network connection ends.</summary>
-    /// <param name="slot">The slot of the network connection, or null if the park is closed to guests.</param>
-    public async Task ServeConnection(IDuplexPipe connection, ConnectionSlot? slot, MemoryPool<byte> memory)
+    /// <param name="isOpen">Whether players from other computers can enter the park.</param>
+    public async Task ServeConnection(IDuplexPipe connection, ConnectionSlot slot, bool isOpen, MemoryPool<byte> memory)
     {
         Handshake? greeting;
         using var limit = new CancellationTokenSource(FirstDataTimeout);
@@ -111,14 +110,14 @@ internal sealed class ClientGateway
         if (greeting is not var (key, has, number))
         {
             var plain = server.AddConnection(connection);
-            slot?.Client = plain;
-            await ServeClient(plain, slot).ConfigureAwait(false);
+            slot.Client = plain;
+            await ServeClient(plain, slot, isOpen).ConfigureAwait(false);
             return;
         }
 
         // Only create a connection for a new client. A client that has already received data wants to continue its old connection.
         var known = has <= 0
-            ? transports.GetOrAdd(key, _ => new(() => StartResumableClient(key, slot, memory)))
+            ? transports.GetOrAdd(key, _ => new(() => StartResumableClient(key, slot, isOpen, memory)))
             : transports.GetValueOrDefault(key);
         if (known is null)
         {
@@ -128,7 +127,7 @@ internal sealed class ClientGateway
             return;
         }
         var (line, client) = known.Value;
-        slot?.Client = client;
+        slot.Client = client;
         try
         {
             await line.ContinueOver(
@@ -162,7 +161,8 @@ internal sealed class ClientGateway
             : address.MapToIPv4().ToString();
     }
 
-    private (ResumableTransport Line, Connection Client) StartResumableClient(Guid key, ConnectionSlot? slot, MemoryPool<byte> memory)
+    private (ResumableTransport Line, Connection Client) StartResumableClient(
+        Guid key, ConnectionSlot slot, bool isOpen, MemoryPool<byte> memory)
     {
         var line = new ResumableTransport(MaxBufferedBytes, repliesToConfirmations: true, memory);
         var client = server.AddConnection(line);
@@ -172,23 +172,17 @@ internal sealed class ClientGateway
 
         async Task Serve()
         {
-            await this.ServeClient(client, slot).ConfigureAwait(false);
+            await this.ServeClient(client, slot, isOpen).ConfigureAwait(false);
             transports.TryRemove(key, out _);
             await line.EndAtOnce().ConfigureAwait(false);
         }
     }
 
     /// <summary>Serves a client until it disconnects for good. It may reconnect in the meantime.</summary>
-    /// <param name="connectionSlot">The slot of the first network connection, or null if the park is closed to guests.</param>
-    private async Task ServeClient(Connection client, ConnectionSlot? connectionSlot)
+    /// <param name="connectionSlot">The slot of the first network connection.</param>
+    private async Task ServeClient(Connection client, ConnectionSlot connectionSlot, bool isOpen)
     {
-        if (connectionSlot is null)
-        {
-            client.IsClosedToGuests = true;
-            await client.ServeClient().ConfigureAwait(false);
-            return;
-        }
-        client.Address = connectionSlot.Address;
+        (client.Address, client.IsClosedToGuests) = (connectionSlot.Address, !isOpen);
         var slot = TakeSlot(isReturning: false);
         if (slot is null) client.TryTakeSlot = () => (slot = TakeSlot(isReturning: true)) is not null;
         try

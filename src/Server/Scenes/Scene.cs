@@ -11,6 +11,9 @@ public sealed class Scene
     /// <summary>How often a moving player's state is sent again if it hasn't changed.</summary>
     private static readonly TimeSpan StateInterval = TimeSpan.FromSeconds(1);
 
+    /// <summary>Limits how often changes to a player's state are sent, because a state with many effects is a large message.</summary>
+    private readonly RateLimit<Player> stateChangeLimit;
+
     private readonly ParkServer server;
     private readonly List<Player> players = [];
     private readonly HashSet<Player> movedPlayers = [];
@@ -22,6 +25,7 @@ public sealed class Scene
     internal Scene(ParkServer server, long uid, string type, bool isPublic)
     {
         this.server = server;
+        stateChangeLimit = new RateLimit<Player>(server.Clock, StateInterval, atOnce: 3);
         Type = type;
         IsPublic = isPublic;
         EmptySince = server.Clock.Now;
@@ -127,15 +131,18 @@ public sealed class Scene
     {
         if (!mustUpdate && movedPlayers.Count == 0 && changedPlayers.Count == 0 && events.Count == 0) return;
         var frame = new SceneFrame();
+        var delayedPlayers = new List<Player>();
         foreach (var player in movedPlayers)
         {
-            frame.Players.Add(
-                new SyncPlayer { Uid = player.Uid, Transform = player.Transform, State = TakeStateToSend(player), Item = player.Item });
+            var state = TakeStateToSend(player, out var isDelayed);
+            if (isDelayed) delayedPlayers.Add(player);
+            frame.Players.Add(new SyncPlayer { Uid = player.Uid, Transform = player.Transform, State = state, Item = player.Item });
         }
         foreach (var player in changedPlayers) frame.ChangePlayers.Add(player.CreatePlayerMessage());
         frame.Events.AddRange(events);
         mustUpdate = false;
         movedPlayers.Clear();
+        movedPlayers.UnionWith(delayedPlayers);
         changedPlayers.Clear();
         events.Clear();
         PushFrame(frame);
@@ -148,10 +155,13 @@ public sealed class Scene
     /// Returns a player's state, or null if others have just received it. Otherwise, every step of a player with many effects would be a
     /// large message.
     /// </summary>
-    private PlayerState? TakeStateToSend(Player player)
+    /// <param name="isDelayed">Whether the state has changed too often, and must be sent later.</param>
+    private PlayerState? TakeStateToSend(Player player, out bool isDelayed)
     {
         var now = server.Clock.Now;
-        if (now - player.SentState.Time < StateInterval && player.State.Equals(player.SentState.State)) return null;
+        var hasChanged = !player.State.Equals(player.SentState.State);
+        isDelayed = hasChanged && !stateChangeLimit.TryUse(player);
+        if (isDelayed || (!hasChanged && now - player.SentState.Time < StateInterval)) return null;
         player.SentState = (player.State.Clone(), now);
         return player.State;
     }

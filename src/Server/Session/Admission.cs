@@ -11,6 +11,15 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>Maximum number of players who are waiting for the owner's permission to enter.</summary>
     private const int MaxWaiting = 20;
 
+    /// <summary>Number of further strangers who can enter from a crowded network address when the owner lets in one of them.</summary>
+    private const int AdmittedAtOnce = 30;
+
+    /// <summary>Number of bans after which everyone from the same network address needs the owner's permission, even if they are already in
+    /// the park.</summary>
+    private const int BansPerAddress = 3;
+
+    /// <summary>How long strangers can be away before they count as new.</summary>
+    private static readonly TimeSpan MaxAbsence = TimeSpan.FromMinutes(1);
     private static readonly TimeSpan WaitingPeriod = TimeSpan.FromHours(12);
     private static readonly Refusal Blocked = new("OBE-014", "the park's host keeps the player out");
 
@@ -29,11 +38,12 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>Uids of players who no longer need the owner's permission to enter.</summary>
     private readonly HashSet<long> admittedPlayers = [];
 
-    /// <summary>Uids of the players who have entered without being trusted, by network address.</summary>
-    private readonly Dictionary<string, HashSet<long>> strangers = [];
+    /// <summary>The players who have entered without being trusted, with their network address, and the time until which they count. The keys
+    /// are the players' uids.</summary>
+    private readonly Dictionary<long, (string Address, DateTimeOffset End)> strangers = [];
 
-    /// <summary>Network addresses from which any number of players can enter, because the owner has let in one of many.</summary>
-    private readonly HashSet<string> admittedAddresses = [];
+    /// <summary>Number of strangers who can enter from a network address in addition to the usual number.</summary>
+    private readonly Dictionary<string, int> extraPlaces = [];
 
     /// <summary>When each waiting player last tried to enter, in Unix milliseconds. The keys are the players' uids.</summary>
     private readonly Dictionary<long, long> waitingPlayers = [];
@@ -51,6 +61,12 @@ public sealed class Admission(ParkServer server) : Feature(server)
         bool IsFriend(long other) =>
             friends.GetValueOrDefault(other) is { IsFriend: true } && !ResidentFriends.IsResident(other)
                 && !books.HasBlocked(ownerUid, other);
+    }
+
+    public override void OnLogout(Player player)
+    {
+        if (strangers.TryGetValue(player.Uid, out var stranger))
+            strangers[player.Uid] = stranger with { End = Server.Clock.Now + MaxAbsence };
     }
 
     /// <summary>Disconnects a player who can't enter the park, and returns the reason. Returns null if the player can enter.</summary>
@@ -89,12 +105,16 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private bool HasRecentBan(long uid, string address) =>
         recentBans.Values.Any(ban => ban.Address == address && ban.Newest < uid && Server.Clock.Now < ban.End);
 
-    /// <summary>Counts a stranger who wants to enter. Returns false if too many others have come from the same address.</summary>
+    /// <summary>Counts a stranger who wants to enter. Returns false if too many others from the same address are in the park.</summary>
     private bool TryAddStranger(long uid, string address)
     {
-        if (!strangers.TryGetValue(address, out var known)) strangers[address] = known = [];
-        return admittedAddresses.Contains(address) || known.Contains(uid)
-            || known.Count < Server.Options.StrangersPerAddress && known.Add(uid);
+        foreach (var (other, stranger) in strangers)
+            if (stranger.End < Server.Clock.Now) strangers.Remove(other);
+        if (!strangers.ContainsKey(uid) && strangers.Values.Count(stranger => stranger.Address == address)
+            >= Server.Options.StrangersPerAddress + extraPlaces.GetValueOrDefault(address))
+            return false;
+        strangers[uid] = (address, DateTimeOffset.MaxValue);
+        return true;
     }
 
     private void BanPlayer(long uid)
@@ -105,16 +125,32 @@ public sealed class Admission(ParkServer server) : Feature(server)
             var isBack = !admittedPlayers.Contains(uid)
                 && recentBans.Values.Any(
                     ban => ban.Address == origin.Address && ban.End - WaitingPeriod < origin.Time && Server.Clock.Now < ban.End);
-            admittedAddresses.Remove(origin.Address);
+            extraPlaces.Remove(origin.Address);
             admittedPlayers.UnionWith(Server.Players.Select(player => player.Uid));
             recentBans[uid] = (origin.Address, isBack ? 0 : Server.Accounts.NewestUid, Server.Clock.Now + WaitingPeriod);
+            if (recentBans.Values.Count(ban => ban.Address == origin.Address && Server.Clock.Now < ban.End) >= BansPerAddress)
+            {
+                recentBans[uid] = recentBans[uid] with { Newest = 0 };
+                foreach (var other in Server.Players.Where(
+                    player => player.Uid != uid && player.Connection?.Address == origin.Address && !IsTrusted(player.Uid)).ToList())
+                {
+                    admittedPlayers.Remove(other.Uid);
+                    RemovePlayer(other);
+                    AddWaitingPlayer(other.Connection!, other.Account, "乐园主人拉黑了好几个和你用同一网络的人，你要TA放行才能进。");
+                }
+            }
         }
         admittedPlayers.Remove(uid);
         if (Server.Find(uid) is not { Connection: { } connection } bannedPlayer) return;
-        // Remove the player from the scene first. Otherwise, games would wait for them as if they had lost the connection.
-        Server.Get<Scenes>().Leave(bannedPlayer);
-        Server.LogOut(bannedPlayer);
+        RemovePlayer(bannedPlayer);
         DisconnectBanned(connection);
+    }
+
+    private void RemovePlayer(Player player)
+    {
+        // Remove the player from the scene first. Otherwise, games would wait for them as if they had lost the connection.
+        Server.Get<Scenes>().Leave(player);
+        Server.LogOut(player);
     }
 
     private void AdmitPlayer(long uid)
@@ -124,7 +160,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         admittedPlayers.Add(uid);
         // Ask the owner only once if many friends have the same address, for example behind a tunnel.
         if (waitingPlayers.Remove(uid) && lastAddresses.TryGetValue(uid, out var origin) && !HasRecentBan(uid, origin.Address))
-            admittedAddresses.Add(origin.Address);
+            extraPlaces[origin.Address] = extraPlaces.GetValueOrDefault(origin.Address) + AdmittedAtOnce;
     }
 
     /// <param name="reason">Tells the player why they need the owner's permission.</param>
