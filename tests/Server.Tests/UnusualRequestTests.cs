@@ -103,6 +103,78 @@ public class UnusualRequestTests
     }
 
     [Fact]
+    public void Player_who_does_not_sit_at_a_barrel_cannot_start_a_game_there()
+    {
+        using var test = new TestServer();
+        var (anna, ben, bad, mate) = (test.Connect(), test.Connect(), test.Connect(), test.Connect());
+        foreach (var (player, name) in new[] { (anna, "anna"), (ben, "ben"), (bad, "坏") }) player.LogIn(name);
+        var request = new CSFacilityStart
+        {
+            Type = FacilityType.TpopUpBucket,
+            Id = 6001,
+            ModelType = ModelType.MtpopUpBucket2,
+            InviteUid = mate.LogIn("同伙").User.Uid,
+        };
+        foreach (var player in new[] { anna, ben, bad, mate }) player.JoinScene();
+        foreach (var player in new[] { bad, ben }) TakeSeat(player);
+        // This invitation is allowed, but the inviter leaves the barrel before it's accepted.
+        bad.SendRequest<SCFacilityStart>("room.facility.start", request);
+        bad.SendRequest<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = request.Type, Id = request.Id });
+        TakeSeat(anna);
+        Assert.Equal("OBE-313", bad.GetRequestError<SCFacilityStart>("room.facility.start", request));
+        var answer = new CSFacilityReply { Type = request.Type, Id = request.Id, InviterUid = GetUid("坏"), IsAgree = true };
+        Assert.Equal("OBE-313", mate.GetRequestError<SCFacilityReply>("room.facility.reply", answer));
+        request.InviteUid = 0;
+        anna.SendRequest<SCFacilityStart>("room.facility.start", request);
+
+        void TakeSeat(TestPlayer player) => player.SendRequest<SCFacilityReady>(
+            "room.facility.ready", new CSFacilityReady { Type = request.Type, Id = request.Id });
+
+        long GetUid(string name) => test.Park.Players.Single(player => player.Name == name).Uid;
+    }
+
+    [Fact]
+    public void Only_as_many_players_can_sit_on_a_swing_as_it_has_places()
+    {
+        using var test = new TestServer();
+        var players = Enumerable.Range(0, 3).Select(_ => test.Connect()).ToList();
+        foreach (var (i, player) in players.Index())
+        {
+            player.LogIn($"{i}");
+            player.JoinScene();
+        }
+        var request = new CSFacilityStart { Type = FacilityType.Tbench, Id = 7021, MaxSlotsCount = 8 };
+        Assert.Equal(["", "OBE-310", "OBE-310"], players.Select(TryToSitDown));
+
+        string TryToSitDown(TestPlayer player) => player.GetRequestError<SCFacilityStart>("room.facility.start", request);
+    }
+
+    [Fact]
+    public void Player_cannot_open_all_treasure_boxes_at_once()
+    {
+        using var test = new TestServer();
+        var bad = test.Connect();
+        bad.LogIn("坏");
+        bad.JoinScene();
+        var states = bad.RecordPushes<SCFacilityStatePush>("room.facility.state_push");
+        test.Park.Invoke(() => test.Park.Get<Airdrop>().SendPlane(test.Park.Players.Single().Scene!));
+        test.Run(0.1);
+        var boxes = states[^1].Airdrop.Planes[0].Boxes;
+        test.Run((boxes[^1].FallTimestamp - test.Park.Clock.Milliseconds) / 1000.0);
+        Assert.Equal(["", "OBE-313", "OBE-313"], boxes.Select(OpenBox));
+        // Running to the next box takes a few seconds.
+        test.Run(8);
+        Assert.Equal("", OpenBox(boxes[1]));
+
+        string OpenBox(AirdropState.Types.Box box)
+        {
+            bad.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = box.DropFallPos } });
+            return bad.GetRequestError<SCFacilityStart>(
+                "room.facility.start", new CSFacilityStart { Type = FacilityType.Tairdrop, Id = 17001, AirdropBoxId = box.Id });
+        }
+    }
+
+    [Fact]
     public void Player_cannot_join_a_bucket_game_with_someone_who_has_blocked_them()
     {
         using var test = new TestServer();

@@ -24,6 +24,9 @@ public sealed class Airdrop : Ride
     /// </summary>
     private const float MaxOpeningDistance = 6;
 
+    /// <summary>Maximum running speed of players, in units per second. It's a little higher than on the clients.</summary>
+    private const float MaxRunningSpeed = 5;
+
     private const int FallTime = 12000;
     private const int WaitTime = 90000;
 
@@ -48,12 +51,13 @@ public sealed class Airdrop : Ride
 
     public override bool IsInReach(Scene scene, Player player, CSFacilityStart request) =>
         FindBox(scene, request.AirdropBoxId) is not { } box
-            || Vector2.Distance(new(player.Position.X, player.Position.Z), new(box.DropFallPos.X, box.DropFallPos.Z)) < MaxOpeningDistance;
+            || (GetDistance(player.Position, box.DropFallPos) < MaxOpeningDistance && CanHaveRunTo(scene, player, box));
 
     public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
         var (box, finder) = (FindBox(scene, request.AirdropBoxId)!, riders[0]);
         (box.Claimed, box.ClaimUid) = (true, finder.Uid);
+        scene.Get<Sky>().LastFinds[finder.Uid] = (box.DropFallPos, Server.Clock.Now);
         Server.Get<Rewards>().GiveItem(finder, box.Reward);
         PushState(scene);
         return new SCFacilityStart();
@@ -97,6 +101,17 @@ public sealed class Airdrop : Ride
 
     private static Box? FindBox(Scene scene, long id) =>
         scene.Get<Sky>().Planes.SelectMany(plane => plane.Boxes).FirstOrDefault(box => box.Id == id);
+
+    private static float GetDistance(Vector3 from, Vector3 to) => Vector2.Distance(new(from.X, from.Z), new(to.X, to.Z));
+
+    /// <summary>
+    /// Returns whether a player has had the time to run here from the last box that they opened. Otherwise, a client that reports false
+    /// positions could open all boxes at once.
+    /// </summary>
+    private bool CanHaveRunTo(Scene scene, Player player, Box box) =>
+        !scene.Get<Sky>().LastFinds.TryGetValue(player.Uid, out var last)
+            || GetDistance(last.Place, box.DropFallPos)
+                < MaxOpeningDistance + MaxRunningSpeed * (Server.Clock.Now - last.Time).TotalSeconds;
 
     private bool CanBeOpened(Box box) =>
         !box.Claimed && Server.Clock.Milliseconds is var now && now >= box.FallTimestamp - 500 && now < box.DisappearTimestamp;
@@ -158,5 +173,8 @@ public sealed class Airdrop : Ride
         public List<Plane> Planes { get; } = [];
 
         public DateTimeOffset? NextPlane { get; set; }
+
+        /// <summary>Where and when each player last opened a box. The keys are the players' uids.</summary>
+        public Dictionary<long, (Vector3 Place, DateTimeOffset Time)> LastFinds { get; } = [];
     }
 }

@@ -8,9 +8,6 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
 {
     private static readonly TimeSpan ResidentRestTime = TimeSpan.FromSeconds(50);
 
-    /// <summary>Largest number of places on a bench. Clients tell the server how many there are, so the number has to be limited.</summary>
-    private const int MaxPlaces = 8;
-
     public override bool Exists(Scene scene, int id) => GetBenchObjects(scene).ContainsKey(id);
 
     public override bool IsUsedBy(Scene scene, Player player) => FindBench(scene, player) is not null;
@@ -18,7 +15,8 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
     internal override IEnumerable<long> FindNearbyRiderUids(Scene scene, Player rider) => FindBench(scene, rider)?.PlayerId.Values ?? [];
 
     public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) =>
-        (scene.Get<Seats>().All.GetValueOrDefault(request.Id)?.PlayerId.Count ?? 0) < Math.Min(request.MaxSlotsCount, MaxPlaces)
+        (scene.Get<Seats>().All.GetValueOrDefault(request.Id)?.PlayerId.Count ?? 0)
+            < Math.Min(request.MaxSlotsCount, CountPlaces(scene, request.Id))
             ? null
             : Full;
 
@@ -74,13 +72,16 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
     internal CSFacilityStart? CreateRequestToSitBeside(Scene scene, Player player)
     {
         if (FindBench(scene, player) is not { } seat) return null;
-        var chair = GetBenchObjects(scene)[seat.Id].Components.OfType<OmittedComponent>().First(note => note.Kind == "ParkChairControl");
-        var request = new CSFacilityStart { Type = Kind, Id = seat.Id, MaxSlotsCount = chair.SettingTexts["m_SitTrans"].Split(' ').Length };
+        var request = new CSFacilityStart { Type = Kind, Id = seat.Id, MaxSlotsCount = CountPlaces(scene, seat.Id) };
         return CheckStart(scene, 1, request) is null ? request : null;
     }
 
     private static IReadOnlyDictionary<int, SceneObject> GetBenchObjects(Scene scene) =>
         scene.Map.FindNumberedObjects("ParkChairControl", "m_BuildingId");
+
+    private static int CountPlaces(Scene scene, int id) =>
+        GetBenchObjects(scene)[id].Components.OfType<OmittedComponent>().First(note => note.Kind == "ParkChairControl")
+            .SettingTexts["m_SitTrans"].Split(' ').Length;
 
     private static BenchState? FindBench(Scene scene, Player player) =>
         scene.Get<Seats>().All.Values.FirstOrDefault(seat => seat.PlayerId.Values.Contains(player.Uid));

@@ -28,8 +28,8 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     {
         if (GetRide(scene, request.Type, request.Id) is not { } ride) return NoRide;
         if (IsBusy(scene, player, ignoredRide: ride.StartsFromSeats ? ride : null)) return PlayerBusy;
-        if (request.InviteUid != 0) return InviteToRide(player, scene, request, ride);
         if (!ride.IsInReach(scene, player, request)) return TooFar;
+        if (request.InviteUid != 0) return InviteToRide(player, scene, request, ride);
         if (ride.CheckStart(scene, 1, request) is { } refusal) return refusal;
         if (!CanPay(player, ride.GetPrice(isPair: false))) return TooPoor;
         return StartRide(scene, ride, [player], request, "");
@@ -164,7 +164,8 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     private Refusal? AcceptInvitation(Scene scene, RideInvitation invitation)
     {
         var (ride, inviter, invitee) = (invitation.Ride, invitation.From, invitation.To);
-        var full = ride.CheckStart(scene, 2, invitation.Request);
+        // The inviter may have left the ride since the invitation.
+        var full = ride.IsInReach(scene, inviter, invitation.Request) ? ride.CheckStart(scene, 2, invitation.Request) : TooFar;
         var reason = IsBusy(scene, invitee) || IsBusy(scene, inviter) ? CancelType.CtisPlaying
             : !CanPay(inviter, ride.GetPrice(isPair: true)) ? CancelType.CtnoMoney
             : full is not null ? CancelType.CtfacilityIsBusy
