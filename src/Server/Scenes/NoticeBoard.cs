@@ -11,7 +11,8 @@ public sealed class NoticeBoard(ParkServer server) : Feature(server)
         string?[] news =
         [
             "欢迎来到星屿游苑！",
-            Server.OpenPorts is var (port, contentPort) ? ParkAddresses.DescribeHowToJoin(port, contentPort) : null,
+            Server.OpenPorts is var (port, contentPort) && IsOwnerOrFriend(player)
+                ? ParkAddresses.DescribeHowToJoin(port, contentPort) : null,
             Server.Get<GuideBook>().DescribeNextPrize(player),
             player.Scene is { } scene ? Server.Get<Airdrop>().DescribeNextAirdrop(scene) : null,
             $"⛵ 海上冒险：{Catalogue.BoatOpeningHours}，两个人一起到码头上船。",
@@ -20,4 +21,7 @@ public sealed class NoticeBoard(ParkServer server) : Feature(server)
         ];
         return new SCRoomSceneNotice { Content = string.Join("\n\n", news.OfType<string>()) };
     }
+
+    private bool IsOwnerOrFriend(Player player) =>
+        Server.Get<ParkOwner>() is var owner && (owner.IsOwner(player) || Server.Get<Friends>().AreFriends(player.Uid, owner.Uid));
 }
