@@ -232,6 +232,22 @@ public sealed class RailwayTests
     }
 
     /// <summary>Makes one player invite the other to a train ride, and waits until the train is moving.</summary>
+    [Fact]
+    public void Rider_can_no_longer_give_a_carriage_when_it_would_not_appear_before_the_end_of_the_ride()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId()).Contains(ben.Uid));
+        InviteToTrainRide(park, anna, ben);
+        park.RunUntil(() => anna.Do(() => GameManager.Instance.mainUI!.carriageGiftButton.Object.IsActive));
+        park.Wait(50);
+        anna.Do(() => GameManager.Instance.mainUI!.carriageGiftButton.Click.Invoke());
+        park.RunUntil(() => anna.Window is SendCarriageGiftController);
+        park.RunUntil(() => anna.Window is not SendCarriageGiftController);
+        Assert.True(anna.Self!.IsCarried);
+        Assert.False(anna.Do(() => GameManager.Instance.mainUI!.carriageGiftButton.Object.IsActive));
+    }
+
     private static void StartTrainRide(TestPark park, ParkPlayer inviter, ParkPlayer invitee)
     {
         InviteToTrainRide(park, inviter, invitee);

@@ -3,6 +3,11 @@ namespace Client;
 /// <summary>Lets players who share a train give each other a decorated carriage. Everyone in the park sees the carriage change.</summary>
 public sealed partial class TrainController
 {
+    /// <summary>
+    /// How long riders can give a carriage after the departure, in milliseconds. Later, the ride would end before the carriage appears.
+    /// </summary>
+    private const int GiftTime = 56_000;
+
     private UIPopWindow? sendCarriageGiftController;
 
     public void OnClickGift()
@@ -38,6 +43,15 @@ public sealed partial class TrainController
     public DynamicTrain? FetchCarriage(long firstRiderUid, long secondRiderUid) =>
         currentOtherTrains.Values.FirstOrDefault(
             ride => ride.uid1 == firstRiderUid || ride.uid1 == secondRiderUid || ride.uid2 == firstRiderUid || ride.uid2 == secondRiderUid);
+
+    private void OfferGift(DynamicTrain ride)
+    {
+        SetGiftButtonVisible(true);
+        TimerScheduler.Instance.DelayCall(GiftTime, () =>
+        {
+            if (currentSelfTrain == ride) CloseGiftWindow();
+        });
+    }
 
     /// <summary>Returns the other rider in the player's train, or null if there is none.</summary>
     private Player? FindCompanion() => currentSelfTrain is { } ride

@@ -143,7 +143,7 @@ public sealed partial class TrainController
 
     private void StartSelfTrain(DynamicTrain ride)
     {
-        if (FindCompanion() is not null) SetGiftButtonVisible(true);
+        if (FindCompanion() is not null) OfferGift(ride);
         if (ride.train.Get<Carriage>() is { } carriage)
         {
             carriage.dynamicTrain = ride;
