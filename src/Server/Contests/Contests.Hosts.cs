@@ -49,7 +49,7 @@ public sealed partial class Contests
     }
 
     /// <summary>
-    /// Returns whether a player is talking with others. A host who does so isn't replaced, because they may be choosing a contest.
+    /// Returns whether a player is talking with others. A host who does so doesn't count as idle, because they may be choosing a contest.
     /// </summary>
     private bool IsTalkingToOthers(Player player)
     {

@@ -14,7 +14,7 @@ public sealed partial class Contests
 
     private readonly Dictionary<Player, Visit> visits = [];
 
-    /// <summary>When the first player joined a team for the next game.</summary>
+    /// <summary>Since when at least one player has been in a team for the next game. It's the current time if there is none.</summary>
     private DateTimeOffset firstJoinTime;
 
     /// <summary>The players in the woods and at the stage.</summary>

@@ -154,9 +154,11 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
         if (newHostUid == DataManager.Instance.uid) GameManager.Instance.AskWhenFree(EventType.HostPlayerUpdate, () =>
         {
             if (DataManager.Instance.activityRole != ActivityRole.Host || GameManager.Instance.OtherPlayers.Count == 0) return;
-            const string News = "现在由你来主持：先点“办活动”，\n人齐了再点“队伍”里的“开始活动”。\n想和大家一起玩，\n就在聊天里说“我不想主持”。";
+            // The previous host may already have opened a contest.
+            var firstStep = currentActivity is null ? "先点“办活动”，\n人齐了再点" : "\n人齐了就点";
+            var news = $"现在由你来主持：{firstStep}“队伍”里的“开始活动”。\n想和大家一起玩，\n就在聊天里说“我不想主持”。";
             // Close the message if someone else has become the contest host in the meantime.
-            AutoClose.When(UIManager.Instance.ShowMsgBox(News, "好的"), () => DataManager.Instance.activityRole != ActivityRole.Host);
+            AutoClose.When(UIManager.Instance.ShowMsgBox(news, "好的"), () => DataManager.Instance.activityRole != ActivityRole.Host);
         });
     }
 
