@@ -153,8 +153,8 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
     /// <summary>The login for the connected park, calculated from the account on this computer.</summary>
     private CSLogin OwnLogin => !hasGivenAccount && park?.Identity is { } home
         ? account.CreateLogin(home, home, home)
-        // The login for other windows on this computer depends on the port. Never send it to a friend's park, because the player may reach
-        // other parks through the same port.
+        // The login for other windows on this computer depends on the port. Never send it to a friend's park, because the player may
+        // reach other parks through the same port.
         : ComputerKey is not null
             ? account.CreateLogin(connector.CertificateFingerprint, PlayerAccount.OtherLocalPark, connector.ServerIdentity)
             : account.CreateLogin(

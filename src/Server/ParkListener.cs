@@ -172,7 +172,8 @@ public sealed class ParkListener : IAsyncDisposable
 
         async Task ServeClient(ConnectionContext connection)
         {
-            await gateway.ServeConnection(connection.Transport, connection.Features.Get<ConnectionSlot>()!, isOpen, memory).ConfigureAwait(false);
+            await gateway.ServeConnection(connection.Transport, connection.Features.Get<ConnectionSlot>()!, isOpen, memory)
+                .ConfigureAwait(false);
             // Don't wait until the client has received everything, because it may have lost the connection.
             connection.Abort();
         }

@@ -12,8 +12,8 @@ internal static class ServerCertificate
     private const string SaveKind = "certificate";
 
     /// <summary>Returns the park's certificate, and creates it if there is none yet.</summary>
-    /// <exception cref="InvalidOperationException">Thrown if this computer can't read or create the certificate. The message can be shown to
-    /// the player.</exception>
+    /// <exception cref="InvalidOperationException">Thrown if this computer can't read or create the certificate. The message can be shown
+    /// to the player.</exception>
     public static X509Certificate2 LoadOrCreate(ParkServer server)
     {
         var bytes = server.Accounts.Load<SavedCertificate>(AccountStore.ParkUid, SaveKind)?.Bytes;

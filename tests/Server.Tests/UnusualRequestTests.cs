@@ -1,4 +1,5 @@
 using DefProto;
+using Google.Protobuf;
 using Platform;
 using GameType = DefProto.HouseGame.Types.Type;
 
@@ -394,24 +395,34 @@ public class UnusualRequestTests
     public async Task Notice_board_shows_the_address_of_the_park_only_to_the_owner_and_their_friends()
     {
         await using var host = await ParkListenerTests.StartListener(new ParkServerOptions { Port = 0, IsOpen = true });
-        SynchronizationContext.SetSynchronizationContext(null);
-        var players = new[] { "anna", "ben", "阿星" }.ToDictionary(name => name, name =>
+        var (links, uids) = (new Dictionary<string, GameLink>(), new Dictionary<string, long>());
+        foreach (var name in new[] { "anna", "ben", "阿星" })
         {
-            var link = new GameLink(new MemoryConnector(line => _ = host.Park.Serve(line, isLocal: false, "school")), TimeProvider.System);
-            var player = new TestPlayer(link);
-            player.Link.DeliverMessages();
-            player.LogIn(name);
-            return player;
-        });
+            links[name] = new GameLink(
+                new MemoryConnector(line => _ = host.Park.Serve(line, isLocal: false, "school")), TimeProvider.System);
+            links[name].Connect("test", 0);
+            await ParkListenerTests.WaitUntil(links[name], () => links[name].IsConnected);
+            var login = new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name };
+            uids[name] = (await SendRequest<SCLogin>(name, "gateway.connector.login", login)).User.Uid;
+            await SendRequest<SCRoleCreate>(name, "login.role.create", new CSRoleCreate { Avatar = 300001, NickName = name });
+        }
         host.Park.Invoke(() => host.Park.Get<ParkOwner>().IdentifyOwner(new Login("anna", "secret"), new Login("1", "secret")));
-        players["ben"].SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = GetUid("anna") });
-        players["anna"].SendRequest<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = GetUid("ben"), Accepts = true });
-        var readers = players.Where(player => player.Value.SendRequest<SCRoomSceneNotice>("room.scene.notice", new CSRoomSceneNotice())
-            .Content.Contains("乐园已开放", StringComparison.Ordinal));
-        Assert.Equal(["anna", "ben"], readers.Select(player => player.Key));
-        foreach (var player in players.Values) player.Link.Dispose();
+        await SendRequest<ImFriendAsked>("ben", "im.friend.ask", new ImAskFriend { Uid = uids["anna"] });
+        await SendRequest<ImDone>("anna", "im.friend.answer", new ImAnswerFriend { Uid = uids["ben"], Accepts = true });
+        foreach (var (name, link) in links)
+        {
+            var board = await SendRequest<SCRoomSceneNotice>(name, "room.scene.notice", new CSRoomSceneNotice());
+            Assert.Equal(name != "阿星", board.Content.Contains("乐园已开放", StringComparison.Ordinal));
+            link.Dispose();
+        }
 
-        long GetUid(string name) => host.Park.Players.Single(player => player.Name == name).Uid;
+        async Task<TReply> SendRequest<TReply>(string name, string route, IMessage message) where TReply : class, IMessage<TReply>, new()
+        {
+            TReply? reply = null;
+            links[name].Request<TReply>(route, message, answer => reply = answer);
+            await ParkListenerTests.WaitUntil(links[name], () => reply is not null);
+            return reply!;
+        }
     }
 
     [Fact]

@@ -14,8 +14,10 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>Number of further strangers who can enter from a crowded network address when the owner lets in one of them.</summary>
     private const int AdmittedAtOnce = 30;
 
-    /// <summary>Number of bans after which everyone from the same network address needs the owner's permission, even if they are already in
-    /// the park.</summary>
+    /// <summary>
+    /// Number of bans after which all strangers from the same network address need the owner's permission, even if they are already in the
+    /// park.
+    /// </summary>
     private const int BansPerAddress = 3;
 
     /// <summary>How long strangers can be away before they count as new.</summary>
@@ -38,8 +40,10 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>Uids of players who no longer need the owner's permission to enter.</summary>
     private readonly HashSet<long> admittedPlayers = [];
 
-    /// <summary>The players who have entered without being trusted, with their network address, and the time until which they count. The keys
-    /// are the players' uids.</summary>
+    /// <summary>
+    /// The players who have entered without being trusted, with their network address, and the time until which they count. The keys are the
+    /// players' uids.
+    /// </summary>
     private readonly Dictionary<long, (string Address, DateTimeOffset End)> strangers = [];
 
     /// <summary>Number of strangers who can enter from a network address in addition to the usual number.</summary>
