@@ -21,7 +21,7 @@ internal sealed class DataFolder : IDisposable
     {
         FileStream? acquired;
         for (var watch = Stopwatch.StartNew(); (acquired = TryLock(path)) is null && watch.Elapsed < ClosingTimeout;) Thread.Sleep(50);
-        lockFile = acquired ?? throw new FolderInUseException(path, FindUnusedFolder(path));
+        lockFile = acquired ?? throw new FolderInUseException(FindUnusedFolder(path));
         foreach (var name in ObsoleteFolders) DeleteFolder(Path.Combine(path, name));
     }
 

@@ -126,7 +126,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
 
     public ParkAddress? VisitedPark => options.Server;
 
-    public string? GetMessageIfOwnPark(string identity) => park?.GetMessageIfOwnPark(identity);
+    public string? GetMessageIfOwnPark(string identity, ParkAddress address) => park?.GetMessageIfOwnPark(identity, address);
 
     public bool RunsPark => park is { RunsInThisProgram: true };
 
@@ -162,8 +162,9 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
 
     /// <summary>The key that proves to a park that the player isn't a guest, or null if the park isn't run by this system user.</summary>
     private string? ComputerKey =>
-        park?.Owner?.ComputerKey
-            ?? (connector.ServerIdentity == $"{IPAddress.Loopback}:{address.Port}" ? ParkKeys.Find(connector.CertificateFingerprint) : null);
+        park?.Owner is { } owner ? owner.ComputerKey
+            : connector.ServerIdentity == $"{IPAddress.Loopback}:{address.Port}" ? ParkKeys.Find(connector.CertificateFingerprint)
+            : null;
 
     public void Dispose()
     {

@@ -75,12 +75,13 @@ internal sealed class LocalPark : IDisposable
     /// Returns a message if the player has entered the address of their own park, or null if it is another park's address.
     /// </summary>
     /// <param name="identity">The identity of the park at that address, from <see cref="TcpConnector.IdentifyServer"/>.</param>
-    public string? GetMessageIfOwnPark(string identity)
+    public string? GetMessageIfOwnPark(string identity, ParkAddress address)
     {
         if (Listener is not { } host) return null;
-        if (host.HasReceivedUnknownKey(identity)) return "这个地址能用，发给朋友吧。";
+        if (host.HasReceivedUnknownKey(identity))
+            return address.IsLocalNetwork ? "这不是公网地址，别处的朋友用不了。请用内网穿透。" : "这个地址能用，发给朋友吧。";
         return identity != $"{IPAddress.Loopback}:{host.Port}" ? null
-            : Address is { } address ? $"这是你自己的乐园。同一个网络的朋友填 {address}。"
+            : Address is { } ownAddress ? $"这是你自己的乐园。同一个网络的朋友填 {ownAddress}。"
             : "这是你自己的乐园。先点“开放乐园”，朋友才能来。";
     }
 

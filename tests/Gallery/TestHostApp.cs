@@ -57,7 +57,7 @@ public sealed class TestHostApp : IHostApp
     /// <summary>The message for players who enter the address of their own park.</summary>
     public string? OwnParkMessage { get; set; }
 
-    public string? GetMessageIfOwnPark(string identity) => OwnParkMessage;
+    public string? GetMessageIfOwnPark(string identity, ParkAddress address) => OwnParkMessage;
 
     public Task<string> OpenParkToFriends() => Task.FromResult($"乐园已开放。把地址发给朋友：{AddressForFriends = "10.0.0.1"}");
 

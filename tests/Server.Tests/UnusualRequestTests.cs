@@ -359,6 +359,26 @@ public class UnusualRequestTests
     }
 
     [Fact]
+    public void Blocked_guest_cannot_return_with_a_new_account_after_a_restart()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        for (var start = 0; start < 2; start++)
+        {
+            using var test = new TestServer(folder);
+            var anna = test.Connect();
+            anna.LogIn("anna");
+            test.Park.Invoke(() => test.Park.Get<ParkOwner>().IdentifyOwner(new Login("anna", "secret"), new Login("1", "secret")));
+            var login = new CSLogin { Version = 25, Account = $"坏{start}", Password = "secret" };
+            var refusal = test.Connect(isOwn: false, address: "school").GetRequestError<SCLogin>("gateway.connector.login", login);
+            Assert.Equal(start == 0 ? "" : "OBE-014", refusal);
+            if (start > 0) continue;
+            var uid = test.Park.Players.Single(player => player.Account.Name == login.Account).Uid;
+            anna.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
+        }
+        Directory.Delete(folder, recursive: true);
+    }
+
+    [Fact]
     public void Owner_is_asked_only_once_when_many_friends_come_from_one_address()
     {
         using var test = new TestServer();

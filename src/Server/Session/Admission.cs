@@ -7,6 +7,7 @@ namespace Server;
 public sealed class Admission(ParkServer server) : Feature(server)
 {
     private const string BannedKind = "outside";
+    private const string DecisionsKind = "admission";
 
     /// <summary>Maximum number of players who are waiting for the owner's permission to enter.</summary>
     private const int MaxWaiting = 20;
@@ -34,15 +35,11 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>The network address and time of each player's last login. The keys are the players' uids.</summary>
     private readonly Dictionary<long, (string Address, DateTimeOffset Time)> lastAddresses = [];
 
-    /// <summary>Recent bans. Until End, players from Address whose uid is above Newest need the owner's permission.</summary>
-    private readonly Dictionary<long, (string Address, long Newest, DateTimeOffset End)> recentBans = [];
-
-    /// <summary>Uids of players who no longer need the owner's permission to enter.</summary>
-    private readonly HashSet<long> admittedPlayers = [];
+    private readonly Decisions decisions = server.Accounts.Load<Decisions>(AccountStore.ParkUid, DecisionsKind) ?? new Decisions();
 
     /// <summary>
-    /// The players who have entered without being trusted, with their network address, and the time until which they count. The keys are the
-    /// players' uids.
+    /// The players who have entered without being trusted, with their network address, and the time until which they count. The keys are
+    /// the players' uids.
     /// </summary>
     private readonly Dictionary<long, (string Address, DateTimeOffset End)> strangers = [];
 
@@ -80,7 +77,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         if (connection.Address is { } address) lastAddresses[uid] = (address, Server.Clock.Now);
         if (uid == OwnerUid) return null;
         if (GetBannedUids().Contains(uid)) DisconnectBanned(connection);
-        else if (connection.Address is { } origin && !admittedPlayers.Contains(uid) && !IsTrusted(uid)
+        else if (connection.Address is { } origin && !decisions.AdmittedPlayers.Contains(uid) && !IsTrusted(uid)
             && (HasRecentBan(uid, origin) ? "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。"
                 : !TryAddStranger(uid, origin) ? "这里已经来了很多和你用同一网络的新朋友，再来的要乐园主人放行才能进。" : null) is { } reason)
             AddWaitingPlayer(connection, account, reason);
@@ -107,7 +104,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
     internal HashSet<long> GetBannedUids() => Server.Accounts.Load<HashSet<long>>(OwnerUid, BannedKind) ?? [];
 
     private bool HasRecentBan(long uid, string address) =>
-        recentBans.Values.Any(ban => ban.Address == address && ban.Newest < uid && Server.Clock.Now < ban.End);
+        decisions.RecentBans.Values.Any(ban => ban.Address == address && ban.Newest < uid && Server.Clock.Now < ban.End);
 
     /// <summary>Counts a stranger who wants to enter. Returns false if too many others from the same address are in the park.</summary>
     private bool TryAddStranger(long uid, string address)
@@ -126,25 +123,29 @@ public sealed class Admission(ParkServer server) : Feature(server)
         if (lastAddresses.TryGetValue(uid, out var origin))
         {
             // If a banned player has returned with another account, all accounts from their address need permission.
-            var isBack = !admittedPlayers.Contains(uid)
-                && recentBans.Values.Any(
+            var isBack = !decisions.AdmittedPlayers.Contains(uid)
+                && decisions.RecentBans.Values.Any(
                     ban => ban.Address == origin.Address && ban.End - WaitingPeriod < origin.Time && Server.Clock.Now < ban.End);
             extraPlaces.Remove(origin.Address);
-            admittedPlayers.UnionWith(Server.Players.Select(player => player.Uid));
-            recentBans[uid] = (origin.Address, isBack ? 0 : Server.Accounts.NewestUid, Server.Clock.Now + WaitingPeriod);
-            if (recentBans.Values.Count(ban => ban.Address == origin.Address && Server.Clock.Now < ban.End) >= BansPerAddress)
+            decisions.AdmittedPlayers.UnionWith(Server.Players.Select(player => player.Uid));
+            decisions.RecentBans[uid] = new Ban
             {
-                recentBans[uid] = recentBans[uid] with { Newest = 0 };
+                Address = origin.Address, Newest = isBack ? 0 : Server.Accounts.NewestUid, End = Server.Clock.Now + WaitingPeriod,
+            };
+            if (decisions.RecentBans.Values.Count(ban => ban.Address == origin.Address && Server.Clock.Now < ban.End) >= BansPerAddress)
+            {
+                decisions.RecentBans[uid].Newest = 0;
                 foreach (var other in Server.Players.Where(
                     player => player.Uid != uid && player.Connection?.Address == origin.Address && !IsTrusted(player.Uid)).ToList())
                 {
-                    admittedPlayers.Remove(other.Uid);
+                    decisions.AdmittedPlayers.Remove(other.Uid);
                     RemovePlayer(other);
                     AddWaitingPlayer(other.Connection!, other.Account, "乐园主人拉黑了好几个和你用同一网络的人，你要TA放行才能进。");
                 }
             }
         }
-        admittedPlayers.Remove(uid);
+        decisions.AdmittedPlayers.Remove(uid);
+        SaveDecisions();
         if (Server.Find(uid) is not { Connection: { } connection } bannedPlayer) return;
         RemovePlayer(bannedPlayer);
         DisconnectBanned(connection);
@@ -160,8 +161,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private void AdmitPlayer(long uid)
     {
         Server.Get<Friends>().ChangeContact(OwnerUid, uid, contact => contact.IsBlocked = false);
-        recentBans.Remove(uid);
-        admittedPlayers.Add(uid);
+        decisions.RecentBans.Remove(uid);
+        decisions.AdmittedPlayers.Add(uid);
+        SaveDecisions();
         // Ask the owner only once if many friends have the same address, for example behind a tunnel.
         if (waitingPlayers.Remove(uid) && lastAddresses.TryGetValue(uid, out var origin) && !HasRecentBan(uid, origin.Address))
             extraPlaces[origin.Address] = extraPlaces.GetValueOrDefault(origin.Address) + AdmittedAtOnce;
@@ -182,4 +184,31 @@ public sealed class Admission(ParkServer server) : Feature(server)
     }
 
     private static void DisconnectBanned(Connection connection) => ParkServer.Disconnect(connection, "乐园主人把你拉黑了，等TA让你进来，你才能再来");
+
+    /// <summary>Saves the decisions, because a banned player could otherwise come back after the next start.</summary>
+    private void SaveDecisions()
+    {
+        foreach (var (uid, ban) in decisions.RecentBans)
+            if (ban.End < Server.Clock.Now) decisions.RecentBans.Remove(uid);
+        if (decisions.RecentBans.Count == 0) decisions.AdmittedPlayers.Clear();
+        Server.Accounts.Save(AccountStore.ParkUid, DecisionsKind, decisions);
+    }
+
+    /// <summary>What the owner has decided lately.</summary>
+    private sealed class Decisions
+    {
+        /// <summary>Recent bans. The keys are the uids of the banned players.</summary>
+        public Dictionary<long, Ban> RecentBans = [];
+
+        /// <summary>Uids of players who no longer need the owner's permission to enter.</summary>
+        public HashSet<long> AdmittedPlayers = [];
+    }
+
+    /// <summary>Until End, players from Address whose uid is above Newest need the owner's permission.</summary>
+    private sealed class Ban
+    {
+        public string Address = "";
+        public long Newest;
+        public DateTimeOffset End;
+    }
 }

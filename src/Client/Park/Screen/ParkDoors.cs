@@ -47,7 +47,8 @@ public sealed class ParkDoors : Component
             });
         }
 
-        void CopyNearAddress() => Copy(address, "地址已复制，发给同一个网络的朋友吧");
+        void CopyNearAddress() =>
+            Copy(address, ParkAddress.FindIn(address)!.IsLocalNetwork ? "地址已复制，发给同一个网络的朋友吧" : "地址已复制，发给朋友吧");
 
         static void Copy(string text, string message)
         {

@@ -39,6 +39,8 @@ public sealed class UIVisitPark : UISubPopWindow
         while (!(versionRequest.IsDone && serverRequest.IsCompleted) && versionRequest.Problem is null && !serverRequest.IsFaulted)
             yield return null;
         if (versionRequest.HasSucceeded && serverRequest.IsCompletedSuccessfully) onFinished(serverRequest.Result, null);
+        // The server has answered, but it has no list. Earlier versions need a second port for that.
+        else if (serverRequest.IsCompletedSuccessfully) onFinished(null, new NoAnswerException($"{park}"));
         else onFinished(null, versionRequest.Problem ?? serverRequest.Exception);
     }
 
@@ -52,7 +54,7 @@ public sealed class UIVisitPark : UISubPopWindow
         {
             go.IsInteractable = true;
             if (reached is null) ShowFailure(ParkConnection.ExplainConnectionProblem(problem, park));
-            else if (ClientSettings.Current.HostApp.GetMessageIfOwnPark(reached) is { } own) ShowFailure(own);
+            else if (ClientSettings.Current.HostApp.GetMessageIfOwnPark(reached, park) is { } own) ShowFailure(own);
             else
             {
                 tip.Value = "";

@@ -37,7 +37,7 @@ public interface IHostApp
 
     /// <summary>Returns a message if the player has entered the address of their own park, and null for any other park.</summary>
     /// <param name="identity">The identity of the park at that address, from <see cref="Platform.TcpConnector.IdentifyServer"/>.</param>
-    string? GetMessageIfOwnPark(string identity) => null;
+    string? GetMessageIfOwnPark(string identity, ParkAddress address) => null;
 
     /// <summary>The names of all guests in the player's own park.</summary>
     IReadOnlyList<string> Guests => [];

@@ -12,6 +12,9 @@ public sealed partial record ParkAddress(string Host, int Port = ServerInfo.DEFA
     /// <summary>The address for downloads from parks that run an earlier version of the game.</summary>
     public string OldContentServer => $"http://{Name}:{Port + 1}/";
 
+    /// <summary>Whether the address only works within its own network.</summary>
+    public bool IsLocalNetwork => IPAddress.TryParse(Host, out var address) && DefProto.AddressScope.IsLocalNetwork(address);
+
     private string Name => Host.Contains(':') ? $"[{Host}]" : Host;
 
     public override string ToString() => Port == ServerInfo.DEFAULT_SERVER_PORT ? Name : $"{Name}:{Port}";

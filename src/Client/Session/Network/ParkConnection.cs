@@ -35,27 +35,25 @@ public static class ParkConnection
     /// <summary>Returns a text that tells the player why a friend's park can't be reached, and what they can do.</summary>
     public static string ExplainConnectionProblem(Exception? problem, ParkAddress park)
     {
-        var isLocalNetwork = IPAddress.TryParse(park.Host, out var address) && AddressScope.IsLocalNetwork(address);
-        // Owners can test their own public address in this way, but some routers don't let them reach it.
-        var mayBeOwnAddress = !isLocalNetwork && HostApp.AddressForFriends is not null;
         for (var cause = problem; cause is not null; cause = cause.InnerException)
         {
             switch (cause)
             {
                 case SocketException { SocketErrorCode: SocketError.HostNotFound or SocketError.NoData or SocketError.TryAgain }:
                     return $"找不到 {park}，请检查地址有没有写错。";
-                case SocketException { SocketErrorCode: SocketError.ConnectionRefused } when !isLocalNetwork && !mayBeOwnAddress:
-                    return $"{park} 上没有开放的乐园，请朋友点“传送”里的“开放乐园”。如果已经开放，请TA检查路由器的端口转发。";
                 case HttpRequestException { StatusCode: HttpStatusCode.NotFound } or NoAnswerException:
                     return $"{park} 的乐园是另一个版本，请和朋友更新到同一个版本。";
                 case JsonException or InvalidDataException: return $"{park} 的乐园发来的内容不对，没法进去。";
             }
         }
-        return isLocalNetwork
+        return park.IsLocalNetwork
             ? $"连不上 {park}。在朋友家：请TA看看乐园开放了没有、地址变了没有、防火墙放行了没有。在别处：要填TA路由器的公网地址。"
-            : mayBeOwnAddress
+            : park.Host.Contains(':')
+            ? $"连不上 {park}。你或朋友的网络可能用不了 IPv6，请朋友换成公网 IP 或内网穿透的地址。"
+            : HostApp.AddressForFriends is not null
+            // Owners can test their own public address in this way, but some routers don't let them reach it.
             ? $"连不上 {park}。路由器转发端口 {park.Port} 了没有？如果这是你自己的公网地址，有些路由器从家里连不上，请朋友试试。"
-            : $"连不上 {park}。请TA看看：乐园开放了没有，公网地址变了没有，路由器转发端口 {park.Port} 了没有。";
+            : $"连不上 {park}。请朋友看看：乐园开放了没有，地址变了没有，端口转发或内网穿透还通不通。";
     }
 
     /// <summary>Returns a text that tells the player why a park's content can't be downloaded.</summary>
@@ -116,7 +114,9 @@ public static class ParkConnection
         else if (IsRemotePark || service.FarewellMessage is not null)
         {
             var farewell = service.FarewellMessage;
-            var text = $"{farewell ?? "网络异常，请保持网络通畅后重新进入"}。";
+            var text = farewell is null && IsVisitingFriend
+                ? "和朋友乐园的连接断了，恢复后会自动回去。等了很久还不行，就问问朋友：地址是不是变了？"
+                : $"{farewell ?? "网络异常，请保持网络通畅后重新进入"}。";
             var (way, go) = IsVisitingFriend ? (Home, ReturnToOwnPark) : ("离开", leave);
             var box = Show(text, way, go, "重新进入", BeginAgain);
             box?.StartRoutine(ReturnWhenParkReopens(farewell is null ? null : box.buttons[1], BeginAgain));
@@ -165,7 +165,7 @@ public static class ParkConnection
         GameManager.Instance.StartRoutine(UIVisitPark.FindPark(last, (reached, _) =>
         {
             // Don't ask if the friend's park is closed now.
-            if (reached is not null && HostApp.GetMessageIfOwnPark(reached) is null)
+            if (reached is not null && HostApp.GetMessageIfOwnPark(reached, last) is null)
                 Show($"你上次在 {last} 的乐园里，那里还开着。要回去吗？", "留在这里", () => { }, "回去", GoBack);
         }));
 
