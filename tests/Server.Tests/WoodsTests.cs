@@ -176,6 +176,29 @@ public sealed class WoodsTests
         }
     }
 
+    [Fact]
+    public void Players_who_have_blocked_all_residents_do_not_slow_down_the_park()
+    {
+        Assert.InRange(MeasureAllocations(blocksResidents: true), 0, 2 * MeasureAllocations(blocksResidents: false));
+
+        static long MeasureAllocations(bool blocksResidents)
+        {
+            using var test = new TestServer(residents: 12);
+            foreach (var place in Enumerable.Range(0, 10))
+            {
+                var player = test.Connect();
+                player.LogIn($"f{place}");
+                player.JoinScene("main");
+                foreach (var resident in test.Park.Get<Residents>().All.Where(_ => blocksResidents))
+                    player.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = resident.Uid });
+            }
+            test.Run(20);
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            test.Run(5);
+            return GC.GetAllocatedBytesForCurrentThread() - before;
+        }
+    }
+
     private static void LetTimePass(TestServer test, List<ContestPlayer> players, double seconds)
     {
         foreach (var player in players) player.AnswerInvitations();

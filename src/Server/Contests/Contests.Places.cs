@@ -37,17 +37,18 @@ public sealed partial class Contests
     /// <summary>Makes residents invite players without a team. If possible, each player is invited to a friend's team.</summary>
     private void InvitePlayersToTeams()
     {
-        var playersWithoutTeam = Contestants.Where(player => FindJoinedOrInvitedTeam(player) is null && HasBeenFreeFor(player, Patience))
-            .ToList();
+        var scenesWithResidents = Server.Get<WoodsResidents>().Present.Select(resident => resident.Scene).ToHashSet();
+        var playersWithoutTeam = Contestants.Where(player => FindJoinedOrInvitedTeam(player) is null && HasBeenFreeFor(player, Patience)
+            && scenesWithResidents.Contains(player.Scene)).ToList();
         if (playersWithoutTeam.Count == 0) return;
         var relationships = Server.Get<Relationships>();
         foreach (var group in GroupPlayers([.. Contestants]))
         {
             foreach (var player in group.Intersect(playersWithoutTeam))
             {
+                var getRelationship = relationships.GetRelationshipLookup(player);
                 var friends = group.FindAll(
-                    other => FindJoinedOrInvitedTeam(other) is not null
-                        && relationships.GetRelationship(player, other) > Relationship.None);
+                    other => FindJoinedOrInvitedTeam(other) is not null && getRelationship(other) > Relationship.None);
                 var team = teams.Values.Where(team => FindMembersAndInvitees(team).Count() < MaxTeamSize).MaxBy(team => (
                     FindMembersAndInvitees(team).Count(friends.Contains), FindMembersAndInvitees(team).Count(group.Contains),
                     -FindMembersAndInvitees(team).Count()))!;
@@ -64,9 +65,10 @@ public sealed partial class Contests
         var inviter = Server.Get<WoodsResidents>().Present.FirstOrDefault(resident =>
             resident.Scene == invitee.Scene
                 && Server.Get<Invitations>().CheckCanInvite(resident.Uid, invitee.Uid, typeof(Contests)) is null);
-        if (inviter is null) return;
+        if (inviter is null && FindJoinedOrInvitedTeam(invitee) is not null) return;
+        // Reserve a seat even if the player has blocked all residents. Otherwise, the players would be grouped again in every step.
         visits[invitee].InvitedTeam = team;
-        invitee.Push("room.team.invite_push", new SCTeamInvite { TeamId = team.Id, SrcPlayerId = inviter.Uid });
+        if (inviter is not null) invitee.Push("room.team.invite_push", new SCTeamInvite { TeamId = team.Id, SrcPlayerId = inviter.Uid });
     }
 
     /// <summary>
