@@ -882,6 +882,22 @@ public sealed class LobbyTests
         park.WaitForLobby(ben);
     }
 
+    [Theory]
+    [InlineData(SubGameType.Billiard)]
+    [InlineData(SubGameType.Gobang)]
+    public void Spectator_returns_to_the_lobby_when_the_round_ends_before_they_arrive(SubGameType game)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben", delay: 0.5));
+        foreach (var player in new[] { anna, ben }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
+        park.Play(game, anna);
+        ben.Do(() => SubGameNavigation.GoToLobby(game));
+        park.RunUntil(() => park.Server.Get<Server.Lobbies>().Find(park.Server.Find(ben.Uid)!) is not null);
+        anna.Do(App.ForceQuitSubGame);
+        park.Run(5);
+        park.WaitForLobby(ben);
+    }
+
     /// <summary>Two friends play while the third one watches. In each round, a different friend leaves first.</summary>
     [Theory, MemberData(nameof(GamesWithSpectators))]
     public void Friends_return_to_the_same_lobby_in_any_order(SubGameType game)

@@ -5,12 +5,17 @@ public sealed class UIFishIOSettle : UIPopWindow
 {
     public UIFishIOSettleRankItem RankItemPrefab;
 
+    /// <summary>The buttons for players. Spectators can only close the window.</summary>
+    public SceneObject[] choices = [];
+
     private static SubGameFishIO? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>();
 
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        BtnClose?.Object.IsActive = Game is { IsSpector: true };
+        var isSpectator = Game is { IsSpector: true };
+        BtnClose?.Object.IsActive = isSpectator;
+        foreach (var choice in choices) choice.IsActive = !isSpectator;
         var template = RankItemPrefab.Object;
         template.IsActive = false;
         foreach (var (rank, info) in (Game?.GameData?.Ranks ?? []).Index())

@@ -33,6 +33,12 @@ public sealed partial class SubGameManager
     private void JoinSubGameScene(SceneType sceneType, long sceneID, Action<IList<DefProto.Player>> onJoined) =>
         GameService.Instance.JoinScene(sceneID, SceneMan.SceneTypeToServiceSceneType(sceneType) ?? "", (players, _) =>
         {
+            // If the round has ended while the scene was loading, the player has missed the message to return to the lobby.
+            if (FormTeamDataManager.Instance is { IsInGame: false, IsSettlement: false })
+            {
+                App.QuitToGameEntry();
+                return;
+            }
             // Start the game first. Otherwise, it would miss the events about players who are already in the scene.
             onJoined(players);
             OnSCPlayerJoin(players);
