@@ -190,7 +190,7 @@ public sealed class ParkServer : IDisposable
                 ? (null, Refusal.DiskFull) : handler.HandleRequest(connection, frame.Body);
             if (refusal is not null) Refused?.Invoke(connection.Player, frame.Route, refusal);
             if (refusal?.Reason is { } reason) ShowToast(connection, reason);
-            if ((connection.Player ?? previousPlayer) is { } player) CountTraffic(connection, player);
+            if (!handler.LimitsTraffic && (connection.Player ?? previousPlayer) is { } player) CountTraffic(connection, player);
             // Send the reply before any other messages that the request has caused.
             if (isRequest) pendingMessages.Insert(0, (connection, CreateReply(frame, refusal, reply)));
             handler.UpdateUsualTime(Options.Time.GetElapsedTime(began), Accounts.HasChanges);

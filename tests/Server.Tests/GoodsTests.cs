@@ -94,8 +94,8 @@ public class GoodsTests
         test.Run(1);
         var state = frames.Select(frame => frame.Frame.Players.LastOrDefault()?.State).OfType<PlayerState>().Last();
         if (showsEmojis) Assert.Equal(49, state.Emoji);
-        var effects = state.Props;
-        Assert.Equal([(BlessingId, 1), (TrailId, 99)], effects.CountBy(effect => effect.PropsId).Select(kind => (kind.Key, kind.Value)).Order());
+        var effects = state.Props.CountBy(effect => effect.PropsId).Select(kind => (kind.Key, kind.Value));
+        Assert.Equal([(BlessingId, 1), (TrailId, 99)], effects.Order());
         Assert.InRange(frames.Average(frame => frame.CalculateSize()), 10, 350);
     }
 

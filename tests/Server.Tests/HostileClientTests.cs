@@ -136,7 +136,9 @@ public class HostileClientTests
         Assert.Equal(100, answered);
     }
 
-    /// <summary>The guests have the same address, as behind a tunnel. A full chessboard is the largest message that they can cause.</summary>
+    /// <summary>
+    /// The guests have the same address, as behind a tunnel. A full chessboard is the largest message that they can cause.
+    /// </summary>
     [Fact]
     public void Guest_cannot_flood_other_players_or_use_up_the_quota_of_guests_with_the_same_address()
     {
@@ -164,7 +166,8 @@ public class HostileClientTests
                 Move(new() { Operation = Operation.OPutDown, Pos = new Vector3 { X = i % 19 - 9, Y = i / 19 - 9 } });
             }
             test.Run(1);
-            stranger.SendRequest<SCSceneChat>("room.chat.text", new CSSceneChat { Text = $"{second}", Type = CSSceneChat.Types.Type.Scene });
+            stranger.SendRequest<SCSceneChat>(
+                "room.chat.text", new CSSceneChat { Text = $"{second}", Type = CSSceneChat.Types.Type.Scene });
 
             void Move(CSFacilityAction.Types.Chessboard move) => bad.Link.Notify(
                 "room.facility.action", new CSFacilityAction { Type = FacilityType.Tchessboard, Id = BoardId, Chessboard = move });

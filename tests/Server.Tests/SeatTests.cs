@@ -286,7 +286,8 @@ public sealed class SeatTests : IDisposable
     [Theory]
     [InlineData(Relationship.Invited, "ab")]
     [InlineData(Relationship.Partners, "ax")]
-    public void Friends_in_a_lobby_for_two_are_separated_only_when_the_partner_of_one_arrives(Relationship relationship, string expectedLobby)
+    public void Friends_in_a_lobby_for_two_are_separated_only_when_the_partner_of_one_arrives(
+        Relationship relationship, string expectedLobby)
     {
         ConnectPlayers("abx", "");
         SetRelationship("ab", Relationship.Friends);

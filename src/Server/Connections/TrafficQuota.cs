@@ -6,12 +6,11 @@ namespace Server;
 /// </summary>
 internal sealed class TrafficQuota(ServerClock clock)
 {
-    /// <summary>Ten guests who all talk to each other with open microphones need three quarters of this.</summary>
-    private const int BytesPerSecond = 640_000;
+    private const int BytesPerSecond = 500_000;
     private const int MaxBytesAtOnce = 4_000_000;
 
     /// <summary>Bytes for a single player count this many times, because that player's connection may be slow.</summary>
-    private const int SinglePlayerFactor = 10;
+    private const int SinglePlayerFactor = 8;
     private static readonly TimeSpan TimePerByte = TimeSpan.FromSeconds(1) / BytesPerSecond;
 
     /// <summary>The keys are the network addresses of strangers, and the uids of trusted players.</summary>

@@ -15,6 +15,11 @@ public sealed class RouteAttribute(string path) : Attribute
     /// <summary>Maximum length of each text in a request, in characters.</summary>
     public int MaxTextLength { get; init; } = 500;
 
+    /// <summary>
+    /// Whether the feature itself limits how much it sends to others, so that the <see cref="TrafficQuota"/> doesn't count it.
+    /// </summary>
+    public bool LimitsTraffic { get; init; }
+
     /// <summary>Whether the route refuses requests while the disk is full, because the results couldn't be saved.</summary>
     public bool RequiresDisk { get; init; }
 }

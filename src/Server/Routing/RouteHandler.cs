@@ -28,7 +28,8 @@ internal sealed class RouteHandler
                 throw new InvalidOperationException(
                     $"{method.DeclaringType!.Name}.{method.Name} does not take what a route handler takes."),
         };
-        (this.feature, maxBytes, maxTextLength, RequiresDisk) = (feature, route.MaxBytes, route.MaxTextLength, route.RequiresDisk);
+        (this.feature, maxBytes, maxTextLength) = (feature, route.MaxBytes, route.MaxTextLength);
+        (RequiresDisk, LimitsTraffic) = (route.RequiresDisk, route.LimitsTraffic);
         this.method = MethodInvoker.Create(method);
         // Get the parser by reflection, because message descriptors would slow down the server's start. Discard unknown fields, so that
         // they are never saved.
@@ -36,6 +37,8 @@ internal sealed class RouteHandler
     }
 
     public bool RequiresDisk { get; }
+
+    public bool LimitsTraffic { get; }
 
     /// <summary>
     /// Whether requests to this route are usually quick. Routes that save data never count as quick, because they may have to wait for the

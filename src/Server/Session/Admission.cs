@@ -10,7 +10,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private const string DecisionsKind = "admission";
 
     /// <summary>Maximum number of players who are waiting for the owner's permission to enter.</summary>
-    private const int MaxWaiting = 20;
+    private const int MaxWaiting = 200;
 
     /// <summary>Number of further strangers who can enter from a crowded network address when the owner lets in one of them.</summary>
     private const int AdmittedAtOnce = 30;
@@ -46,7 +46,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>Number of strangers who can enter from a network address in addition to the usual number.</summary>
     private readonly Dictionary<string, int> extraPlaces = [];
 
-    /// <summary>When each waiting player last tried to enter, in Unix milliseconds. The keys are the players' uids.</summary>
+    /// <summary>When each waiting player first tried to enter, in Unix milliseconds. The keys are the players' uids.</summary>
     private readonly Dictionary<long, long> waitingPlayers = [];
 
     private long OwnerUid => Server.Get<ParkOwner>().Uid;
@@ -96,7 +96,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         Server.Get<Residents>().RemoveHiddenResidents();
     }
 
-    /// <summary>Returns the uids of all waiting and banned players. The values show when a waiting player last tried to enter.</summary>
+    /// <summary>Returns the uids of all waiting and banned players. The values show when a waiting player first tried to enter.</summary>
     internal Dictionary<long, long> GetWaitingPlayers(Player player) => !Server.Get<ParkOwner>().IsOwner(player) ? []
         : GetBannedUids().Union(waitingPlayers.Keys).ToDictionary(uid => uid, uid => waitingPlayers.GetValueOrDefault(uid));
 
@@ -173,7 +173,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private void AddWaitingPlayer(Connection connection, Account account, string reason)
     {
         var name = account.User.NickName;
-        waitingPlayers[account.Uid] = Server.Clock.Date.ToUnixTimeMilliseconds();
+        // Keep the time of the first attempt. Otherwise, others could push a friend off the list by trying again and again.
+        waitingPlayers.TryAdd(account.Uid, Server.Clock.Date.ToUnixTimeMilliseconds());
         if (waitingPlayers.Count > MaxWaiting) waitingPlayers.Remove(waitingPlayers.MinBy(one => one.Value).Key);
         ParkServer.Disconnect(
             connection,

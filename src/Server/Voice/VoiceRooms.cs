@@ -9,14 +9,24 @@ public sealed class VoiceRooms : Feature
     private static readonly TimeSpan CheckTime = TimeSpan.FromSeconds(2);
     private static readonly Refusal NotAllowed = new("OBE-105", "this room is not open to the player");
 
+    /// <summary>Approximate number of bytes that the server sends with each sound.</summary>
+    private const int MessageOverhead = 40;
+
     /// <summary>Limits how much sound each player can send, in bytes. A voice needs 3,000 bytes per second.</summary>
     private readonly RateLimit<long> soundLimit;
+
+    /// <summary>
+    /// Limits how much sound the server sends to others for all players with the same network address, in bytes. Sounds above the limit are
+    /// lost. The keys are the network addresses of strangers, and the uids of trusted players.
+    /// </summary>
+    private readonly RateLimit<string> relayLimit;
     private readonly Dictionary<string, List<Member>> rooms = [];
     private readonly Dictionary<Player, string> loginSigns = [];
 
     public VoiceRooms(ParkServer server) : base(server)
     {
         soundLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(1) / 8000, atOnce: 48_000);
+        relayLimit = new RateLimit<string>(server.Clock, TimeSpan.FromSeconds(1) / 1_000_000, atOnce: 4_000_000);
         server.Clock.RunEvery(CheckTime, () =>
         {
             foreach (var room in rooms.Values)
@@ -56,7 +66,7 @@ public sealed class VoiceRooms : Feature
         if (!member.IsExcluded) PushSpeaking(room, member, member.IsSpeaking);
     }
 
-    [Route("voice.room.sound")]
+    [Route("voice.room.sound", LimitsTraffic = true)]
     public void RelaySound(Player player, VoiceSound request)
     {
         if (request.Sound.Length > MaxSoundBytes
@@ -67,7 +77,14 @@ public sealed class VoiceRooms : Feature
             || !soundLimit.TryUse(player.Uid))
             return;
         soundLimit.AddUse(player.Uid, request.Sound.Length);
-        foreach (var other in GetListeners(room, member))
+        var listeners = GetListeners(room, member).ToList();
+        if (player.Connection?.Address is { } address)
+        {
+            var key = player.IsTrusted ? $"{player.Uid}" : address;
+            if (!relayLimit.IsUseAllowed(key)) return;
+            relayLimit.AddUse(key, listeners.Count * (request.Sound.Length + MessageOverhead));
+        }
+        foreach (var other in listeners)
             other.Player.Push("voice.room.sound", new VoiceSound { IsSub = other.IsBroadcast, Uid = player.Uid, Sound = request.Sound });
     }
 
