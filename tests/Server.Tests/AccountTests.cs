@@ -153,6 +153,20 @@ public class AccountTests
         Assert.Equal(expectedName, test.Connect().SendRequest<SCLogin>("gateway.connector.login", login).User.NickName);
     }
 
+    /// <param name="imitation">A name that looks like "Anna", with Cyrillic, full-width, mathematical or circled letters.</param>
+    [Theory]
+    [InlineData("anna")]
+    [InlineData("\u0410nn\u0430")]
+    [InlineData("\uFF21\uFF4E\uFF4E\uFF41")]
+    [InlineData("\U0001D5A0\U0001D5C7\U0001D5C7\U0001D5BA")]
+    [InlineData("\u24B6\u24DD\u24DD\u24D0")]
+    public void Player_cannot_imitate_the_name_of_another_player_in_a_crowded_park(string imitation)
+    {
+        using var test = new TestServer();
+        foreach (var name in Enumerable.Range(0, 61).Select(number => $"f{number}").Append("Anna")) test.Connect().LogIn(name);
+        Assert.Equal(imitation + "2", test.Connect().LogIn(imitation).User.NickName);
+    }
+
     [Fact]
     public void Login_fails_when_it_cannot_be_saved()
     {

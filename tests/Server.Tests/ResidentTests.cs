@@ -89,6 +89,11 @@ public sealed class ResidentTests
                 break;
         }
         Assert.True(IsWith(friend));
+        // Only Anna is told why the resident has no time.
+        var chat = ben.RecordPushes<SCSceneChatUpdate>("room.chat.update");
+        anna.GetRequestError<SCDuelInvite>("room.duel.invite", new CSDuelInvite { InviteUid = ManUid });
+        test.Run(0.2);
+        Assert.DoesNotContain(chat.SelectMany(update => update.SceneMsg), line => line.Text.Contains("Anna"));
         ChangeLobby(anna, HouseGame.Types.Type.Qualifying);
         ChangeLobby(anna, HouseGame.Types.Type.BombCat);
         test.Run(10);

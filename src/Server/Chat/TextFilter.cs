@@ -10,6 +10,9 @@ public static class TextFilter
 {
     private const int ZeroWidthJoiner = 0x200D;
 
+    /// <summary>Cyrillic and Greek capital letters, each followed by the Latin letter that looks the same.</summary>
+    private const string LatinLookalikes = "АAВBЕEЅSІIЈJКKМMНHОOРPСCТTУYХXԚQԜWҺHԀDΑAΒBΕEΖZΗHΙIΚKΜMΝNΟOΡPΤTΥYΧX";
+
     /// <summary>Compiled patterns. They are kept, because each chat message is compared with hundreds of them.</summary>
     private static readonly ConcurrentDictionary<string, Regex> Patterns = [];
 
@@ -31,9 +34,35 @@ public static class TextFilter
         return letters.Exists(IsVisibleCharacter) ? string.Concat(letters).Trim() : "";
     }
 
-    /// <summary>Returns the visible characters of a name in upper case, so that two names that look the same are equal.</summary>
+    /// <summary>
+    /// Returns the visible characters of a name as plain capital letters, so that two names that look the same are equal.
+    /// </summary>
     public static string NormalizeForComparison(string name) =>
-        string.Concat(name.EnumerateRunes().Where(IsVisibleCharacter)).ToUpperInvariant();
+        string.Concat(name.EnumerateRunes().Where(IsVisibleCharacter).Select(GetPlainLetter));
+
+    /// <summary>
+    /// Returns the plain capital letter that looks like the given one. String.Normalize would have no effect here, because the project uses
+    /// the invariant culture.
+    /// </summary>
+    private static Rune GetPlainLetter(Rune letter)
+    {
+        var plain = letter.Value switch
+        {
+            // Full-width characters
+            >= 0xFF01 and <= 0xFF5E and var wide => wide - 0xFF01 + '!',
+            // Letters in circles
+            >= 0x24B6 and <= 0x24E9 and var circled => 'A' + (circled - 0x24B6) % 26,
+            // Mathematical letters and digits in various styles, such as bold
+            >= 0x1D400 and <= 0x1D6A3 and var styled => 'A' + (styled - 0x1D400) % 26,
+            >= 0x1D7CE and <= 0x1D7FF and var styled => '0' + (styled - 0x1D7CE) % 10,
+            // Letters in squares and on dark backgrounds
+            >= 0x1F130 and <= 0x1F189 and var boxed when (boxed - 0x1F130) % 32 < 26 => 'A' + (boxed - 0x1F130) % 32,
+            var other => other,
+        };
+        var capital = Rune.ToUpperInvariant(new Rune(plain));
+        var place = capital.IsBmp ? LatinLookalikes.IndexOf((char)capital.Value) : -1;
+        return place >= 0 && place % 2 == 0 ? new Rune(LatinLookalikes[place + 1]) : capital;
+    }
 
     /// <summary>
     /// Removes rare characters that look the same as common Chinese ones, so that players can't imitate each other's names.

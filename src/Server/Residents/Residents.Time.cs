@@ -1,5 +1,3 @@
-using DefProto;
-
 namespace Server;
 
 /// <summary>Decides which residents are available, so that they aren't called away from a player.</summary>
@@ -21,7 +19,7 @@ public sealed partial class Residents
             Server.Get<Couples>().FindPartner(resident.Uid) is { } partner && company.Any(player => player.Uid == partner.Uid);
     }
 
-    /// <summary>Makes a resident available to a player. If that's impossible, returns false, and the resident explains why.</summary>
+    /// <summary>Makes a resident available to a player. If that's impossible, returns false, and tells the player why.</summary>
     internal bool TryMakeResidentAvailable(Player player, Resident resident)
     {
         if (IsAvailable(resident, player))
@@ -113,11 +111,7 @@ public sealed partial class Residents
         return null;
     }
 
-    private void ExplainAbsence(Player player, Resident resident)
-    {
-        var excuse = Server.Get<Whereabouts>().GetExcuse(resident, player);
-        if (resident.Scene is not null && resident.Scene == player.Scene)
-            Server.Get<Chat>().Say(resident, $"{player.Name}，我{excuse}，等一会儿好吗？", CSSceneChat.Types.Type.Scene);
-        else Notices.ShowToast(player, $"{resident.Name}{excuse}，这会儿来不了");
-    }
+    /// <summary>Tells only the player why a resident isn't available. In the chat, the player could disturb everyone in the scene.</summary>
+    private void ExplainAbsence(Player player, Resident resident) =>
+        Notices.ShowToast(player, $"{resident.Name}{Server.Get<Whereabouts>().GetExcuse(resident, player)}，这会儿来不了");
 }

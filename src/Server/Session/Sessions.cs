@@ -11,6 +11,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private const int OldestVersion = 25;
     private const int MaxNameLength = 24;
 
+    /// <summary>The largest number at the end of a name that players keep when they return.</summary>
+    private const int MaxKeptNumber = 60;
+
     /// <summary>Maximum length of an account name, in characters.</summary>
     private const int MaxAccountLength = 100;
 
@@ -298,7 +301,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (name.Length == 0 || TextFilter.ContainsForbiddenWord(name)) name = DefaultName;
         var isTaken = Server.Get<Friends>().CreateTakenNameFilter(uid);
         var candidates = Enumerable.Range(2, int.MaxValue - 2).Select(number => $"{name}{number}").Prepend(name);
-        return candidates.Take(Friends.MaxUniqueNames).Contains(previousName) && !isTaken(previousName)
+        return candidates.Take(MaxKeptNumber).Contains(previousName) && !isTaken(previousName)
             ? previousName : candidates.First(free => !isTaken(free));
     }
 

@@ -9,9 +9,6 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private const int MaxNotesLength = 24;
     private const int SmallParkSize = 12;
 
-    /// <summary>Maximum number of online players for which names are kept unique.</summary>
-    internal const int MaxUniqueNames = 60;
-
     /// <summary>Maximum number of friend requests that a player sees at once.</summary>
     private const int MaxShownRequests = 10;
     private const int MaxRequests = 100;
@@ -194,7 +191,6 @@ public sealed class Friends(ParkServer server) : Feature(server)
     /// <param name="uid">The player who wants the name. Their current name doesn't count as taken.</param>
     internal Predicate<string> CreateTakenNameFilter(long uid = 0)
     {
-        if (Server.Players.Count > MaxUniqueNames) return _ => false;
         var known = friendNames.Values.SelectMany(circle => circle).Where(friend => friend.Key != uid).Select(friend => friend.Value);
         var here = Server.Players.Where(player => player.Uid != uid).Select(player => TextFilter.NormalizeForComparison(player.Name));
         var names = known.Concat(here).ToHashSet();
