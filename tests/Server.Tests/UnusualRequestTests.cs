@@ -672,10 +672,15 @@ public class UnusualRequestTests
         var (bad, victim) = (test.Connect(), test.Connect());
         var (badUid, uid) = (bad.LogIn("坏").User.Uid, victim.LogIn("阿星").User.Uid);
         foreach (var player in new[] { bad, victim }) player.JoinScene();
-        var flower = new CSGoodsBuyAndUse { Id = 100001, Amount = 1, Type = DefProto.Type.Egift, TargetPlayerId = uid };
-        var given = 0;
-        for (var i = 0; i < 100; i++) if (bad.GetRequestError<SCGoodsBuyAndUse>("room.goods.use", flower) == "") given++;
-        Assert.InRange(given, 8, 20);
+        var flower = new CSGoodsBuyAndUse { Id = 100001, Amount = 1, Type = DefProto.Type.Egift };
+        // Everyone in the scene sees the gifts, even if players give them to themselves.
+        foreach (var targetUid in new[] { badUid, uid })
+        {
+            flower.TargetPlayerId = targetUid;
+            var given = 0;
+            for (var i = 0; i < 100; i++) if (bad.GetRequestError<SCGoodsBuyAndUse>("room.goods.use", flower) == "") given++;
+            Assert.InRange(given, 8, 20);
+        }
 
         // A player who is hit by a hammer can't move for three seconds.
         var (hammer, secondsStunned) = (

@@ -101,7 +101,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
             .FirstOrDefault(resident => resident.Uid == request.TargetUid);
         var owner = request.TargetUid == 0 ? player.Account : Server.Accounts.FindAccount(request.TargetUid);
         if ((resident is null && owner is null) || HasEitherBlockedOther(player, request.TargetUid)) return NotHere;
-        if (CheckLimits(player, owner == player.Account ? player.Uid : request.TargetUid) is { } tooSoon) return tooSoon;
+        if (owner != player.Account && CheckLimits(player, request.TargetUid) is { } tooSoon) return tooSoon;
         if (ChargePlayer(player, row.Price, request.Amount) is { } refusal) return refusal;
 
         if (resident is null) AddCue(player, owner!, row, request.Amount);
@@ -201,8 +201,9 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     private Refusal? CheckLimits(Player player, long targetUid, TableProps? row = null)
     {
-        if (player.Uid == targetUid) return null;
-        if (row?.TargetType == OtherPlayerTarget && !stunLimit.IsUseAllowed(targetUid)) return StillDazed;
+        // Trails and other props that players only use on themselves don't disturb anyone.
+        if (row is { TargetType: not OtherPlayerTarget }) return null;
+        if (row is not null && !stunLimit.IsUseAllowed(targetUid)) return StillDazed;
         return giftLimit.TryUse((player.Uid, targetUid)) ? null : TooMuch;
     }
 

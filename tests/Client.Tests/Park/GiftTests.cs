@@ -210,6 +210,26 @@ public sealed class GiftTests
         park.RunUntil(() => isAsked);
     }
 
+    [Fact]
+    public void Player_cannot_fill_the_screens_of_others_with_gifts()
+    {
+        const string Announcement = "ben 送给 ben 一个 爱的火凤凰";
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.RunUntil(() => anna.See(ben) is not null);
+        for (var i = 0; i < 3; i++)
+            anna.Do(() => GiftManager.Instance!.OnFennikGiftEvent(
+                new() { FromUid = ben.Uid, TargetUid = ben.Uid, Item = new() { TypeId = GiftManager.GiftLovePhoenixId } }));
+        park.Run(1);
+        Assert.Equal((1, true), (CountVisibleGifts(anna), anna.ReadTexts().Contains(Announcement)));
+        park.Run(12);
+        Assert.Equal((1, false), (CountVisibleGifts(anna), anna.ReadTexts().Contains(Announcement)));
+        // The third gift is still waiting when the giver leaves.
+        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.Run(12);
+        Assert.Equal(0, CountVisibleGifts(anna));
+    }
+
     private static void GiveGift(TestPark park, ParkPlayer giver, ParkPlayer receiver, int giftId = 100001)
     {
         giver.Do(() => UIManager.Instance.OpenPopWindow(

@@ -12,9 +12,18 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
 
     private const int UsualCeremonyGift = 200000;
 
+    /// <summary>
+    /// Minimum time between two announcements of one player's gifts to others, in seconds. Otherwise, a single player could fill the screen
+    /// of everyone in the scene.
+    /// </summary>
+    private const double AnnouncementInterval = 60;
+
     private readonly Dictionary<int, Template?> GiftsRes = [];
     private readonly List<GiftInfo> playing_gifts = [];
     private readonly List<GiftInfo> waiting_gifts = [];
+
+    /// <summary>When a gift from each player was last announced, by the player's uid.</summary>
+    private readonly Dictionary<long, double> announcementTimes = [];
 
     private static int CeremonyGift =>
         TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualCeremonyGift;
@@ -70,7 +79,11 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
             && !playing_gifts.Concat(waiting_gifts)
                 .Any(gift => gift.TargetUid == receiverUid || WouldEffectsOverlap(gift, row, receiverPosition));
 
-    protected override void OnStart() => CheckGiftBundle();
+    protected override void OnStart()
+    {
+        CheckGiftBundle();
+        EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
+    }
 
     protected override void OnFrame()
     {
@@ -78,6 +91,10 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         PrepareGift();
         PlayWatchGift();
     }
+
+    /// <summary>Drops the waiting gifts of players who have left, except those for the local player.</summary>
+    private void OnPlayerExitScene(List<Player> players) => waiting_gifts.RemoveAll(gift =>
+        gift.TargetUid != DataManager.Instance.uid && players.Exists(player => player.playerData.uid == gift.giftEvent.FromUid));
 
     /// <summary>Returns the name of a player in this scene, or of the local player's partner in any scene.</summary>
     private static string GetPlayerName(long uid) => GameManager.Instance.GetPlayer(uid)?.playerData.nick_name
@@ -153,14 +170,18 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         gift.startUp = World.Time.RealNow;
         var row = gift.giftLocalConfig;
         if (!gift.IsLuckyBag && row.ID == CeremonyGift) return;
-        var own = DataManager.Instance.uid;
+        var (own, giver) = (DataManager.Instance.uid, gift.giftEvent.FromUid);
+        var isOwnGift = gift.TargetUid == own || giver == own;
+        if (!isOwnGift
+            && !gift.IsLuckyBag
+            && announcementTimes.TryGetValue(giver, out var lastTime)
+            && gift.startUp - lastTime < AnnouncementInterval)
+            return;
         var isWatched = !gift.IsLuckyBag && MayTurnCameraTo(gift);
         if (isWatched) CameraController.Instance!.WatchGift(gift.giftObj, gift.TargetUid);
-        if (isWatched
-            || gift.IsLuckyBag
-            || row.BroadcastAll
-            || (row.NoticeTime > 0 && (gift.TargetUid == own || gift.giftEvent.FromUid == own)))
-            ToastTextQueue.ToastText(GetAnnouncement(gift), row.NoticeTime, ToastTextQueue.TYPE.GIFT);
+        if (!isWatched && !gift.IsLuckyBag && !row.BroadcastAll && (row.NoticeTime <= 0 || !isOwnGift)) return;
+        announcementTimes[giver] = gift.startUp;
+        ToastTextQueue.ToastText(GetAnnouncement(gift), row.NoticeTime, ToastTextQueue.TYPE.GIFT);
     }
 
     private static bool MayTurnCameraTo(GiftInfo gift)
