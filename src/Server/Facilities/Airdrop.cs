@@ -24,8 +24,14 @@ public sealed class Airdrop : Ride
     /// </summary>
     private const float MaxOpeningDistance = 6;
 
+    /// <summary>How much shorter than the distance between two boxes the way between them is, because players stop beside them.</summary>
+    private const float SavedDistance = 6;
+
     /// <summary>Maximum running speed of players, in units per second. It's a little higher than on the clients.</summary>
-    private const float MaxRunningSpeed = 5;
+    private const float MaxRunningSpeed = 4.2f;
+
+    /// <summary>Time that players need to close the window with their reward, in seconds. They can't run before that.</summary>
+    private const double ClosingTime = 1.3;
 
     private const int FallTime = 12000;
     private const int WaitTime = 90000;
@@ -111,7 +117,7 @@ public sealed class Airdrop : Ride
     private bool CanHaveRunTo(Scene scene, Player player, Box box) =>
         !scene.Get<Sky>().LastFinds.TryGetValue(player.Uid, out var last)
             || GetDistance(last.Place, box.DropFallPos)
-                < MaxOpeningDistance + MaxRunningSpeed * (Server.Clock.Now - last.Time).TotalSeconds;
+                < SavedDistance + MaxRunningSpeed * ((Server.Clock.Now - last.Time).TotalSeconds - ClosingTime);
 
     private bool CanBeOpened(Box box) =>
         !box.Claimed && Server.Clock.Milliseconds is var now && now >= box.FallTimestamp - 500 && now < box.DisappearTimestamp;
