@@ -105,6 +105,35 @@ public sealed class PrivateVoiceTests : IDisposable
             stranger.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = place } });
     }
 
+    /// <param name="isBlocked">Whether one of the others has blocked Anna.</param>
+    /// <param name="knowsOthers">Whether Ben knows one of the others better than Anna.</param>
+    [Theory]
+    [InlineData(false, false, true)]
+    [InlineData(true, false, false)]
+    [InlineData(true, true, true)]
+    public void Player_leaves_a_companion_for_a_larger_group_only_when_the_companion_can_follow(
+        bool isBlocked, bool knowsOthers, bool changes)
+    {
+        Talk(anna, ben);
+        TestPlayer[] others = [LogIn("甲"), LogIn("乙"), LogIn("丙")];
+        if (isBlocked) others[0].SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = logins[anna].Uid });
+        if (knowsOthers)
+            test.Park.Invoke(() => test.Park.Get<Relationships>().StrengthenRelationship(
+                logins[ben].Uid, logins[others[1]].Uid, Relationship.Played));
+        var exits = ben.RecordPushes<SCSceneVoiceExit>("room.voice.exit_push");
+        Talk(others);
+        test.Run(3);
+        Assert.Equal(changes, exits.Count > 0);
+
+        void Talk(params TestPlayer[] players)
+        {
+            var talk = players[0].SendRequest<SCSceneVoiceJoin>(
+                "room.voice.join", new CSSceneVoiceJoin { PlayerUid = logins[players[1]].Uid }).Channel.ChannelUid;
+            foreach (var player in players[1..])
+                player.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { ChannelUid = talk });
+        }
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

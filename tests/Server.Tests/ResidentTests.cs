@@ -8,6 +8,7 @@ public sealed class ResidentTests
 {
     private const long ManUid = 800_001;
     private const int FerrisWheelId = 2001;
+    private const int BoardId = 13001;
 
     public enum EveningActivity
     {
@@ -42,6 +43,33 @@ public sealed class ResidentTests
             // Residents who are busy in the park must be on a ride.
             Assert.All(test.Park.Get<Residents>().All.Where(resident => resident is { IsOccupied: true, Scene.Type: "park" }), resident =>
                 Assert.NotNull(test.Park.Get<Facilities>().FindRide(resident.Scene!, resident)));
+        }
+    }
+
+    [Fact]
+    public void Player_who_sits_down_again_and_again_does_not_slow_down_the_park()
+    {
+        Assert.InRange(MeasureAllocations(sitCount: 300), 0, 2 * MeasureAllocations(sitCount: 1));
+
+        static long MeasureAllocations(int sitCount)
+        {
+            using var test = new TestServer(residents: 12);
+            var player = test.Connect();
+            player.LogIn("Anna");
+            player.JoinScene();
+            // No resident comes to play, so the search for one continues.
+            foreach (var resident in test.Park.Get<Residents>().All)
+                player.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = resident.Uid });
+            for (var i = 0; i < sitCount; i++)
+            {
+                player.Link.Notify("room.facility.exit", new CSFacilityExit { Type = FacilityType.Tchessboard, Id = BoardId });
+                player.Link.Notify("room.facility.start", new CSFacilityStart { Type = FacilityType.Tchessboard, Id = BoardId });
+                test.Run(0.02);
+            }
+            test.Run(5);
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            test.Run(10);
+            return GC.GetAllocatedBytesForCurrentThread() - before;
         }
     }
 

@@ -32,6 +32,26 @@ public sealed class SeasonTests
         folder.Delete(recursive: true);
     }
 
+    [Fact]
+    public void Season_does_not_grow_when_a_player_gets_a_new_teammate_again_and_again()
+    {
+        using var test = new TestServer(openingTime: SeasonStart, residents: 12);
+        var player = test.Connect();
+        player.LogIn("Anna");
+        // Each time, a new resident without a profile takes the other seat.
+        foreach (var resident in test.Park.Get<Residents>().All)
+            player.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = resident.Uid });
+        var pairs = test.Park.Get<Seasons>().Current!.Pairs;
+        var before = pairs.Count;
+        for (var i = 0; i < 10; i++)
+        {
+            player.SendRequest<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = (int)HouseGame.Types.Type.Qualifying });
+            test.Run(5);
+            player.SendRequest<SCHouseExit>("house.house.exit", new CSHouseExit { Force = true });
+        }
+        Assert.Equal(before + 1, pairs.Count);
+    }
+
     private static SCGameQualifyingInfo GetRanking(DateTimeOffset date)
     {
         using var test = new TestServer(openingTime: date);

@@ -91,7 +91,7 @@ public sealed class WoodsTests
     {
         using var test = new TestServer(residents: 12);
         var friends = Enumerable.Range(0, 11).Select(place => test.Connect()).ToList();
-        foreach (var (place, friend) in friends.Index()) friend.LogIn($"f{place}");
+        var logins = friends.Select((friend, place) => friend.LogIn($"f{place}")).ToList();
         friends[0].JoinScene("main");
         test.Run(1);
         friends[0].SendRequest<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "我来主持", Type = CSSceneChat.Types.Type.Scene });
@@ -103,6 +103,18 @@ public sealed class WoodsTests
         Assert.Equal(3, singers[^1].Players.Count);
         foreach (var friend in friends.Take(10)) friend.SendRequest<SCStageEnter>("room.stage.enter", new CSStageEnter());
         Assert.NotEqual("", friends[10].GetRequestError<SCStageEnter>("room.stage.enter", new CSStageEnter()));
+
+        // After a while, the first friend who isn't singing makes room.
+        friends[0].SendRequest<VoiceDone>("voice.room.enter", new VoiceEnter { Room = "family", IsSub = true, Sign = logins[0].RtcSign });
+        friends[0].Link.Notify("voice.room.speaker", new VoiceSpeaker { IsSub = true, Speaks = true });
+        for (var i = 0; i < 4; i++)
+        {
+            foreach (var friend in friends) friend.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
+            test.Run(10);
+        }
+        friends[10].SendRequest<SCStageEnter>("room.stage.enter", new CSStageEnter());
+        test.Run(0.1);
+        Assert.Equal(logins.Where((_, place) => place != 1).Select(login => login.User.Uid), singers[^1].Players);
     }
 
     /// <param name="disturbance">How the two players try to prevent the contest.</param>

@@ -17,7 +17,7 @@ public sealed class Seasons(ParkServer server) : Feature(server)
     private readonly Dictionary<int, RankedSeason> loadedSeasons = [];
 
     /// <summary>The current season of the ranked mode, or null between seasons.</summary>
-    internal RankedSeason? Current => FindCurrentSeasonRow() is { } row ? GetSeason(row.ID) : null;
+    public RankedSeason? Current => FindCurrentSeasonRow() is { } row ? GetSeason(row.ID) : null;
 
     internal RankedSeason? Previous => Current is { } open ? GetSeason(open.Id - 1) : null;
 
@@ -36,6 +36,9 @@ public sealed class Seasons(ParkServer server) : Feature(server)
         if (pair is null)
         {
             pair = new RankedPair { Uids = [firstPlayer.Uid, secondPlayer.Uid] };
+            // Residents without a profile never return, so keep only the player's latest pair with one of them.
+            Current?.Pairs.RemoveAll(
+                other => other.Uids.Intersect(pair.Uids).Any() && other.Uids.Any(uid => Server.Get<Friends>().FindPerson(uid) is null));
             Current?.Pairs.Add(pair);
         }
         var records = new[] { firstPlayer.CreatePlayerMessage(), secondPlayer.CreatePlayerMessage() };

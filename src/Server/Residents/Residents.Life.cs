@@ -42,6 +42,10 @@ public sealed partial class Residents
     /// <summary>Each resident's remarks. The keys are the residents' names.</summary>
     private readonly Dictionary<string, ShuffledPhrases> remarks;
 
+    /// <summary>The number of the latest search for company at each place. Earlier searches at the same place end.</summary>
+    private readonly Dictionary<(Scene, Vector3), long> companySearches = [];
+    private long lastCompanySearch;
+
     /// <summary>Makes a resident wait a few seconds before they decide what to do next.</summary>
     internal void DelayNextDecision(Resident resident) => DelayNextDecision(resident, TimeSpan.FromSeconds(3));
 
@@ -84,11 +88,17 @@ public sealed partial class Residents
     internal void SendResidentToLonelyPlayer(Scene scene, Vector3 place, Func<Player?> findLonelyPlayer, Action<Resident> sitDown)
     {
         var friendsUntil = Server.Clock.Now + SeatReservationTime;
+        var search = companySearches[(scene, place)] = ++lastCompanySearch;
         Server.Clock.RunAfter(CompanyDelay, SendIfNeeded);
 
         void SendIfNeeded()
         {
-            if (findLonelyPlayer() is not { } lonely) return;
+            if (companySearches.GetValueOrDefault((scene, place)) != search) return;
+            if (findLonelyPlayer() is not { } lonely)
+            {
+                companySearches.Remove((scene, place));
+                return;
+            }
             var isSent = !IsLeftToFriend() && TrySendNearestResident(
                 scene, place, float.MaxValue,
                 resident =>

@@ -10,6 +10,12 @@ public sealed class Stages(ParkServer server) : Feature(server)
     private const int Fireworks = 100021;
     private const int Bouquet = 100005;
 
+    /// <summary>How long players can stay on a full stage after they have entered it, even if they are silent.</summary>
+    private static readonly TimeSpan MinTurn = TimeSpan.FromSeconds(30);
+
+    /// <summary>How long players with an open microphone can stay on a full stage. This is enough for a song.</summary>
+    private static readonly TimeSpan MinSingingTurn = TimeSpan.FromMinutes(6);
+
     private static readonly Refusal Full = new("OBE-061", "当前舞台人数过多");
     private static readonly Refusal NotTheHost = new("OBE-062", "只有主持人可以这样做");
     private static readonly Refusal NoStage = new("OBE-063", "there is no stage here");
@@ -21,6 +27,9 @@ public sealed class Stages(ParkServer server) : Feature(server)
 
     /// <summary>Limits how often the stage can open or close, because everyone in the woods has to move each time.</summary>
     private readonly RateLimit<long> switchLimit = new(server.Clock, TimeSpan.FromSeconds(30), atOnce: 4);
+
+    /// <summary>When each player last entered the stage, by the player's uid.</summary>
+    private readonly Dictionary<long, DateTimeOffset> entryTimes = [];
 
     /// <summary>Whether the stage is open. It opens and closes in all scenes at once.</summary>
     internal Stage.Types.State State { get; private set; } = Stage.Types.State.Close;
@@ -36,11 +45,14 @@ public sealed class Stages(ParkServer server) : Feature(server)
         if (performers.Contains(player)) return new SCStageEnter();
         if (performers.Count >= MaxPerformers)
         {
-            // If the stage is full, a resident makes room for the player.
-            if (player is Resident || performers.Find(performer => performer is Resident) is not { } resident) return Full;
-            performers.Remove(resident);
+            // If the stage is full, a resident makes room for the player, or else the player who has been on it for the longest time.
+            if (player is Resident || (performers.Find(performer => performer is Resident) ?? performers.Find(HasHadTurn)) is not { } leaver)
+                return Full;
+            performers.Remove(leaver);
+            Notices.ShowToast(leaver, $"舞台满了，先让{player.Name}唱一会儿吧");
         }
         performers.Add(player);
+        entryTimes[player.Uid] = Server.Clock.Now;
         PushPerformers(scene);
         return new SCStageEnter();
     }
@@ -109,6 +121,10 @@ public sealed class Stages(ParkServer server) : Feature(server)
         RemovePerformer(scene, player.Uid);
         if (Server.Get<Contests>().IsHost(player)) scene.HasSinging = false;
     }
+
+    private bool HasHadTurn(Player performer) =>
+        Server.Clock.Now - entryTimes[performer.Uid]
+            > (Server.Get<VoiceRooms>().HasOpenMic(performer, isBroadcast: true) ? MinSingingTurn : MinTurn);
 
     private static SCStageUpdate CreatePerformersMessage(Scene scene) =>
         new() { Players = { scene.Get<Performers>().Select(player => player.Uid) } };

@@ -94,8 +94,22 @@ public sealed partial class VoiceChannels
             var otherCount = other.Members.Count(IsHuman);
             if (otherCount < currentCount || (otherCount == currentCount && other.Number > currentChannel.Number)) continue;
             blocked ??= Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
-            if (!other.Members.Exists(member => blocked.Contains(member.Uid))) return other;
+            if (!other.Members.Exists(member => blocked.Contains(member.Uid)) && !WouldLoseCompanion(currentChannel, other, player))
+                return other;
         }
         return null;
+    }
+
+    /// <summary>
+    /// Returns whether a player would leave someone behind who can't follow to another voice channel because of a block there. Players
+    /// still change to the other channel if they know one of its members better.
+    /// </summary>
+    private bool WouldLoseCompanion(VoiceChannel currentChannel, VoiceChannel other, Player player)
+    {
+        var getRelationship = Server.Get<Relationships>().GetRelationshipLookup(player);
+        var separated = currentChannel.Members.FindAll(mate => mate != player && IsHuman(mate)
+            && Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(mate) is var blocked
+            && other.Members.Exists(member => blocked.Contains(member.Uid)));
+        return separated.Count > 0 && separated.Max(getRelationship) >= other.Members.Where(IsHuman).Max(getRelationship);
     }
 }

@@ -117,8 +117,8 @@ public sealed class VoiceRooms : Feature
     internal bool AreInSameRoom(Player one, Player other) =>
         FindMember(one, isBroadcast: false) is var (room, _) && room == FindMember(other, isBroadcast: false)?.Room;
 
-    /// <summary>Returns whether a player's microphone is on in a voice room. The room for broadcasts doesn't count.</summary>
-    internal bool HasOpenMic(Player player) => FindMember(player, isBroadcast: false) is (_, { IsSpeaking: true });
+    /// <summary>Returns whether a player's microphone is on in a voice room, or in the room for broadcasts.</summary>
+    internal bool HasOpenMic(Player player, bool isBroadcast = false) => FindMember(player, isBroadcast) is (_, { IsSpeaking: true });
 
     /// <summary>Updates the list of players who can't hear this player.</summary>
     internal void UpdateBlockedPlayers(Player player)

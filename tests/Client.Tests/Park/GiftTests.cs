@@ -217,16 +217,15 @@ public sealed class GiftTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => anna.See(ben) is not null);
-        for (var i = 0; i < 3; i++)
+        for (var i = 0; i < 20; i++)
             anna.Do(() => GiftManager.Instance!.OnFennikGiftEvent(
                 new() { FromUid = ben.Uid, TargetUid = ben.Uid, Item = new() { TypeId = GiftManager.GiftLovePhoenixId } }));
         park.Run(1);
         Assert.Equal((1, true), (CountVisibleGifts(anna), anna.ReadTexts().Contains(Announcement)));
         park.Run(12);
         Assert.Equal((1, false), (CountVisibleGifts(anna), anna.ReadTexts().Contains(Announcement)));
-        // The third gift is still waiting when the giver leaves.
-        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
-        park.Run(12);
+        // Gifts that have waited for too long are dropped.
+        park.Wait(60);
         Assert.Equal(0, CountVisibleGifts(anna));
     }
 

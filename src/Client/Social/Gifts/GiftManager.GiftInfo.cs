@@ -6,6 +6,9 @@ public sealed partial class GiftManager
     public sealed record GiftInfo(
         DefProto.Gift giftConfig, DefProto.Event giftEvent, TableGift giftLocalConfig, string FromName, string TargetName)
     {
+        /// <summary>When the gift was given, in seconds of real time.</summary>
+        public double ArrivalTime { get; init; }
+
         /// <summary>The recipient's position when the gift was given. It is updated when the effect starts.</summary>
         public Vector3 start_position { get; set; }
 

@@ -18,6 +18,9 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
     /// </summary>
     private const double AnnouncementInterval = 60;
 
+    /// <summary>Gifts that have waited for longer than this are no longer shown, in seconds. The recipient still reads of them.</summary>
+    private const double MaxWaitTime = 60;
+
     private readonly Dictionary<int, Template?> GiftsRes = [];
     private readonly List<GiftInfo> playing_gifts = [];
     private readonly List<GiftInfo> waiting_gifts = [];
@@ -57,6 +60,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         if (GetGiftProtoCfg(id) is not { } config || GetGiftLocalCfg(id) is not { } row) return;
         var gift = new GiftInfo(config, sceneEvent, row, GetPlayerName(sceneEvent.FromUid), GetPlayerName(sceneEvent.TargetUid))
         {
+            ArrivalTime = World.Time.RealNow,
             start_position = GameManager.Instance.GetPlayer(sceneEvent.TargetUid)?.Transform.Position ?? default,
         };
         switch (id)
@@ -79,11 +83,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
             && !playing_gifts.Concat(waiting_gifts)
                 .Any(gift => gift.TargetUid == receiverUid || WouldEffectsOverlap(gift, row, receiverPosition));
 
-    protected override void OnStart()
-    {
-        CheckGiftBundle();
-        EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
-    }
+    protected override void OnStart() => CheckGiftBundle();
 
     protected override void OnFrame()
     {
@@ -91,10 +91,6 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         PrepareGift();
         PlayWatchGift();
     }
-
-    /// <summary>Drops the waiting gifts of players who have left, except those for the local player.</summary>
-    private void OnPlayerExitScene(List<Player> players) => waiting_gifts.RemoveAll(gift =>
-        gift.TargetUid != DataManager.Instance.uid && players.Exists(player => player.playerData.uid == gift.giftEvent.FromUid));
 
     /// <summary>Returns the name of a player in this scene, or of the local player's partner in any scene.</summary>
     private static string GetPlayerName(long uid) => GameManager.Instance.GetPlayer(uid)?.playerData.nick_name
@@ -126,6 +122,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
             if (goesAlong && gift.FindEffectParent() is { } anchor)
                 gift.giftObj!.Transform.Position = anchor.Transform.Position;
         }
+        waiting_gifts.RemoveAll(gift => World.Time.RealNow - gift.ArrivalTime > MaxWaitTime);
         // Start only the first waiting gift for each player, so that gifts appear in the right order.
         waiting_gifts.RemoveAll(gift => busyUids.Add(gift.TargetUid) && Begin(gift));
     }
