@@ -20,6 +20,12 @@ public sealed class Chat(ParkServer server) : Feature(server)
     private readonly RateLimit<long> messageLimit = new(server.Clock, TimeSpan.FromMilliseconds(500), atOnce: 30);
 
     /// <summary>
+    /// Limits the messages of all strangers with the same network address, so that one person with many accounts can't push other messages
+    /// off the screen. Ten friends who write to each other all the time need two thirds of this.
+    /// </summary>
+    private readonly RateLimit<string> strangerLimit = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 60);
+
+    /// <summary>
     /// The latest messages that each player has received in scenes, by the player's uid. IsTalk marks messages between human players.
     /// </summary>
     private readonly Dictionary<long, List<(string Place, SceneChatMessageBody Line, bool IsTalk)>> receivedMessages = [];
@@ -30,7 +36,9 @@ public sealed class Chat(ParkServer server) : Feature(server)
         var text = CleanMessage(request.Text);
         if (text.Length == 0) return EmptyMessage;
         if (TextFilter.ContainsForbiddenWord(text)) return Forbidden;
-        if (!messageLimit.TryUse(player.Uid)) return TooFast;
+        if (!messageLimit.TryUse(player.Uid)
+            || (!player.IsTrusted && player.Connection?.Address is { } address && !strangerLimit.TryUse(address)))
+            return TooFast;
         Say(player, text, request.Type);
         Server.Get<Contests>().OnSpeechOrEmoji(player);
         if (request.Type == CSSceneChat.Types.Type.Scene) Server.Get<SmallTalk>().LetResidentAnswer(player, text);

@@ -37,6 +37,8 @@ internal sealed class TrafficQuota(ServerClock clock)
             if (pause.End <= clock.Now) pauses.Remove(uid);
         // Divide the quota evenly among those who exceed it, so that others with the same address hardly have to wait.
         var sharers = pauses.Values.Count(pause => pause.Key == key) + 1;
-        pauses[player.Uid] = (key, clock.Now + TimePerByte * bytes * sharers);
+        // Add to a pause that hasn't ended. Otherwise, a second login could replace it with a shorter one.
+        var begin = GetPauseEnd(player) is var previousEnd && previousEnd > clock.Now ? previousEnd : clock.Now;
+        pauses[player.Uid] = (key, begin + TimePerByte * bytes * sharers);
     }
 }

@@ -111,7 +111,9 @@ public sealed partial class Residents
         return null;
     }
 
-    /// <summary>Tells only the player why a resident isn't available. In the chat, the player could disturb everyone in the scene.</summary>
+    /// <summary>
+    /// Tells only the player why a resident isn't available. In the chat, the player could disturb everyone in the scene.
+    /// </summary>
     private void ExplainAbsence(Player player, Resident resident) =>
         Notices.ShowToast(player, $"{resident.Name}{Server.Get<Whereabouts>().GetExcuse(resident, player)}，这会儿来不了");
 }

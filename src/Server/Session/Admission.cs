@@ -106,14 +106,19 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private bool HasRecentBan(long uid, string address) =>
         decisions.RecentBans.Values.Any(ban => ban.Address == address && ban.Newest < uid && Server.Clock.Now < ban.End);
 
-    /// <summary>Counts a stranger who wants to enter. Returns false if too many others from the same address are in the park.</summary>
+    /// <summary>Returns whether there are so many strangers from an address that further ones need the owner's permission.</summary>
+    internal bool IsCrowded(string address)
+    {
+        foreach (var (uid, stranger) in strangers)
+            if (stranger.End < Server.Clock.Now) strangers.Remove(uid);
+        return strangers.Values.Count(stranger => stranger.Address == address)
+            >= Server.Options.StrangersPerAddress + extraPlaces.GetValueOrDefault(address);
+    }
+
+    /// <summary>Counts a stranger who wants to enter. Returns false if they need the owner's permission.</summary>
     private bool TryAddStranger(long uid, string address)
     {
-        foreach (var (other, stranger) in strangers)
-            if (stranger.End < Server.Clock.Now) strangers.Remove(other);
-        if (!strangers.ContainsKey(uid) && strangers.Values.Count(stranger => stranger.Address == address)
-            >= Server.Options.StrangersPerAddress + extraPlaces.GetValueOrDefault(address))
-            return false;
+        if (IsCrowded(address) && !strangers.ContainsKey(uid)) return false;
         strangers[uid] = (address, DateTimeOffset.MaxValue);
         return true;
     }

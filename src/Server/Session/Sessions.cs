@@ -43,9 +43,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     /// <summary>
     /// Limits new accounts per network address, because each one is stored permanently. The limit is high, because a whole group of friends
-    /// may share an address.
+    /// may share an address. Accounts that have to wait outside are counted apart, so that they don't keep others from entering later.
     /// </summary>
-    private readonly RateLimit<string> newAccountLimit = new(server.Clock, TimeSpan.FromSeconds(6), atOnce: 200);
+    private readonly RateLimit<(string Address, bool IsCrowded)> newAccountLimit = new(server.Clock, TimeSpan.FromSeconds(6), atOnce: 200);
 
     /// <summary>Limits how often a player can change their name, because all clients have to be told.</summary>
     private readonly RateLimit<long> nameChangeLimit = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 5);
@@ -89,7 +89,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (!isOwner && account is not null && account == parkOwner.Account) return OwnerAccountOnly;
         var isNew = account is null;
         if (isNew && (
-            connection.NewAccountCount >= MaxNewAccounts || connection.Address is { } address && !newAccountLimit.IsUseAllowed(address)))
+            connection.NewAccountCount >= MaxNewAccounts
+                || connection.Address is { } address && !newAccountLimit.IsUseAllowed(GetNewAccountKey(address))))
             return TooMany;
         if (connection is { TryTakeSlot: not null, IsLocal: false } && (isNew || IsNewStranger(account!)))
             return RejectBecauseFull(connection);
@@ -305,10 +306,12 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             ? previousName : candidates.First(free => !isTaken(free));
     }
 
+    private (string Address, bool IsCrowded) GetNewAccountKey(string address) => (address, Server.Get<Admission>().IsCrowded(address));
+
     private User CreateUser(Connection connection, string nickName)
     {
         connection.NewAccountCount++;
-        if (connection.Address is { } address) newAccountLimit.TryUse(address);
+        if (connection.Address is { } address) newAccountLimit.TryUse(GetNewAccountKey(address));
         var user = new User { NickName = ChooseName(nickName, uid: 0),
             Sex = Server.Random.Next(2) == 0 ? UserSex.UsMale : UserSex.UsFemale };
         user.AddMoney(Money.Types.Type.GoldCoin, StartCoins);
