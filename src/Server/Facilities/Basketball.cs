@@ -22,6 +22,8 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
     private static readonly TimeSpan Grace = TimeSpan.FromSeconds(8);
     private static readonly TimeSpan ResidentThrowInterval = TimeSpan.FromSeconds(3.4);
 
+    internal override bool IsUsedInTurns => true;
+
     public override bool Exists(Scene scene, int id) => id >= FirstId && id < FirstId + MachineCount;
 
     public override bool IsUsedBy(Scene scene, Player player) => FindMachine(scene, player) is not null;
