@@ -740,7 +740,7 @@ public class UnusualRequestTests
         bad.Link.SetHandler<SCFacilityStatePush>(
             "room.facility.state_push", push => best = push.Basketballs.Values.Select(machine => machine.BestScore).Append(best).Max());
         bad.SendRequest<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = FacilityType.TbasketballMachine, Id = 12001 });
-        for (var i = 0; i < 600; i++)
+        for (var i = 0; i < 720; i++)
         {
             bad.Link.Request<SCFacilityAction>("room.facility.action", new CSFacilityAction
             {
@@ -748,7 +748,7 @@ public class UnusualRequestTests
             }, null);
             test.Run(0.1);
         }
-        Assert.InRange(best, 50, 90);
+        Assert.InRange(best, 50, 84);
     }
 
     [Fact]

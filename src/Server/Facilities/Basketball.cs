@@ -76,7 +76,9 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
 
     /// <summary>Returns the highest score that is possible after the time played so far.</summary>
     private double GetHighestPossibleScore(BasketballMachineState machine) =>
-        MaxPointsPerThrow * (Server.Clock.Milliseconds - (machine.GameOverDeadline - Duration - CountDown)) / FlightTime;
+        MaxPointsPerThrow
+            * (Math.Min(Server.Clock.Milliseconds, machine.GameOverDeadline) - (machine.GameOverDeadline - Duration - CountDown))
+            / FlightTime;
 
     private static BasketballMachineState? FindMachine(Scene scene, Player player) =>
         scene.Get<Hall>().All.Values.FirstOrDefault(machine => machine.CurPlayerUid == player.Uid);
