@@ -699,6 +699,51 @@ public class UnusualRequestTests
         Assert.Equal("OBE-103", bad.GetRequestError<SCGoodsBuyAndUse>("room.goods.use", flower));
     }
 
+    [Fact]
+    public void Player_who_uses_a_ride_again_and_again_lets_a_waiting_player_go_first()
+    {
+        using var test = new TestServer();
+        var (anna, ben) = (test.Connect(), test.Connect());
+        foreach (var (player, name) in new[] { (anna, "阿星"), (ben, "小屿") })
+        {
+            player.LogIn(name);
+            player.JoinScene();
+        }
+        // As long as no one waits, a player can play again at once.
+        for (var i = 0; i < 2; i++)
+        {
+            Leave(anna);
+            Assert.Equal("", TryToStart(anna));
+            WaitForEndOfGame();
+        }
+        Assert.Equal("", TryToStart(anna));
+        Assert.Equal("OBE-310", TryToStart(ben, isWaiting: true));
+        WaitForEndOfGame();
+        Assert.Equal(["OBE-310", ""], new[] { anna, ben }.Select(player => TryToStart(player)));
+
+        // The ride isn't kept free for long if the waiting player doesn't come.
+        Assert.Equal("OBE-310", TryToStart(anna));
+        Leave(ben);
+        Assert.Equal("OBE-310", TryToStart(ben));
+        test.Run(9);
+        Assert.Equal("", TryToStart(ben));
+
+        void WaitForEndOfGame()
+        {
+            for (var i = 0; i < 8; i++)
+            {
+                foreach (var player in new[] { anna, ben }) player.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
+                test.Run(9);
+            }
+        }
+
+        static void Leave(TestPlayer player) => player.GetRequestError<SCFacilityExit>(
+            "room.facility.exit", new CSFacilityExit { Type = FacilityType.TbasketballMachine, Id = 12001 });
+
+        static string TryToStart(TestPlayer player, bool isWaiting = false) => player.GetRequestError<SCFacilityStart>(
+            "room.facility.start", new CSFacilityStart { Type = FacilityType.TbasketballMachine, Id = 12001, IsWaiting = isWaiting });
+    }
+
     [Theory]
     [InlineData(FacilityType.TmanCannon, 16001)]
     [InlineData(FacilityType.TtrainStation, 0)]
@@ -736,7 +781,7 @@ public class UnusualRequestTests
         bad.Link.SetHandler<SCFacilityStatePush>(
             "room.facility.state_push", push => best = push.Basketballs.Values.Select(machine => machine.BestScore).Append(best).Max());
         bad.SendRequest<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = FacilityType.TbasketballMachine, Id = 12001 });
-        for (var i = 0; i < 600; i++)
+        for (var i = 0; i < 720; i++)
         {
             bad.Link.Request<SCFacilityAction>("room.facility.action", new CSFacilityAction
             {
@@ -744,7 +789,7 @@ public class UnusualRequestTests
             }, null);
             test.Run(0.1);
         }
-        Assert.InRange(best, 50, 90);
+        Assert.InRange(best, 50, 84);
     }
 
     [Fact]

@@ -22,6 +22,8 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
     private static readonly TimeSpan Grace = TimeSpan.FromSeconds(8);
     private static readonly TimeSpan ResidentThrowInterval = TimeSpan.FromSeconds(3.4);
 
+    internal override bool IsUsedInTurns => true;
+
     public override bool Exists(Scene scene, int id) => id >= FirstId && id < FirstId + MachineCount;
 
     public override bool IsUsedBy(Scene scene, Player player) => FindMachine(scene, player) is not null;
@@ -74,7 +76,9 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
 
     /// <summary>Returns the highest score that is possible after the time played so far.</summary>
     private double GetHighestPossibleScore(BasketballMachineState machine) =>
-        MaxPointsPerThrow * (Server.Clock.Milliseconds - (machine.GameOverDeadline - Duration - CountDown)) / FlightTime;
+        MaxPointsPerThrow
+            * (Math.Min(Server.Clock.Milliseconds, machine.GameOverDeadline) - (machine.GameOverDeadline - Duration - CountDown))
+            / FlightTime;
 
     private static BasketballMachineState? FindMachine(Scene scene, Player player) =>
         scene.Get<Hall>().All.Values.FirstOrDefault(machine => machine.CurPlayerUid == player.Uid);

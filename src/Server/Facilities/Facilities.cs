@@ -10,6 +10,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
 
     internal static readonly Refusal NoRide = new("OBE-300", "there is no such ride");
     internal static readonly Refusal PlayerBusy = new("OBE-311", "the player is on another ride");
+    private static readonly Refusal OthersTurn = new("OBE-310", "another player is waiting for the ride");
     private static readonly Refusal TooFar = new("OBE-313", "the player is too far away");
     private static readonly Refusal TooPoor = new("OBE-071", "金币及礼物币不足");
     private static readonly Refusal NotInvited = new("OBE-312", "the invitation does not stand any more");
@@ -30,8 +31,15 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         if (IsBusy(scene, player, ignoredRide: ride.StartsFromSeats ? ride : null)) return PlayerBusy;
         if (!ride.IsInReach(scene, player, request)) return TooFar;
         if (request.InviteUid != 0) return InviteToRide(player, scene, request, ride);
-        if (ride.CheckStart(scene, 1, request) is { } refusal) return refusal;
+        if (ride.CheckStart(scene, 1, request) is { } refusal)
+        {
+            Server.Get<RideTurns>().AddWaitingPlayer(player, ride, request);
+            return refusal;
+        }
+        if (request.IsWaiting || (ride.IsUsedInTurns && Server.Get<RideTurns>().MustGiveWay(player, scene, ride, request)))
+            return OthersTurn;
         if (!CanPay(player, ride.GetPrice(isPair: false))) return TooPoor;
+        Server.Get<RideTurns>().CountUse(player, ride);
         return StartRide(scene, ride, [player], request, "");
     }
 

@@ -17,6 +17,8 @@ public sealed class Fishing(ParkServer server) : Ride(server, FacilityType.Tfish
     /// <summary>How long residents show their catch before they leave the pier.</summary>
     private static readonly TimeSpan ShowTime = TimeSpan.FromSeconds(2);
 
+    internal override bool IsUsedInTurns => true;
+
     public override bool Exists(Scene scene, int id) => GetPiers(scene).ContainsKey(id);
 
     public override bool IsUsedBy(Scene scene, Player player) => FindCast(scene, player) is not null;

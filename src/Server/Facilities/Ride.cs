@@ -22,6 +22,9 @@ public abstract class Ride : Feature, IOccupation
     /// <summary>Whether players must take their seats before one of them can start a game.</summary>
     public virtual bool StartsFromSeats => false;
 
+    /// <summary>Whether players who have just used the ride must let a waiting player go first.</summary>
+    internal virtual bool IsUsedInTurns => false;
+
     /// <summary>Returns whether there is a ride of this kind with this id in the scene.</summary>
     public abstract bool Exists(Scene scene, int id);
 

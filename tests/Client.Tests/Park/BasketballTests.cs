@@ -56,9 +56,15 @@ public sealed class BasketballTests
         Assert.Equal(("anna", "02"), (FindMachine(ben).bestName.Text, FindMachine(ben).bestScore.Text));
         Assert.Equal("", FindMachine(ben).currentScore.Text);
 
-        anna.Do(() => GameManager.Instance.HandleClick(Global.TAG_BasketballMachine, FindMachine(anna).palyingPosObj));
-        anna.AnswerQuestion("我要玩");
-        park.RunUntil(() => anna.Self!.IsFrozen);
+        // Ben has found the machine taken, so it's kept free for him for a few seconds.
+        foreach (var isFree in new[] { false, true })
+        {
+            anna.Do(() => GameManager.Instance.HandleClick(Global.TAG_BasketballMachine, FindMachine(anna).palyingPosObj));
+            anna.AnswerQuestion("我要玩");
+            park.Run(1);
+            Assert.Equal(isFree, anna.Self!.IsFrozen);
+            park.Run(isFree ? 0 : 8);
+        }
         anna.Do(aim.OnClickLeave);
         park.Wait(70);
         Assert.Null(anna.World.FindFirst<UIMsgSecondaryConfirm>());

@@ -22,6 +22,10 @@ public sealed partial class GameService
         AskWhileStandingStill("room.facility.start", request, succ, err);
     }
 
+    /// <summary>Tells the server that the player has found a ride taken, so that the current player lets them go first next time.</summary>
+    public void WaitForRide(FacilityType type, int id) =>
+        Ask<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = type, Id = id, IsWaiting = true }, null, (_, _) => { });
+
     /// <summary>Takes a seat on a bench, a deck chair or a swing.</summary>
     /// <param name="chairCount">The number of seats on it.</param>
     public void OnSendCSChairFacilityStart(

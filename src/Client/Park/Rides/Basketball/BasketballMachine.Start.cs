@@ -21,6 +21,7 @@ public sealed partial class BasketballMachine
         if (ParkDataManager.Instance.GetBasketballMachineUid(localId) != 0)
         {
             Util.ShowFlyText(MachineTakenText, HintTime);
+            GameService.Instance.WaitForRide(FacilityType.TbasketballMachine, ServerId);
             return;
         }
         Price = SceneParkController.FindPrices(FacilityType.TbasketballMachine, Price).Single;

@@ -16,6 +16,7 @@ public sealed partial class SceneParkController
         if (!pier.IsIdle)
         {
             Util.ShowFlyText(RodTakenText);
+            GameService.Instance.WaitForRide(FacilityType.Tfishing, pier.MachineID);
             return;
         }
         fishingPrice = FindPrices(FacilityType.Tfishing, fishingPrice).Single;
