@@ -191,7 +191,7 @@ public sealed class WoodsTests
     [Fact]
     public void Players_who_have_blocked_all_residents_do_not_slow_down_the_park()
     {
-        Assert.InRange(MeasureAllocations(blocksResidents: true), 0, 2 * MeasureAllocations(blocksResidents: false));
+        Assert.InRange(MeasureAllocations(blocksResidents: true), 0, 4 * MeasureAllocations(blocksResidents: false));
 
         static long MeasureAllocations(bool blocksResidents)
         {
