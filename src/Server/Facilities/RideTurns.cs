@@ -24,7 +24,9 @@ internal sealed class RideTurns(ParkServer server) : Feature(server)
 
     public void CountUse(Player player, Ride ride) => recentUses.AddUse((player.Uid, ride));
 
-    /// <summary>Returns whether a player has recently used such a ride, and must let a waiting player go first. If so, tells them.</summary>
+    /// <summary>
+    /// Returns whether a player has recently used such a ride, and must let a waiting player go first. If so, the player is told why.
+    /// </summary>
     public bool MustGiveWay(Player player, Scene scene, Ride ride, CSFacilityStart request)
     {
         var (key, now) = ((ride, request.Id), Server.Clock.Now);
