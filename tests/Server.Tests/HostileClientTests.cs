@@ -13,6 +13,36 @@ namespace Server.Tests;
 public class HostileClientTests
 {
     [Fact]
+    public void Strangers_from_one_address_can_flood_the_chat_only_while_nobody_else_writes()
+    {
+        using var test = new TestServer();
+        var friend = test.Connect();
+        friend.LogIn("阿星");
+        friend.JoinScene();
+        var crowd = Enumerable.Range(0, 10).Select(i => test.Connect(isOwn: false, address: "school")).ToList();
+        foreach (var (i, player) in crowd.Index())
+        {
+            player.LogIn($"客{i}");
+            player.JoinScene();
+        }
+        Assert.Equal(200, CountMessages());
+        friend.SendRequest<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "一起去坐摩天轮吧" });
+        Assert.InRange(CountMessages(), 15, 25);
+
+        int CountMessages()
+        {
+            var count = 0;
+            for (var second = 0; second < 20; second++)
+            {
+                count += crowd.Count(
+                    player => player.GetRequestError<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "买金币找我" }) == "");
+                test.Run(1);
+            }
+            return count;
+        }
+    }
+
+    [Fact]
     public void Invalid_data_never_closes_other_connections()
     {
         using var test = new TestServer();

@@ -16,14 +16,22 @@ public sealed class Chat(ParkServer server) : Feature(server)
     internal static readonly Refusal Forbidden = new("OBE-019", "uncomfortable content");
     private static readonly Refusal TooFast = new("OBE-021", "发言太快啦，请稍后再试");
 
+    /// <summary>How long others should be able to read a message.</summary>
+    private static readonly TimeSpan ReadingTime = TimeSpan.FromSeconds(30);
+
     /// <summary>Limits players to two messages a second. After a lost connection, up to 30 may arrive at once.</summary>
     private readonly RateLimit<long> messageLimit = new(server.Clock, TimeSpan.FromMilliseconds(500), atOnce: 30);
 
     /// <summary>
-    /// Limits the messages of all strangers with the same network address, so that one person with many accounts can't push other messages
-    /// off the screen. Ten friends who write to each other all the time need two thirds of this.
+    /// Limits the messages of all strangers with the same network address while others are chatting, too. Otherwise, one person with many
+    /// accounts could push the others' messages off the screen.
     /// </summary>
     private readonly RateLimit<string> strangerLimit = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 60);
+
+    /// <summary>
+    /// When players last sent a message. The keys are the network addresses of strangers, and the uids of all other players.
+    /// </summary>
+    private readonly Dictionary<string, DateTimeOffset> lastMessages = [];
 
     /// <summary>
     /// The latest messages that each player has received in scenes, by the player's uid. IsTalk marks messages between human players.
@@ -36,13 +44,20 @@ public sealed class Chat(ParkServer server) : Feature(server)
         var text = CleanMessage(request.Text);
         if (text.Length == 0) return EmptyMessage;
         if (TextFilter.ContainsForbiddenWord(text)) return Forbidden;
-        if (!messageLimit.TryUse(player.Uid)
-            || (!player.IsTrusted && player.Connection?.Address is { } address && !strangerLimit.TryUse(address)))
-            return TooFast;
+        if (!messageLimit.TryUse(player.Uid) || IsFloodingChat(player)) return TooFast;
         Say(player, text, request.Type);
         Server.Get<Contests>().OnSpeechOrEmoji(player);
         if (request.Type == CSSceneChat.Types.Type.Scene) Server.Get<SmallTalk>().LetResidentAnswer(player, text);
         return new SCSceneChat();
+    }
+
+    private bool IsFloodingChat(Player player)
+    {
+        var address = player.IsTrusted ? null : player.Connection?.Address;
+        foreach (var (sender, time) in lastMessages)
+            if (Server.Clock.Now - time > ReadingTime) lastMessages.Remove(sender);
+        lastMessages[address ?? $"{player.Uid}"] = Server.Clock.Now;
+        return address is not null && !strangerLimit.TryUse(address) && lastMessages.Count > 1;
     }
 
     /// <summary>Shows returning players the latest messages that they received in this scene.</summary>
