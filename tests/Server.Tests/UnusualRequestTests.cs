@@ -397,15 +397,15 @@ public class UnusualRequestTests
             "game.user.block", new CSBlockUser { PlayerUid = waiting, Operate = CSBlockUser.Types.Operate.Remove });
         foreach (var name in friends) Assert.Equal("", GetRefusal(name, "school"));
 
-        // After several bans, nobody stays from an address from which many strangers have come.
+        // After several bans, only players whom the owner has let in by name can stay.
         var troublemakers = test.Park.Players.Where(player => player.Name.StartsWith("同学", StringComparison.Ordinal)).Take(3).ToList();
         foreach (var player in troublemakers)
         {
             Assert.InRange(test.Park.Players.Count, 30, 32);
             anna.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = player.Uid });
         }
-        Assert.Equal(["anna", "阿星"], test.Park.Players.Select(player => player.Name));
-        Assert.Equal("OBE-014", GetRefusal(friends[^1], "school"));
+        Assert.Equal(["anna", friends[^1], "阿星"], test.Park.Players.Select(player => player.Name).Order(StringComparer.Ordinal));
+        Assert.Equal("OBE-014", GetRefusal(friends[^2], "school"));
 
         string GetRefusal(string name, string address) => test.Connect(isOwn: false, address).GetRequestError<SCLogin>(
             "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name });

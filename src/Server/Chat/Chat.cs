@@ -23,10 +23,11 @@ public sealed class Chat(ParkServer server) : Feature(server)
     private readonly RateLimit<long> messageLimit = new(server.Clock, TimeSpan.FromMilliseconds(500), atOnce: 30);
 
     /// <summary>
-    /// Limits the messages of all strangers with the same network address while others are chatting, too. Otherwise, one person with many
+    /// Limits the messages of strangers with the same network address while others are chatting, too. Otherwise, one person with many
     /// accounts could push the others' messages off the screen.
     /// </summary>
-    private readonly RateLimit<string> strangerLimit = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 60);
+    private readonly SharedLimit crowdLimit =
+        new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 60, TimeSpan.FromSeconds(10), playerAtOnce: 3);
 
     /// <summary>
     /// When players last sent a message. The keys are the network addresses of strangers, and the uids of all other players.
@@ -57,7 +58,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
         foreach (var (sender, time) in lastMessages)
             if (Server.Clock.Now - time > ReadingTime) lastMessages.Remove(sender);
         lastMessages[address ?? $"{player.Uid}"] = Server.Clock.Now;
-        return address is not null && !strangerLimit.TryUse(address) && lastMessages.Count > 1;
+        return !crowdLimit.TryUse(player) && lastMessages.Count > 1;
     }
 
     /// <summary>Shows returning players the latest messages that they received in this scene.</summary>

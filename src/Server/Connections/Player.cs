@@ -9,11 +9,23 @@ public class Player(Account account, Connection? connection)
 {
     private const float JumpHeight = 1.5f;
 
+    private (string? Name, string Comparable) comparableName;
+
     public Account Account => account;
 
     public long Uid => account.Uid;
 
     public string Name => account.User.NickName;
+
+    /// <summary>The name in the form in which names are compared. It's kept, because each login compares it with a new name.</summary>
+    internal string ComparableName
+    {
+        get
+        {
+            if (comparableName.Name != Name) comparableName = (Name, TextFilter.NormalizeForComparison(Name));
+            return comparableName.Comparable;
+        }
+    }
 
     /// <summary>Type of the host app in which the player runs the game.</summary>
     public string ClientType { get; init; } = "";

@@ -16,6 +16,9 @@ public sealed class Stages(ParkServer server) : Feature(server)
     /// <summary>How long players with an open microphone can stay on a full stage. This is enough for a song.</summary>
     private static readonly TimeSpan MinSingingTurn = TimeSpan.FromMinutes(6);
 
+    /// <summary>Time after which a player who comes back gets another turn. Before that, their last turn continues.</summary>
+    private static readonly TimeSpan TurnInterval = TimeSpan.FromMinutes(20);
+
     private static readonly Refusal Full = new("OBE-061", "当前舞台人数过多");
     private static readonly Refusal NotTheHost = new("OBE-062", "只有主持人可以这样做");
     private static readonly Refusal NoStage = new("OBE-063", "there is no stage here");
@@ -28,7 +31,7 @@ public sealed class Stages(ParkServer server) : Feature(server)
     /// <summary>Limits how often the stage can open or close, because everyone in the woods has to move each time.</summary>
     private readonly RateLimit<long> switchLimit = new(server.Clock, TimeSpan.FromSeconds(30), atOnce: 4);
 
-    /// <summary>When each player last entered the stage, by the player's uid.</summary>
+    /// <summary>When each player's last turn on the stage began, by the player's uid.</summary>
     private readonly Dictionary<long, DateTimeOffset> entryTimes = [];
 
     /// <summary>Whether the stage is open. It opens and closes in all scenes at once.</summary>
@@ -53,7 +56,8 @@ public sealed class Stages(ParkServer server) : Feature(server)
             Notices.ShowToast(leaver, $"舞台满了，先让{player.Name}唱一会儿吧");
         }
         performers.Add(player);
-        entryTimes[player.Uid] = Server.Clock.Now;
+        if (!entryTimes.TryGetValue(player.Uid, out var lastEntry) || Server.Clock.Now - lastEntry > TurnInterval)
+            entryTimes[player.Uid] = Server.Clock.Now;
         PushPerformers(scene);
         return new SCStageEnter();
     }

@@ -16,13 +16,17 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private const int AdmittedAtOnce = 30;
 
     /// <summary>
-    /// Number of bans after which all strangers from the same network address need the owner's permission, even if they are already in the
-    /// park.
+    /// Number of bans after which strangers from the same network address need the owner's permission even if they are already in the park.
+    /// Those who came before the first banned player can stay.
     /// </summary>
     private const int BansPerAddress = 3;
 
     /// <summary>How long strangers can be away before they count as new.</summary>
     private static readonly TimeSpan MaxAbsence = TimeSpan.FromMinutes(1);
+
+    /// <summary>How long strangers can be away if they have stayed for at least <see cref="LongStay"/>.</summary>
+    private static readonly TimeSpan MaxAbsenceAfterLongStay = TimeSpan.FromHours(2);
+    private static readonly TimeSpan LongStay = TimeSpan.FromMinutes(10);
     private static readonly TimeSpan WaitingPeriod = TimeSpan.FromHours(12);
     private static readonly Refusal Blocked = new("OBE-014", "the park's host keeps the player out");
 
@@ -38,10 +42,10 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private readonly Decisions decisions = server.Accounts.Load<Decisions>(AccountStore.ParkUid, DecisionsKind) ?? new Decisions();
 
     /// <summary>
-    /// The players who have entered without being trusted, with their network address, and the time until which they count. The keys are
-    /// the players' uids.
+    /// The players who have entered without being trusted, with their network address, and the time until which they count after they have
+    /// left. The keys are the players' uids.
     /// </summary>
-    private readonly Dictionary<long, (string Address, DateTimeOffset End)> strangers = [];
+    private readonly Dictionary<long, (string Address, DateTimeOffset Arrival, DateTimeOffset End)> strangers = [];
 
     /// <summary>Number of strangers who can enter from a network address in addition to the usual number.</summary>
     private readonly Dictionary<string, int> extraPlaces = [];
@@ -66,8 +70,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     public override void OnLogout(Player player)
     {
-        if (strangers.TryGetValue(player.Uid, out var stranger))
-            strangers[player.Uid] = stranger with { End = Server.Clock.Now + MaxAbsence };
+        if (!strangers.TryGetValue(player.Uid, out var stranger)) return;
+        var hasStayedLong = Server.Clock.Now - stranger.Arrival >= LongStay;
+        strangers[player.Uid] = stranger with { End = Server.Clock.Now + (hasStayedLong ? MaxAbsenceAfterLongStay : MaxAbsence) };
     }
 
     /// <summary>Disconnects a player who can't enter the park, and returns the reason. Returns null if the player can enter.</summary>
@@ -110,7 +115,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
     internal bool IsCrowded(string address)
     {
         foreach (var (uid, stranger) in strangers)
-            if (stranger.End < Server.Clock.Now) strangers.Remove(uid);
+            if (stranger.End < Server.Clock.Now && Server.Find(uid) is null) strangers.Remove(uid);
         return strangers.Values.Count(stranger => stranger.Address == address)
             >= Server.Options.StrangersPerAddress + extraPlaces.GetValueOrDefault(address);
     }
@@ -119,7 +124,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private bool TryAddStranger(long uid, string address)
     {
         if (IsCrowded(address) && !strangers.ContainsKey(uid)) return false;
-        strangers[uid] = (address, DateTimeOffset.MaxValue);
+        strangers[uid] = (address, strangers.TryGetValue(uid, out var known) ? known.Arrival : Server.Clock.Now, DateTimeOffset.MaxValue);
         return true;
     }
 
@@ -135,13 +140,21 @@ public sealed class Admission(ParkServer server) : Feature(server)
             decisions.AdmittedPlayers.UnionWith(Server.Players.Select(player => player.Uid));
             decisions.RecentBans[uid] = new Ban
             {
-                Address = origin.Address, Newest = isBack ? 0 : Server.Accounts.NewestUid, End = Server.Clock.Now + WaitingPeriod,
+                Address = origin.Address,
+                Newest = isBack ? 0 : Server.Accounts.NewestUid,
+                Arrival = strangers.TryGetValue(uid, out var stranger) ? stranger.Arrival : Server.Clock.Now,
+                End = Server.Clock.Now + WaitingPeriod,
             };
-            if (decisions.RecentBans.Values.Count(ban => ban.Address == origin.Address && Server.Clock.Now < ban.End) >= BansPerAddress)
+            var bans = decisions.RecentBans.Values.Where(ban => ban.Address == origin.Address && Server.Clock.Now < ban.End).ToList();
+            if (bans.Count >= BansPerAddress)
             {
                 decisions.RecentBans[uid].Newest = 0;
-                foreach (var other in Server.Players.Where(
-                    player => player.Uid != uid && player.Connection?.Address == origin.Address && !IsTrusted(player.Uid)).ToList())
+                var firstArrival = bans.Min(ban => ban.Arrival);
+                foreach (var other in Server.Players.Where(player => player.Uid != uid
+                    && player.Connection?.Address == origin.Address
+                    && strangers.GetValueOrDefault(player.Uid).Arrival >= firstArrival
+                    && !decisions.InvitedPlayers.Contains(player.Uid)
+                    && !IsTrusted(player.Uid)).ToList())
                 {
                     decisions.AdmittedPlayers.Remove(other.Uid);
                     RemovePlayer(other);
@@ -150,6 +163,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
             }
         }
         decisions.AdmittedPlayers.Remove(uid);
+        decisions.InvitedPlayers.Remove(uid);
         SaveDecisions();
         if (Server.Find(uid) is not { Connection: { } connection } bannedPlayer) return;
         RemovePlayer(bannedPlayer);
@@ -168,6 +182,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         Server.Get<Friends>().ChangeContact(OwnerUid, uid, contact => contact.IsBlocked = false);
         decisions.RecentBans.Remove(uid);
         decisions.AdmittedPlayers.Add(uid);
+        decisions.InvitedPlayers.Add(uid);
         SaveDecisions();
         // Ask the owner only once if many friends have the same address, for example behind a tunnel.
         if (waitingPlayers.Remove(uid) && lastAddresses.TryGetValue(uid, out var origin) && !HasRecentBan(uid, origin.Address))
@@ -196,7 +211,6 @@ public sealed class Admission(ParkServer server) : Feature(server)
     {
         foreach (var (uid, ban) in decisions.RecentBans)
             if (ban.End < Server.Clock.Now) decisions.RecentBans.Remove(uid);
-        if (decisions.RecentBans.Count == 0) decisions.AdmittedPlayers.Clear();
         Server.Accounts.Save(AccountStore.ParkUid, DecisionsKind, decisions);
     }
 
@@ -208,6 +222,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
         /// <summary>Uids of players who no longer need the owner's permission to enter.</summary>
         public HashSet<long> AdmittedPlayers = [];
+
+        /// <summary>Uids of players whom the owner has let in by name. They stay when others from the same address have to leave.</summary>
+        public HashSet<long> InvitedPlayers = [];
     }
 
     /// <summary>Until End, players from Address whose uid is above Newest need the owner's permission.</summary>
@@ -215,6 +232,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
     {
         public string Address = "";
         public long Newest;
+
+        /// <summary>When the banned player came to the park.</summary>
+        public DateTimeOffset Arrival;
         public DateTimeOffset End;
     }
 }

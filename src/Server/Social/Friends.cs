@@ -134,7 +134,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
 
     public override void OnLeaving(Scene scene, Player player) => NotifyFriendsOfMove(player);
 
-    public override void OnLogin(Player player) => friendNames[player.Uid] = LoadFriendNames(player.Uid);
+    public override void OnLogin(Player player) => UpdateFriendNames(player.Uid);
 
     public override void OnLogout(Player player)
     {
@@ -150,7 +150,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         {
             if (ResidentFriends.IsResident(uid)) continue;
             ChangeContact(uid, friend, contact => (contact.IsFriend, contact.Asks) = (true, false));
-            if (friendNames.ContainsKey(uid)) friendNames[uid] = LoadFriendNames(uid);
+            if (Server.Find(uid) is not null) UpdateFriendNames(uid);
             if (FindPerson(friend) is { } person)
                 Server.Find(uid)?.Push("im.friend.new", new ImNewFriend { Account = person.Account, Name = person.Name });
         }
@@ -191,16 +191,20 @@ public sealed class Friends(ParkServer server) : Feature(server)
     /// <param name="uid">The player who wants the name. Their current name doesn't count as taken.</param>
     internal Predicate<string> CreateTakenNameFilter(long uid = 0)
     {
-        var known = friendNames.Values.SelectMany(circle => circle).Where(friend => friend.Key != uid).Select(friend => friend.Value);
-        var here = Server.Players.Where(player => player.Uid != uid).Select(player => TextFilter.NormalizeForComparison(player.Name));
-        var names = known.Concat(here).ToHashSet();
-        return name => names.Contains(TextFilter.NormalizeForComparison(name));
+        return name => TextFilter.NormalizeForComparison(name) is var wanted
+            && (Server.Players.Any(player => player.Uid != uid && player.ComparableName == wanted)
+                || friendNames.Values.Any(circle => circle.Any(friend => friend.Key != uid && friend.Value == wanted)));
     }
 
-    private Dictionary<long, string> LoadFriendNames(long uid) => LoadContacts(uid)
-        .Where(entry => entry.Value.IsFriend && !ResidentFriends.IsResident(entry.Key)).Select(entry => FindPerson(entry.Key))
-            .OfType<PlayerSummary>()
-        .ToDictionary(person => person.Uid, person => TextFilter.NormalizeForComparison(person.Name));
+    private void UpdateFriendNames(long uid)
+    {
+        var names = LoadContacts(uid).Where(entry => entry.Value.IsFriend && !ResidentFriends.IsResident(entry.Key))
+            .Select(entry => FindPerson(entry.Key)).OfType<PlayerSummary>()
+            .ToDictionary(person => person.Uid, person => TextFilter.NormalizeForComparison(person.Name));
+        // Leave out players without friends, because all entries are searched at each login.
+        if (names.Count > 0) friendNames[uid] = names;
+        else friendNames.Remove(uid);
+    }
 
     /// <summary>Returns the senders of a player's unanswered friend requests.</summary>
     private List<PlayerSummary> FindFriendRequesters(long uid)

@@ -12,21 +12,20 @@ public sealed class VoiceRooms : Feature
     /// <summary>Approximate number of bytes that the server sends with each sound.</summary>
     private const int MessageOverhead = 40;
 
-    /// <summary>Limits how much sound each player can send, in bytes. A voice needs 3,000 bytes per second.</summary>
+    /// <summary>Limits how much sound each player can send, in bytes. A voice needs 5,000 bytes per second.</summary>
     private readonly RateLimit<long> soundLimit;
 
-    /// <summary>
-    /// Limits how much sound the server sends to others for all players with the same network address, in bytes. Sounds above the limit are
-    /// lost. The keys are the network addresses of strangers, and the uids of trusted players.
-    /// </summary>
-    private readonly RateLimit<string> relayLimit;
+    /// <summary>Limits how much sound the server sends to others, in bytes. Sounds above the limit are lost.</summary>
+    private readonly SharedLimit relayLimit;
     private readonly Dictionary<string, List<Member>> rooms = [];
     private readonly Dictionary<Player, string> loginSigns = [];
 
     public VoiceRooms(ParkServer server) : base(server)
     {
         soundLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(1) / 8000, atOnce: 48_000);
-        relayLimit = new RateLimit<string>(server.Clock, TimeSpan.FromSeconds(1) / 1_000_000, atOnce: 4_000_000);
+        // If many players behind a tunnel talk at once, each one can still be heard by six others.
+        relayLimit = new SharedLimit(
+            server.Clock, TimeSpan.FromSeconds(1) / 1_000_000, atOnce: 4_000_000, TimeSpan.FromSeconds(1) / 30_000, playerAtOnce: 60_000);
         server.Clock.RunEvery(CheckTime, () =>
         {
             foreach (var room in rooms.Values)
@@ -76,14 +75,9 @@ public sealed class VoiceRooms : Feature
             || !CanSpeak(member)
             || !soundLimit.TryUse(player.Uid))
             return;
-        soundLimit.AddUse(player.Uid, request.Sound.Length);
+        soundLimit.AddUse(player.Uid, request.Sound.Length + MessageOverhead);
         var listeners = GetListeners(room, member).ToList();
-        if (player.Connection?.Address is { } address)
-        {
-            var key = player.IsTrusted ? $"{player.Uid}" : address;
-            if (!relayLimit.IsUseAllowed(key)) return;
-            relayLimit.AddUse(key, listeners.Count * (request.Sound.Length + MessageOverhead));
-        }
+        if (!relayLimit.TryUse(player, listeners.Count * (request.Sound.Length + MessageOverhead))) return;
         foreach (var other in listeners)
             other.Player.Push("voice.room.sound", new VoiceSound { IsSub = other.IsBroadcast, Uid = player.Uid, Sound = request.Sound });
     }

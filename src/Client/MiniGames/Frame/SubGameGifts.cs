@@ -12,6 +12,15 @@ public sealed class SubGameGifts
 
     private const float HintTime = 2;
 
+    /// <summary>
+    /// Maximum number of gifts from one player that are shown to others within <see cref="GiftInterval"/>. Otherwise, a single player could
+    /// cover the game for everyone.
+    /// </summary>
+    private const int MaxGiftsPerGiver = 3;
+
+    /// <summary>Seconds for which <see cref="MaxGiftsPerGiver"/> applies.</summary>
+    private const double GiftInterval = 60;
+
     /// <summary>The server's error code for a gift to a player who has left the game.</summary>
     private const string Gone = "OBE-103";
 
@@ -20,6 +29,9 @@ public sealed class SubGameGifts
     private readonly Func<long, string> getPlayerName;
     private readonly List<GiftManager.GiftInfo> waiting = [];
     private readonly List<GiftManager.GiftInfo> playing = [];
+
+    /// <summary>Who has recently given something, and when.</summary>
+    private readonly List<(long Giver, double Time)> recentGifts = [];
 
     /// <param name="stage">The template of the stage on which gifts are shown, or null if they appear in the game's own scene.</param>
     /// <param name="onShowChanged">Called with true when a gift appears, and with false when it ends.</param>
@@ -114,8 +126,18 @@ public sealed class SubGameGifts
     {
         if (giftEvent.TypeId != Event.Types.EventType.FennikGift || GiftManager.GetGiftLocalCfg(giftEvent.Item?.TypeId ?? 0) is not { } row)
             return;
-        waiting.Add(new GiftManager.GiftInfo(
-            new Gift(), giftEvent, row, getPlayerName(giftEvent.FromUid), getPlayerName(giftEvent.TargetUid)));
+        var gift = new GiftManager.GiftInfo(
+            new Gift(), giftEvent, row, getPlayerName(giftEvent.FromUid), getPlayerName(giftEvent.TargetUid));
+        if (IsThrownGift(gift) || giftEvent.FromUid == DataManager.Instance.uid || TryCountGift(giftEvent.FromUid)) waiting.Add(gift);
+    }
+
+    private bool TryCountGift(long giver)
+    {
+        var now = World.Current.Time.RealNow;
+        recentGifts.RemoveAll(gift => now - gift.Time > GiftInterval);
+        if (recentGifts.Count(gift => gift.Giver == giver) >= MaxGiftsPerGiver) return false;
+        recentGifts.Add((giver, now));
+        return true;
     }
 
     private void Show(GiftManager.GiftInfo gift, bool isShown)
