@@ -21,6 +21,8 @@ public sealed partial class SeaBattle
         if (sea.FindCrew(player) is not { } crew || crew.Simulator != player || request.Transform is not { Position: { } place } pose)
             return;
         if (!float.IsFinite(place.X + place.Y + place.Z + pose.Rotation + pose.Speed)) return;
+        // Boats can't leave the water. Otherwise, a modified client could drive one through the players in the park.
+        place.Y = SeaLevel;
         crew.Transform = pose;
         crew.SilentTime = default;
         sea.HasChanges = true;

@@ -9,6 +9,10 @@ namespace Server;
 /// </summary>
 public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.Tchessboard)
 {
+    // Gifts that the two players at a board can give each other.
+    internal const int AdmirationGiftId = 100018;
+    internal const int ConsolationGiftId = 100019;
+
     private const int Seats = 2;
 
     private static readonly Refusal NotNow = new("OBE-316", "that can't be done with the chessmen now");

@@ -19,6 +19,17 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private static readonly TimeSpan GloveFlightTime = TimeSpan.FromSeconds(0.8);
     private static readonly TimeSpan KnockStepTime = TimeSpan.FromSeconds(0.1);
 
+    /// <summary>
+    /// Gifts that change a ride, with the kind of ride. Only players on such a ride can give and receive them. Otherwise, anyone could
+    /// interrupt games at the chessboards.
+    /// </summary>
+    private static readonly Dictionary<int, FacilityType> RideGifts = new()
+    {
+        [TrainStation.FlowerGiftId] = FacilityType.TtrainStation,
+        [Chessboards.AdmirationGiftId] = FacilityType.Tchessboard,
+        [Chessboards.ConsolationGiftId] = FacilityType.Tchessboard,
+    };
+
     private static readonly Refusal NotSold = new("OBE-031", "that is not for sale here");
     private static readonly Refusal NotEnoughCoins = new("OBE-032", "coin is not enough");
     private static readonly Refusal NoneLeft = new("OBE-033", "the player holds none of these");
@@ -257,6 +268,9 @@ public sealed class Goods(ParkServer server) : Feature(server)
     {
         if (Server.Tables.Get<TableGift>()?.Find(request.Id) is not { Price: > 0 } row) return NotSold;
         if (FindTarget(player, scene, request.TargetPlayerId) is not { } target) return NotHere;
+        if (RideGifts.TryGetValue(row.ID, out var ride)
+            && !new[] { player, target }.All(one => Server.Get<Facilities>().FindRide(scene, one)?.Kind == ride))
+            return NotHere;
         var railway = row.ID == TrainStation.FlowerGiftId ? Server.Get<TrainStation>() : null;
         if (railway?.HasFlowers(scene, target) == true) return GivenAlready;
         var game = scene.Get<SceneRound>().Room;

@@ -7,6 +7,7 @@ namespace Server;
 public sealed partial class DogHomes
 {
     private const string Park = "park";
+    private const int NoAction = -1;
 
     [Route("room.pet_house.walkies")]
     public Answer<SCPetHouseWalkies> BeginWalk(Player player, Scene scene, CSPetHouseWalkies request)
@@ -29,11 +30,12 @@ public sealed partial class DogHomes
             && float.IsFinite(place.X + place.Y + place.Z + transform.Rotation + transform.Speed + transform.SpeedV);
         if (FindHomeOfWalkedDog(player) is not { } home || scene.Type != Park || !isValid) return new SCPetUpdate();
         home.WalkTransform = request.Transform;
+        var action = request.ActionId != NoAction && actionLimit.TryUse(player.Uid) ? request.ActionId : NoAction;
         scene.Push(
             "room.pet.update",
             new SCPetUpdate
             {
-                PlayerId = player.Uid, Transform = request.Transform, ActionId = request.ActionId, TargetId = request.TargetId
+                PlayerId = player.Uid, Transform = request.Transform, ActionId = action, TargetId = request.TargetId
             },
             except: player);
         return new SCPetUpdate();

@@ -28,9 +28,13 @@ public sealed partial class DogHomes : Feature, IOccupation
 
     private readonly TablePetConfig config;
 
+    /// <summary>Limits how often a dog can bark or do a trick for others. The key is the uid of the player walking it.</summary>
+    private readonly RateLimit<long> actionLimit;
+
     public DogHomes(ParkServer server) : base(server)
     {
         config = server.Tables.Get<TablePetConfig>()?.Rows.FirstOrDefault() ?? new TablePetConfig();
+        actionLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(1), atOnce: 3);
         server.Clock.RunEvery(StepTime, () => homes.Values, UpdateHome);
         server.Clock.RunEvery(TimeSpan.FromMinutes(1), () => homes.Values, RewardWalk);
     }

@@ -27,6 +27,17 @@ public sealed class FeedbackTests : IDisposable
     }
 
     [Fact]
+    public void Gift_toasts_leave_room_for_other_messages()
+    {
+        for (var i = 0; i < 20; i++) ToastTextQueue.ToastText("gift", 3, ToastTextQueue.TYPE.GIFT);
+        ToastTextQueue.ToastText("message", 3);
+        client.Run(0.3);
+        Assert.Equal(
+            [("gift", 6), ("message", 1)],
+            UIRoot.Instance.m_Notices!.GetAllBelow<ToastText>().CountBy(line => line.textObj.Value).Select(kind => (kind.Key, kind.Value)));
+    }
+
+    [Fact]
     public void Toasts_with_long_names_fit_on_the_screen()
     {
         client.World.Surface.Resize(1024, 768);

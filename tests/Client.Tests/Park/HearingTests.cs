@@ -70,6 +70,23 @@ public sealed class HearingTests
     }
 
     [Fact]
+    public void Sound_in_the_park_plays_only_a_few_times_at_once()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        park.Run(1);
+        var heard = anna.RecordSounds();
+        anna.Do(() =>
+        {
+            for (var i = 0; i < 20; i++)
+                SoundManager.Instance.PlayEffectMusic(
+                    "Assets/Art_Demo/Environment/PetHome/Sound/Dog_Bark.mp3", range: 6, position: anna.Self!.Transform.Position);
+        });
+        park.Run(0.2);
+        Assert.InRange(heard.Count(sound => sound == "Dog_Bark"), 1, 5);
+    }
+
+    [Fact]
     public void Every_gift_has_a_sound()
     {
         using var client = new TestClient();

@@ -134,6 +134,25 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
+    public void Boat_cannot_carry_away_a_player_on_the_pier()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        carl.Do(() => carl.Self!.ForceSetPosition(new Vector3(115.4f, -14.1f, -66.5f)));
+        park.Run(0.5);
+        var place = carl.Self!.Transform.Position;
+        BoardBoat(park, anna, ben);
+        for (var step = 0; step < 30; step++)
+        {
+            var boatPlace = place + new Vector3(step * 0.5f - 5, step * 0.1f - 2, 0);
+            anna.Do(() => GameService.Instance.SyncBoatPosition(boatPlace, 0, 5));
+            park.Run(0.1);
+        }
+        Assert.Equal(-14.6f, FindBoat(carl).Transform.Position.Y, 0.01f);
+        Assert.InRange(Vector3.Distance(place, carl.Self.Transform.Position), 0, 0.1f);
+    }
+
+    [Fact]
     public void Boat_can_squeeze_past_moored_boats()
     {
         using var park = new TestPark();

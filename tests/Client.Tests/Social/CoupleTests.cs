@@ -169,6 +169,22 @@ public sealed class CoupleTests
     }
 
     [Fact]
+    public void Player_who_becomes_part_of_one_couple_after_another_is_announced_only_once()
+    {
+        using var park = new TestPark();
+        var (anna, ben, cleo, dora) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"), park.Join("dora"));
+        foreach (var (one, other) in new[] { (ben, cleo), (cleo, dora), (ben, dora), (ben, anna) })
+        {
+            anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.OnBecomeCoupleEvent(
+                new() { CpUids = { one.Uid, other.Uid } }));
+        }
+        park.Run(0.3);
+        Assert.Equal(
+            ["ben 和 anna", "ben 和 cleo"],
+            anna.ReadTexts().Where(text => text.Contains("完成CP晋级")).Select(text => text.Split(" 完成")[0]).Order());
+    }
+
+    [Fact]
     public void Ceremonies_of_two_couples_do_not_overlap_on_a_friends_screen()
     {
         using var park = new TestPark();

@@ -119,6 +119,23 @@ public sealed partial class DogTests
     }
 
     [Fact]
+    public void Dog_cannot_bark_without_a_pause()
+    {
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        MakeCoupleWithDog(anna, ben);
+        EnterDogHome(anna);
+        anna.Do(() => GameService.Instance.CSPetHouseWalkies());
+        park.RunUntil(() => GetSceneType(anna) == SceneType.ParkScene && carl.See(anna)?.m_ParkPetDogBase is not null);
+        var heard = carl.RecordSounds();
+        for (var i = 0; i < 50; i++)
+        {
+            anna.Do(() => GameService.Instance.CSPetUpdate(carl.Self!.Transform.Position, 0, 0, 0, actionId: 1001, -1));
+            park.Run(0.1);
+        }
+        Assert.InRange(heard.Count(sound => sound == "Dog_Bark"), 5, 9);
+    }
+
+    [Fact]
     public void Dog_commands_are_hidden_when_the_player_boards_a_boat()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

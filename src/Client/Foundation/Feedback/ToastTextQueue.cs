@@ -8,6 +8,9 @@ public sealed class ToastTextQueue : UITopWindow<ToastTextQueue.Arg>, IClearable
     /// <summary>The maximum number of toasts on the screen. Any more are dropped.</summary>
     private const int MaxToasts = 12;
 
+    /// <summary>How many of them can be about gifts, so that there is always room for messages to the player.</summary>
+    private const int MaxGiftToasts = 6;
+
     public ToastText toastTextTemplate;
     public ToastGiftText toastGiftTextTemplate;
 
@@ -36,6 +39,8 @@ public sealed class ToastTextQueue : UITopWindow<ToastTextQueue.Arg>, IClearable
     public void AddToastText(string msg, float duration, TYPE type, bool hasTags = false)
     {
         if (toastCount == MaxToasts) return;
+        if (type == TYPE.GIFT && Object.Children.Count(toast => toast.IsActive && toast.Get<ToastGiftText>() is not null) >= MaxGiftToasts)
+            return;
         var template = type == TYPE.GIFT ? toastGiftTextTemplate : toastTextTemplate;
         var line = template.Object.CopyTo(Object).Get<ToastText>()!;
         line.Object.IsActive = true;

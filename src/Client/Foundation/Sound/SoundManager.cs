@@ -7,6 +7,12 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
 {
     private const float SameMomentTime = 0.05f;
 
+    /// <summary>
+    /// How many times the same sound can play at once in the scene. Otherwise, another player could make a deafening noise by repeating an
+    /// action.
+    /// </summary>
+    private const int MaxSameSounds = 4;
+
     private readonly List<SoundSource> m_EffectChannels = [];
 
     /// <summary>Plays a sound whenever the player clicks something that reacts to clicks, in any window or scene.</summary>
@@ -33,8 +39,11 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
         PlayEffectMusic(path, volume: volume, range: range, position: position);
     }
 
+    /// <summary>Returns false if a sound in the scene is left out because it's already playing too many times.</summary>
     public bool PlayAudioClip(string assetPath, SoundClip clip, bool loop, float volume, float range, Vector3 position)
     {
+        if (range > 0 && m_EffectChannels.Count(channel => channel.IsPlaying && channel.Object.Name == assetPath) >= MaxSameSounds)
+            return false;
         PlayOnChannel(GetEffectChannel(), assetPath, clip, loop, volume, range, position);
         return true;
     }

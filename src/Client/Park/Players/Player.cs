@@ -69,7 +69,7 @@ public abstract partial class Player : AdvanceComponent
     /// <summary>Creates a character that doesn't belong to a player yet.</summary>
     public static Player createPlayerCharacter(bool isSelf, bool isSimple, int avatarIndex)
     {
-        var thing = new SceneObject("player") { Tag = Global.TAG_PLAYER };
+        var thing = new SceneObject("player") { Tag = Global.TAG_PLAYER, Layer = Layer.GetOrCreate("Player") };
         var controller = thing.Add<CapsuleCharacter>();
         controller.Center = new Vector3(0, 0.65f, 0);
         controller.Radius = Default_Radius;

@@ -11,6 +11,15 @@ public sealed partial class SceneParkController
     private const int PhotoDelay = 3000;
     private const long TestPartner = 900_001;
 
+    /// <summary>
+    /// Minimum time between two ceremonies of the same player that others see, in seconds. Otherwise, a few players could fill the screen of
+    /// everyone in the park by separating and becoming couples again.
+    /// </summary>
+    private const double CeremonyInterval = 600;
+
+    /// <summary>When a ceremony of each player was last shown, by the player's uid.</summary>
+    private readonly Dictionary<long, double> ceremonyTimes = [];
+
     private CoupleCeremony? ceremony;
     private int songTimer;
 
@@ -44,6 +53,7 @@ public sealed partial class SceneParkController
         var (name1, name2) = ("", "");
         if (param?.CpUids is [var uid1, var uid2])
         {
+            if (!TryRecordCeremony(uid1, uid2)) return;
             (player1, player2) = (GameManager.Instance.GetPlayer(uid1), GameManager.Instance.GetPlayer(uid2));
             (name1, name2) = (GetPlayerName(player1, uid1), GetPlayerName(player2, uid2));
         }
@@ -54,6 +64,16 @@ public sealed partial class SceneParkController
             duration = gift.RunTime;
         }
         BecomeCoupleFlow(player1, player2, duration);
+    }
+
+    /// <summary>Records when a ceremony takes place. Returns false if it shouldn't be shown, because it is too soon after another.</summary>
+    private bool TryRecordCeremony(params long[] uids)
+    {
+        var now = World.Current.Time.RealNow;
+        var isRepeated = uids.Any(uid => ceremonyTimes.TryGetValue(uid, out var lastTime) && now - lastTime < CeremonyInterval);
+        if (isRepeated && !uids.Contains(DataManager.Instance.uid)) return false;
+        foreach (var uid in uids) ceremonyTimes[uid] = now;
+        return true;
     }
 
     /// <summary>
