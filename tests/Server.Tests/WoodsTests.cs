@@ -104,17 +104,15 @@ public sealed class WoodsTests
         foreach (var friend in friends.Take(10)) friend.SendRequest<SCStageEnter>("room.stage.enter", new CSStageEnter());
         Assert.NotEqual("", friends[10].GetRequestError<SCStageEnter>("room.stage.enter", new CSStageEnter()));
 
-        // After a while, the first friend who isn't singing makes room.
-        friends[0].SendRequest<VoiceDone>("voice.room.enter", new VoiceEnter { Room = "family", IsSub = true, Sign = logins[0].RtcSign });
-        friends[0].Link.Notify("voice.room.speaker", new VoiceSpeaker { IsSub = true, Speaks = true });
-        for (var i = 0; i < 4; i++)
+        // After a while, the friend who has been on the stage for the longest time makes room.
+        for (var i = 0; i < 37; i++)
         {
             foreach (var friend in friends) friend.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
             test.Run(10);
         }
         friends[10].SendRequest<SCStageEnter>("room.stage.enter", new CSStageEnter());
         test.Run(0.1);
-        Assert.Equal(logins.Where((_, place) => place != 1).Select(login => login.User.Uid), singers[^1].Players);
+        Assert.Equal(logins.Where((_, place) => place != 0).Select(login => login.User.Uid), singers[^1].Players);
     }
 
     /// <param name="disturbance">How the two players try to prevent the contest.</param>

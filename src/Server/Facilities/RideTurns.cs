@@ -17,12 +17,27 @@ internal sealed class RideTurns(ParkServer server) : Feature(server)
     /// <summary>Recognises players who have recently used the same kind of ride. Each use lasts more than a minute.</summary>
     private readonly RateLimit<(long Uid, Ride)> recentUses = new(server.Clock, TimeSpan.FromMinutes(3), atOnce: 1);
 
+    /// <summary>
+    /// Remembers that a player waits for a ride. They can only replace another waiting player who has recently used such a ride.
+    /// </summary>
     public void AddWaitingPlayer(Player player, Ride ride, CSFacilityStart request)
     {
-        if (player is not Resident) waitingPlayers[(ride, request.Id)] = (player, Server.Clock.Now + MaxWaitTime);
+        var key = (ride, request.Id);
+        if (player is Resident || (waitingPlayers.TryGetValue(key, out var next)
+            && next.Player != player
+            && next.Until >= Server.Clock.Now
+            && Server.Find(next.Player.Uid) == next.Player
+            && (HasHadTurn(player, ride) || !HasHadTurn(next.Player, ride))))
+            return;
+        waitingPlayers[key] = (player, Server.Clock.Now + MaxWaitTime);
     }
 
-    public void CountUse(Player player, Ride ride) => recentUses.AddUse((player.Uid, ride));
+    public void CountUse(Player player, Ride ride)
+    {
+        recentUses.AddUse((player.Uid, ride));
+        foreach (var (key, next) in waitingPlayers)
+            if (key.Item1 == ride && next.Player == player) waitingPlayers.Remove(key);
+    }
 
     /// <summary>
     /// Returns whether a player has recently used such a ride, and must let a waiting player go first. If so, the player is told why.
@@ -30,7 +45,7 @@ internal sealed class RideTurns(ParkServer server) : Feature(server)
     public bool MustGiveWay(Player player, Scene scene, Ride ride, CSFacilityStart request)
     {
         var (key, now) = ((ride, request.Id), Server.Clock.Now);
-        if (recentUses.IsUseAllowed((player.Uid, ride))
+        if (!HasHadTurn(player, ride)
             || !waitingPlayers.TryGetValue(key, out var next)
             || next.Player == player
             || next.Until < now
@@ -41,4 +56,6 @@ internal sealed class RideTurns(ParkServer server) : Feature(server)
         Notices.ShowToast(player, $"{next.Player.Name}也想玩，先让TA来一次吧");
         return true;
     }
+
+    private bool HasHadTurn(Player player, Ride ride) => !recentUses.IsUseAllowed((player.Uid, ride));
 }

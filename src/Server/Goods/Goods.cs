@@ -212,9 +212,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     private Refusal? CheckLimits(Player player, long targetUid, TableProps? row = null)
     {
-        // Trails and other props that players only use on themselves don't disturb anyone.
-        if (row is { TargetType: not OtherPlayerTarget }) return null;
-        if (row is not null && !stunLimit.IsUseAllowed(targetUid)) return StillDazed;
+        if (row is { TargetType: OtherPlayerTarget } && !stunLimit.IsUseAllowed(targetUid)) return StillDazed;
         return giftLimit.TryUse((player.Uid, targetUid)) ? null : TooMuch;
     }
 

@@ -10,11 +10,8 @@ public sealed class Stages(ParkServer server) : Feature(server)
     private const int Fireworks = 100021;
     private const int Bouquet = 100005;
 
-    /// <summary>How long players can stay on a full stage after they have entered it, even if they are silent.</summary>
-    private static readonly TimeSpan MinTurn = TimeSpan.FromSeconds(30);
-
-    /// <summary>How long players with an open microphone can stay on a full stage. This is enough for a song.</summary>
-    private static readonly TimeSpan MinSingingTurn = TimeSpan.FromMinutes(6);
+    /// <summary>How long players can stay on a full stage. This is enough for a song.</summary>
+    private static readonly TimeSpan MinTurn = TimeSpan.FromMinutes(6);
 
     /// <summary>Time after which a player who comes back gets another turn. Before that, their last turn continues.</summary>
     private static readonly TimeSpan TurnInterval = TimeSpan.FromMinutes(20);
@@ -127,9 +124,7 @@ public sealed class Stages(ParkServer server) : Feature(server)
         if (Server.Get<Contests>().IsHost(player)) scene.HasSinging = false;
     }
 
-    private bool HasHadTurn(Player performer) =>
-        Server.Clock.Now - entryTimes[performer.Uid]
-            > (Server.Get<VoiceRooms>().HasOpenMic(performer, isBroadcast: true) ? MinSingingTurn : MinTurn);
+    private bool HasHadTurn(Player performer) => Server.Clock.Now - entryTimes[performer.Uid] > MinTurn;
 
     private static SCStageUpdate CreatePerformersMessage(Scene scene) =>
         new() { Players = { scene.Get<Performers>().Select(player => player.Uid) } };

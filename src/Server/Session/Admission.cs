@@ -193,6 +193,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private void AddWaitingPlayer(Connection connection, Account account, string reason)
     {
         var name = account.User.NickName;
+        // Others with the same name get a number, so that the owner can find the right player on the list.
+        Server.Get<Friends>().KeepName(account.Uid, name);
         // Keep the time of the first attempt. Otherwise, others could push a friend off the list by trying again and again.
         waitingPlayers.TryAdd(account.Uid, Server.Clock.Date.ToUnixTimeMilliseconds());
         if (waitingPlayers.Count > MaxWaiting) waitingPlayers.Remove(waitingPlayers.MinBy(one => one.Value).Key);

@@ -8,6 +8,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private const string SaveKind = "friends";
     private const int MaxNotesLength = 24;
     private const int SmallParkSize = 12;
+    private static readonly TimeSpan NameKeepingTime = TimeSpan.FromHours(1);
 
     /// <summary>Maximum number of friend requests that a player sees at once.</summary>
     private const int MaxShownRequests = 10;
@@ -26,6 +27,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
 
     /// <summary>For each online player, the names of their friends by uid.</summary>
     private readonly Dictionary<long, Dictionary<long, string>> friendNames = [];
+
+    /// <summary>Names that nobody else can take until a certain time. The keys are the uids of the players to whom they belong.</summary>
+    private readonly Dictionary<long, (string Name, DateTimeOffset End)> keptNames = [];
 
     /// <summary>Uids of players who have already entered the park since they logged in.</summary>
     private readonly HashSet<long> arrivedUids = [];
@@ -139,6 +143,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     public override void OnLogout(Player player)
     {
         friendNames.Remove(player.Uid);
+        KeepName(player.Uid, player.Name);
         arrivedUids.Remove(player.Uid);
         NotifyFriendsOfMove(player);
     }
@@ -187,12 +192,25 @@ public sealed class Friends(ParkServer server) : Feature(server)
         Server.Get<ResidentFriends>().Find(uid)
             ?? (Server.Accounts.FindAccount(uid) is { } known ? PlayerSummary.FromAccount(known) : null);
 
-    /// <summary>Returns a function that checks whether a name belongs to an online player or one of their friends.</summary>
+    /// <summary>Keeps others from taking a name while its player is away or waits to enter the park.</summary>
+    internal void KeepName(long uid, string name)
+    {
+        foreach (var (other, kept) in keptNames)
+            if (kept.End < Server.Clock.Now) keptNames.Remove(other);
+        keptNames[uid] = (TextFilter.NormalizeForComparison(name), Server.Clock.Now + NameKeepingTime);
+    }
+
+    /// <summary>
+    /// Returns a function that checks whether a name belongs to the owner, a player who is or was here, or a friend of a player here.
+    /// </summary>
     /// <param name="uid">The player who wants the name. Their current name doesn't count as taken.</param>
     internal Predicate<string> CreateTakenNameFilter(long uid = 0)
     {
         return name => TextFilter.NormalizeForComparison(name) is var wanted
             && (Server.Players.Any(player => player.Uid != uid && player.ComparableName == wanted)
+                || keptNames.Any(kept => kept.Key != uid && kept.Value.End > Server.Clock.Now && kept.Value.Name == wanted)
+                || (Server.Get<ParkOwner>().Account is { } owner && owner.Uid != uid
+                    && TextFilter.NormalizeForComparison(owner.User.NickName) == wanted)
                 || friendNames.Values.Any(circle => circle.Any(friend => friend.Key != uid && friend.Value == wanted)));
     }
 
