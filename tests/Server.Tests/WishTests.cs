@@ -41,18 +41,21 @@ public sealed class WishTests : IDisposable
         }
     }
 
-    [Fact]
-    public void Couple_keeps_their_only_wish_when_other_couples_fill_the_tree()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Couple_keeps_their_only_wish_when_other_couples_fill_the_tree(bool changePartners)
     {
         using var test = new TestServer(folder);
         var all = new SCWishTreeList();
         for (var id = 1; id <= 1500; id++)
         {
-            // One couple has made only the first wish. All other wishes belong to 16 other couples.
+            // One couple has made only the first wish. All other wishes belong to 16 other players and their partners.
             var uid = id == 1 ? 1 : 10 + id % 16;
+            var partnerUid = changePartners && id > 1 ? 200 + id % 45 : uid + 100;
             all.SimpleEntries.Add(new WishTree.Types.Entry
             {
-                Id = id, PlayerData = { new WishTree.Types.PlayerData { Id = uid }, new WishTree.Types.PlayerData { Id = uid + 100 } }
+                Id = id, PlayerData = { new WishTree.Types.PlayerData { Id = uid }, new WishTree.Types.PlayerData { Id = partnerUid } }
             });
         }
         test.Park.Invoke(() => test.Park.Accounts.Save(AccountStore.ParkUid, "wishes", all));
@@ -65,6 +68,25 @@ public sealed class WishTests : IDisposable
         Assert.Equal((300, 1501, 1500, 1), (shown.Count, shown[0], shown[1], shown[^1]));
         var kept = test.Park.Accounts.Load<SCWishTreeList>(AccountStore.ParkUid, "wishes")!.SimpleEntries.Select(wish => wish.Id).ToList();
         Assert.Equal((1000, 1, 1501), (kept.Count, kept[0], kept[^1]));
+    }
+
+    [Fact]
+    public void Wishes_of_a_player_disappear_when_the_owner_bans_them()
+    {
+        using var test = new TestServer(folder);
+        test.Park.Invoke(() => test.Park.Get<ParkOwner>().IdentifyOwner(new Login("主人", "secret"), new Login("1", "secret")));
+        var owner = test.Connect();
+        owner.LogIn("主人", test.Park.Get<ParkOwner>().OwnerPassword);
+        var (first, second, _) = StartWish(test);
+        first.SendRequest<SCFacilityAction>("room.facility.action", CreateWishRequest("一"));
+        second.SendRequest<SCFacilityAction>("room.facility.action", CreateWishRequest("二"));
+        Assert.Single(ListWishes());
+        var uid = test.Park.Players.Single(player => player.Account.Name == "阿星").Uid;
+        owner.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
+        Assert.Empty(ListWishes());
+
+        IEnumerable<WishTree.Types.Entry> ListWishes() =>
+            owner.SendRequest<SCWishTreeList>("game.wishtree.list", new CSWishTreeList()).SimpleEntries;
     }
 
     [Fact]

@@ -30,7 +30,11 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     public SCWishTreeList ListWishes(Player player, CSWishTreeList request)
     {
         var list = new SCWishTreeList();
-        foreach (var wish in SelectWishes(LoadWishes(), MaxShownWishes).Reverse())
+        var bannedUids = Server.Get<Admission>().GetBannedUids();
+        // If the owner has banned a resident, the wishes of the resident's partner stay visible.
+        var visible = LoadWishes().SimpleEntries.Where(
+            wish => !wish.PlayerData.Any(one => bannedUids.Contains(one.Id) && !ResidentFriends.IsResident(one.Id)));
+        foreach (var wish in SelectWishes(visible, MaxShownWishes).Reverse())
         {
             var entry = wish.Clone();
             foreach (var one in entry.PlayerData) one.Content = "";
@@ -137,11 +141,23 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
         PushWishState(wish, state);
     }
 
-    /// <summary>Limits the number of wishes. Couples with the most wishes lose their oldest ones first.</summary>
-    private static IEnumerable<WishTree.Types.Entry> SelectWishes(SCWishTreeList list, int count) =>
-        list.SimpleEntries.Reverse().GroupBy(wish => string.Join(' ', wish.PlayerData.Select(one => one.Id).Order()))
-            .SelectMany(couple => couple.Index()).OrderBy(wish => wish.Index).ThenByDescending(wish => wish.Item.Id)
-            .Take(count).Select(wish => wish.Item).OrderBy(wish => wish.Id);
+    /// <summary>
+    /// Limits the number of wishes. Players with the most wishes lose their oldest ones first. Wishes are counted for each player instead of
+    /// each couple. Otherwise, a few players could push out all other wishes by changing partners.
+    /// </summary>
+    private static IEnumerable<WishTree.Types.Entry> SelectWishes(IEnumerable<WishTree.Types.Entry> wishes, int maxCount)
+    {
+        var counts = new Dictionary<long, int>();
+        var ranked = new List<(WishTree.Types.Entry Wish, int Rank)>();
+        foreach (var wish in wishes.Reverse())
+        {
+            foreach (var one in wish.PlayerData) counts[one.Id] = counts.GetValueOrDefault(one.Id) + 1;
+            // Use the lower count, because the other partner may have made many wishes with someone else since then.
+            ranked.Add((wish, wish.PlayerData.Min(one => counts[one.Id])));
+        }
+        return ranked.OrderBy(entry => entry.Rank).ThenByDescending(entry => entry.Wish.Id)
+            .Take(maxCount).Select(entry => entry.Wish).OrderBy(wish => wish.Id);
+    }
 
     private SCWishTreeList LoadWishes() => Server.Accounts.Load<SCWishTreeList>(AccountStore.ParkUid, SaveKind) ?? new SCWishTreeList();
 
@@ -193,7 +209,8 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
                     one => new WishTree.Types.PlayerData { Id = one.Uid, Name = one.Name, Content = wish.Texts[one] })
             },
         });
-        Server.Accounts.Save(AccountStore.ParkUid, SaveKind, new SCWishTreeList { SimpleEntries = { SelectWishes(list, MaxSavedWishes) } });
+        Server.Accounts.Save(
+            AccountStore.ParkUid, SaveKind, new SCWishTreeList { SimpleEntries = { SelectWishes(list.SimpleEntries, MaxSavedWishes) } });
     }
 
     private sealed class Wishes
