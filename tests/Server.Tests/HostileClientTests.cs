@@ -27,7 +27,7 @@ public class HostileClientTests
         }
         Assert.Equal(200, CountMessages());
         friend.SendRequest<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "一起去坐摩天轮吧" });
-        Assert.InRange(CountMessages(), 15, 45);
+        Assert.InRange(CountMessages(), 20, 80);
 
         int CountMessages()
         {

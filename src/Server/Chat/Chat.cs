@@ -27,7 +27,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
     /// accounts could push the others' messages off the screen.
     /// </summary>
     private readonly SharedLimit crowdLimit =
-        new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 60, TimeSpan.FromSeconds(10), playerAtOnce: 3);
+        new(server.Clock, TimeSpan.FromSeconds(5), playerAtOnce: 6, TimeSpan.FromSeconds(1), sharedAtOnce: 30);
 
     /// <summary>
     /// When players last sent a message. The keys are the network addresses of strangers, and the uids of all other players.

@@ -15,7 +15,12 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     private static readonly Refusal TooPoor = new("OBE-071", "金币及礼物币不足");
     private static readonly Refusal NotInvited = new("OBE-312", "the invitation does not stand any more");
 
+    private static readonly Refusal TooOften = new("OBE-319", "the player has just started several rides");
+
     private readonly Dictionary<FacilityType, Ride> rides = [];
+
+    /// <summary>Limits how often a player can start a ride, because everyone in the park sees and hears it.</summary>
+    private readonly RateLimit<long> startLimit = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 20);
 
     /// <summary>How long players have to answer an invitation to a ride.</summary>
     private static readonly TimeSpan InvitationTime = TimeSpan.FromMinutes(1);
@@ -33,12 +38,13 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         if (request.InviteUid != 0) return InviteToRide(player, scene, request, ride);
         if (ride.CheckStart(scene, 1, request) is { } refusal)
         {
-            Server.Get<RideTurns>().AddWaitingPlayer(player, ride, request);
+            Server.Get<RideTurns>().AddWaitingPlayer(player, scene, ride, request);
             return refusal;
         }
         if (request.IsWaiting || (ride.IsUsedInTurns && Server.Get<RideTurns>().MustGiveWay(player, scene, ride, request)))
             return OthersTurn;
         if (!CanPay(player, ride.GetPrice(isPair: false))) return TooPoor;
+        if (player is not Resident && !startLimit.TryUse(player.Uid)) return TooOften;
         Server.Get<RideTurns>().CountUse(player, ride);
         return StartRide(scene, ride, [player], request, "");
     }

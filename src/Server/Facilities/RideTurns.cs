@@ -20,16 +20,12 @@ internal sealed class RideTurns(ParkServer server) : Feature(server)
     /// <summary>
     /// Remembers that a player waits for a ride. They can only replace another waiting player who has recently used such a ride.
     /// </summary>
-    public void AddWaitingPlayer(Player player, Ride ride, CSFacilityStart request)
+    public void AddWaitingPlayer(Player player, Scene scene, Ride ride, CSFacilityStart request)
     {
-        var key = (ride, request.Id);
-        if (player is Resident || (waitingPlayers.TryGetValue(key, out var next)
-            && next.Player != player
-            && next.Until >= Server.Clock.Now
-            && Server.Find(next.Player.Uid) == next.Player
-            && (HasHadTurn(player, ride) || !HasHadTurn(next.Player, ride))))
+        if (player is Resident || (FindWaitingPlayer(scene, ride, request) is { } next
+            && next != player && (HasHadTurn(player, ride) || !HasHadTurn(next, ride))))
             return;
-        waitingPlayers[key] = (player, Server.Clock.Now + MaxWaitTime);
+        waitingPlayers[(ride, request.Id)] = (player, Server.Clock.Now + MaxWaitTime);
     }
 
     public void CountUse(Player player, Ride ride)
@@ -44,18 +40,19 @@ internal sealed class RideTurns(ParkServer server) : Feature(server)
     /// </summary>
     public bool MustGiveWay(Player player, Scene scene, Ride ride, CSFacilityStart request)
     {
-        var (key, now) = ((ride, request.Id), Server.Clock.Now);
-        if (!HasHadTurn(player, ride)
-            || !waitingPlayers.TryGetValue(key, out var next)
-            || next.Player == player
-            || next.Until < now
-            || next.Player.Scene != scene
-            || Server.Get<Facilities>().IsBusy(scene, next.Player))
-            return false;
-        if (next.Until > now + ReservationTime) waitingPlayers[key] = (next.Player, now + ReservationTime);
-        Notices.ShowToast(player, $"{next.Player.Name}也想玩，先让TA来一次吧");
+        if (!HasHadTurn(player, ride) || FindWaitingPlayer(scene, ride, request) is not { } next || next == player) return false;
+        var (key, end) = ((ride, request.Id), Server.Clock.Now + ReservationTime);
+        if (waitingPlayers[key].Until > end) waitingPlayers[key] = (next, end);
+        Notices.ShowToast(player, $"{next.Name}也想玩，先让TA来一次吧");
         return true;
     }
+
+    /// <summary>Returns the player who waits for a ride, or null if there is none, or they are doing something else now.</summary>
+    private Player? FindWaitingPlayer(Scene scene, Ride ride, CSFacilityStart request) =>
+        waitingPlayers.TryGetValue((ride, request.Id), out var next)
+            && next.Until >= Server.Clock.Now
+            && next.Player.Scene == scene
+            && !Server.Get<Facilities>().IsBusy(scene, next.Player) ? next.Player : null;
 
     private bool HasHadTurn(Player player, Ride ride) => !recentUses.IsUseAllowed((player.Uid, ride));
 }

@@ -17,6 +17,7 @@ public sealed class Stages(ParkServer server) : Feature(server)
     private static readonly TimeSpan TurnInterval = TimeSpan.FromMinutes(20);
 
     private static readonly Refusal Full = new("OBE-061", "当前舞台人数过多");
+    private static readonly Refusal EnteredOften = new("OBE-068", "the player has just entered the stage several times");
     private static readonly Refusal NotTheHost = new("OBE-062", "只有主持人可以这样做");
     private static readonly Refusal NoStage = new("OBE-063", "there is no stage here");
     private static readonly Refusal JustSentOff = new("OBE-064", "the host has just sent the player off", "主持人请你先休息一下，过一会儿再上台吧");
@@ -27,6 +28,9 @@ public sealed class Stages(ParkServer server) : Feature(server)
 
     /// <summary>Limits how often the stage can open or close, because everyone in the woods has to move each time.</summary>
     private readonly RateLimit<long> switchLimit = new(server.Clock, TimeSpan.FromSeconds(30), atOnce: 4);
+
+    /// <summary>Limits how often players can enter the stage, because the audience applauds each time.</summary>
+    private readonly RateLimit<long> entryLimit = new(server.Clock, TimeSpan.FromSeconds(10), atOnce: 5);
 
     /// <summary>When each player's last turn on the stage began, by the player's uid.</summary>
     private readonly Dictionary<long, DateTimeOffset> entryTimes = [];
@@ -43,6 +47,7 @@ public sealed class Stages(ParkServer server) : Feature(server)
         if (!returnLimit.IsUseAllowed(player.Uid)) return JustSentOff;
         var performers = scene.Get<Performers>();
         if (performers.Contains(player)) return new SCStageEnter();
+        if (player is not Resident && !entryLimit.TryUse(player.Uid)) return EnteredOften;
         if (performers.Count >= MaxPerformers)
         {
             // If the stage is full, a resident makes room for the player, or else the player who has been on it for the longest time.

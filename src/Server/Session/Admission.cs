@@ -42,10 +42,10 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private readonly Decisions decisions = server.Accounts.Load<Decisions>(AccountStore.ParkUid, DecisionsKind) ?? new Decisions();
 
     /// <summary>
-    /// The players who have entered without being trusted, with their network address, and the time until which they count after they have
-    /// left. The keys are the players' uids.
+    /// The players who have entered without being trusted, with their network address, and when they came and last left. The keys are the
+    /// players' uids.
     /// </summary>
-    private readonly Dictionary<long, (string Address, DateTimeOffset Arrival, DateTimeOffset End)> strangers = [];
+    private readonly Dictionary<long, (string Address, DateTimeOffset Arrival, DateTimeOffset Departure)> strangers = [];
 
     /// <summary>Number of strangers who can enter from a network address in addition to the usual number.</summary>
     private readonly Dictionary<string, int> extraPlaces = [];
@@ -70,9 +70,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     public override void OnLogout(Player player)
     {
-        if (!strangers.TryGetValue(player.Uid, out var stranger)) return;
-        var hasStayedLong = Server.Clock.Now - stranger.Arrival >= LongStay;
-        strangers[player.Uid] = stranger with { End = Server.Clock.Now + (hasStayedLong ? MaxAbsenceAfterLongStay : MaxAbsence) };
+        if (strangers.TryGetValue(player.Uid, out var stranger)) strangers[player.Uid] = stranger with { Departure = Server.Clock.Now };
     }
 
     /// <summary>Disconnects a player who can't enter the park, and returns the reason. Returns null if the player can enter.</summary>
@@ -82,8 +80,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
         if (connection.Address is { } address) lastAddresses[uid] = (address, Server.Clock.Now);
         if (uid == OwnerUid) return null;
         if (GetBannedUids().Contains(uid)) DisconnectBanned(connection);
-        else if (connection.Address is { } origin && !decisions.AdmittedPlayers.Contains(uid) && !IsTrusted(uid)
-            && (HasRecentBan(uid, origin) ? "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。"
+        else if (connection.Address is { } origin && !decisions.InvitedPlayers.Contains(uid) && !IsTrusted(uid)
+            && (!decisions.AdmittedPlayers.Contains(uid) && HasRecentBan(uid, origin) ? "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。"
                 : !TryAddStranger(uid, origin) ? "这里已经来了很多和你用同一网络的新朋友，再来的要乐园主人放行才能进。" : null) is { } reason)
             AddWaitingPlayer(connection, account, reason);
         else return null;
@@ -115,8 +113,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
     internal bool IsCrowded(string address)
     {
         foreach (var (uid, stranger) in strangers)
-            if (stranger.End < Server.Clock.Now && Server.Find(uid) is null) strangers.Remove(uid);
-        return strangers.Values.Count(stranger => stranger.Address == address)
+            if (Server.Clock.Now - stranger.Departure > GetMaxAbsence(stranger) && Server.Find(uid) is null) strangers.Remove(uid);
+        return strangers.Count(entry => entry.Value.Address == address
+            && (Server.Find(entry.Key) is not null || Server.Clock.Now - entry.Value.Departure < MaxAbsence))
             >= Server.Options.StrangersPerAddress + extraPlaces.GetValueOrDefault(address);
     }
 
@@ -124,9 +123,13 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private bool TryAddStranger(long uid, string address)
     {
         if (IsCrowded(address) && !strangers.ContainsKey(uid)) return false;
-        strangers[uid] = (address, strangers.TryGetValue(uid, out var known) ? known.Arrival : Server.Clock.Now, DateTimeOffset.MaxValue);
+        strangers[uid] = (address, strangers.TryGetValue(uid, out var known) ? known.Arrival : Server.Clock.Now, Server.Clock.Now);
         return true;
     }
+
+    /// <summary>Returns how long a stranger can be away and still come back without permission.</summary>
+    private static TimeSpan GetMaxAbsence((string Address, DateTimeOffset Arrival, DateTimeOffset Departure) stranger) =>
+        stranger.Departure - stranger.Arrival >= LongStay ? MaxAbsenceAfterLongStay : MaxAbsence;
 
     private void BanPlayer(long uid)
     {
@@ -222,7 +225,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         /// <summary>Recent bans. The keys are the uids of the banned players.</summary>
         public Dictionary<long, Ban> RecentBans = [];
 
-        /// <summary>Uids of players who no longer need the owner's permission to enter.</summary>
+        /// <summary>Uids of players who were in the park at a ban, and can come back without the owner's permission.</summary>
         public HashSet<long> AdmittedPlayers = [];
 
         /// <summary>Uids of players whom the owner has let in by name. They stay when others from the same address have to leave.</summary>

@@ -206,12 +206,12 @@ public sealed class Friends(ParkServer server) : Feature(server)
     /// <param name="uid">The player who wants the name. Their current name doesn't count as taken.</param>
     internal Predicate<string> CreateTakenNameFilter(long uid = 0)
     {
-        return name => TextFilter.NormalizeForComparison(name) is var wanted
-            && (Server.Players.Any(player => player.Uid != uid && player.ComparableName == wanted)
-                || keptNames.Any(kept => kept.Key != uid && kept.Value.End > Server.Clock.Now && kept.Value.Name == wanted)
-                || (Server.Get<ParkOwner>().Account is { } owner && owner.Uid != uid
-                    && TextFilter.NormalizeForComparison(owner.User.NickName) == wanted)
-                || friendNames.Values.Any(circle => circle.Any(friend => friend.Key != uid && friend.Value == wanted)));
+        var names = Server.Players.Where(player => player.Uid != uid).Select(player => player.ComparableName).ToHashSet();
+        names.UnionWith(friendNames.Values.SelectMany(circle => circle).Where(friend => friend.Key != uid).Select(friend => friend.Value));
+        names.UnionWith(keptNames.Where(kept => kept.Key != uid && kept.Value.End > Server.Clock.Now).Select(kept => kept.Value.Name));
+        if (Server.Get<ParkOwner>().Account is { } owner && owner.Uid != uid)
+            names.Add(TextFilter.NormalizeForComparison(owner.User.NickName));
+        return name => names.Contains(TextFilter.NormalizeForComparison(name));
     }
 
     private void UpdateFriendNames(long uid)

@@ -25,7 +25,11 @@ public sealed class VoiceRooms : Feature
         soundLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(1) / 8000, atOnce: 48_000);
         // If many players behind a tunnel talk at once, each one can still be heard by six others.
         relayLimit = new SharedLimit(
-            server.Clock, TimeSpan.FromSeconds(1) / 1_000_000, atOnce: 4_000_000, TimeSpan.FromSeconds(1) / 30_000, playerAtOnce: 60_000);
+            server.Clock,
+            playerPause: TimeSpan.FromSeconds(1) / 30_000,
+            playerAtOnce: 60_000,
+            sharedPause: TimeSpan.FromSeconds(1) / 1_000_000,
+            sharedAtOnce: 4_000_000);
         server.Clock.RunEvery(CheckTime, () =>
         {
             foreach (var room in rooms.Values)

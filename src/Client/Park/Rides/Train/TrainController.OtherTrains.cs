@@ -6,6 +6,9 @@ namespace Client;
 [Rides(FacilityType.TtrainStation, EventType.ParkTrainStationStateUpdate)]
 public sealed partial class TrainController : IRide<TrainStationState>
 {
+    /// <summary>Maximum number of other players' trains. More would slow down the game.</summary>
+    private const int MaxOtherTrains = 12;
+
     private readonly Dictionary<long, DynamicTrain> currentOtherTrains = [];
 
     public static IEnumerable<long> GetRiderUids(TrainStationState state) => state.Trains.Values.SelectMany(train => train.PlayerId);
@@ -19,7 +22,11 @@ public sealed partial class TrainController : IRide<TrainStationState>
         var now = Now;
         foreach (var (id, state) in trains)
         {
-            if (currentOtherTrains.ContainsKey(id) || state.BeginTimestamp < now || CreateTrain() is not { } ride) continue;
+            if (currentOtherTrains.ContainsKey(id)
+                || currentOtherTrains.Count >= MaxOtherTrains
+                || state.BeginTimestamp < now
+                || CreateTrain() is not { } ride)
+                continue;
             ride.trainId = id;
             // A player who is riding alone sits in the second seat.
             (ride.uid1, ride.uid2) = state.PlayerId is [var first, var second] ? (first, second) : (0, state.PlayerId.FirstOrDefault());
