@@ -142,7 +142,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     }
 
     /// <summary>
-    /// Limits the number of wishes. Players with the most wishes lose their oldest ones first. Wishes are counted for each player instead of
+    /// Limits the number of wishes. Players with the most wishes lose their oldest ones first. Wishes are counted for each player, not for
     /// each couple. Otherwise, a few players could push out all other wishes by changing partners.
     /// </summary>
     private static IEnumerable<WishTree.Types.Entry> SelectWishes(IEnumerable<WishTree.Types.Entry> wishes, int maxCount)

@@ -12,8 +12,8 @@ public sealed partial class SceneParkController
     private const long TestPartner = 900_001;
 
     /// <summary>
-    /// Minimum time between two ceremonies of the same player that others see, in seconds. Otherwise, a few players could fill the screen of
-    /// everyone in the park by separating and becoming couples again.
+    /// Minimum time between two ceremonies of the same player that others see, in seconds. Otherwise, a few players could fill everyone's
+    /// screen by separating and becoming couples again.
     /// </summary>
     private const double CeremonyInterval = 600;
 
@@ -66,7 +66,7 @@ public sealed partial class SceneParkController
         BecomeCoupleFlow(player1, player2, duration);
     }
 
-    /// <summary>Records when a ceremony takes place. Returns false if it shouldn't be shown, because it is too soon after another.</summary>
+    /// <summary>Records the time of a ceremony. Returns false if it shouldn't be shown, because it is too soon after another.</summary>
     private bool TryRecordCeremony(params long[] uids)
     {
         var now = World.Current.Time.RealNow;
