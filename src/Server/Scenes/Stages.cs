@@ -75,6 +75,8 @@ public sealed class Stages(ParkServer server) : Feature(server)
     public Answer<SCStageKick> KickPerformer(Player player, Scene scene, CSStageKick request)
     {
         if (!Server.Get<Contests>().IsHost(player)) return NotTheHost;
+        // Any stranger can become the host, but the owner's friends should be able to sing.
+        if (!player.IsTrusted && Server.Find(request.KickedPlayerId) is { IsTrusted: true }) return NotTheHost;
         RemovePerformer(scene, request.KickedPlayerId);
         returnLimit.AddUse(request.KickedPlayerId);
         Server.Get<Contests>().OnSingerSentOffStage(request.KickedPlayerId);

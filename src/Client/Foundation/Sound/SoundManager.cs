@@ -8,7 +8,7 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
     private const float SameMomentTime = 0.05f;
 
     /// <summary>
-    /// How many times the same sound can play at once in the scene. Otherwise, another player could make a deafening noise by repeating an
+    /// How many times the same sound can play at once. Otherwise, another player could make a deafening noise by repeating an
     /// action.
     /// </summary>
     private const int MaxSameSounds = 4;
@@ -39,11 +39,10 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
         PlayEffectMusic(path, volume: volume, range: range, position: position);
     }
 
-    /// <summary>Returns false if a sound in the scene is left out because it's already playing too many times.</summary>
+    /// <summary>Returns false if the sound is left out because it's already playing too many times.</summary>
     public bool PlayAudioClip(string assetPath, SoundClip clip, bool loop, float volume, float range, Vector3 position)
     {
-        if (range > 0 && m_EffectChannels.Count(channel => channel.IsPlaying && channel.Object.Name == assetPath) >= MaxSameSounds)
-            return false;
+        if (m_EffectChannels.Count(channel => channel.IsPlaying && channel.Object.Name == assetPath) >= MaxSameSounds) return false;
         PlayOnChannel(GetEffectChannel(), assetPath, clip, loop, volume, range, position);
         return true;
     }
