@@ -321,11 +321,10 @@ public sealed class ParkServer : IDisposable
     /// <summary>Counts the bytes that a guest's request sends to other players.</summary>
     private void CountTraffic(Connection connection, Player player)
     {
-        if (connection.Address is not { } address) return;
         var (total, largest) = (0, 0);
         foreach (var (to, frame) in pendingMessages)
             if (to != connection) (total, largest) = (total + frame.Length, Math.Max(largest, frame.Length));
-        if (total > 0) TrafficQuota.CountBytes(player, address, total, largest);
+        if (total > 0) TrafficQuota.CountBytes(player, total, largest);
     }
 
     private void SaveClock() => Accounts.Save(AccountStore.ParkUid, ClockSaveKind, Clock.CurrentReadings);

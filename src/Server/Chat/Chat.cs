@@ -29,9 +29,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
     private readonly SharedLimit crowdLimit =
         new(server.Clock, TimeSpan.FromSeconds(5), playerAtOnce: 6, TimeSpan.FromSeconds(1), sharedAtOnce: 30);
 
-    /// <summary>
-    /// When players last sent a message. The keys are the network addresses of strangers, and the uids of all other players.
-    /// </summary>
+    /// <summary>When players last sent a message. The keys are those of <see cref="Player.SharedLimitKey"/>, or else the uids.</summary>
     private readonly Dictionary<string, DateTimeOffset> lastMessages = [];
 
     /// <summary>
@@ -54,10 +52,9 @@ public sealed class Chat(ParkServer server) : Feature(server)
 
     private bool IsFloodingChat(Player player)
     {
-        var address = player.IsTrusted ? null : player.Connection?.Address;
         foreach (var (sender, time) in lastMessages)
             if (Server.Clock.Now - time > ReadingTime) lastMessages.Remove(sender);
-        lastMessages[address ?? $"{player.Uid}"] = Server.Clock.Now;
+        lastMessages[player.SharedLimitKey ?? $"{player.Uid}"] = Server.Clock.Now;
         return !crowdLimit.TryUse(player) && lastMessages.Count > 1;
     }
 

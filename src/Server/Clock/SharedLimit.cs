@@ -12,15 +12,13 @@ internal sealed class SharedLimit(ServerClock clock, TimeSpan playerPause, int p
 {
     private readonly RateLimit<long> own = new(clock, playerPause, playerAtOnce);
 
-    /// <summary>The keys are the network addresses of strangers, and the uids of trusted players.</summary>
     private readonly RateLimit<string> shared = new(clock, sharedPause, sharedAtOnce);
 
     /// <summary>Counts another use if it's allowed now. Returns whether it was allowed.</summary>
     /// <param name="times">Number of uses to count.</param>
     public bool TryUse(Player player, int times = 1)
     {
-        if (player.Connection?.Address is not { } address) return true;
-        var key = player.IsTrusted ? $"{player.Uid}" : address;
+        if (player.SharedLimitKey is not { } key) return true;
         if (own.IsUseAllowed(player.Uid)) own.AddUse(player.Uid, times);
         else if (shared.IsUseAllowed(key)) shared.AddUse(key, times);
         else return false;

@@ -33,6 +33,15 @@ public class Player(Account account, Connection? connection)
     /// <summary>Whether the player is the park's owner, a friend, a friend of a friend, or a regular visitor.</summary>
     internal bool IsTrusted { get; init; }
 
+    /// <summary>Whether the player is the park's owner, a friend, or a friend of a friend.</summary>
+    internal bool IsFriendOfOwner { get; init; }
+
+    /// <summary>
+    /// The key for limits that the players with the same network address share. The owner's friends have a key of their own. It's null for
+    /// players on the server's own computer, who have no such limits.
+    /// </summary>
+    internal string? SharedLimitKey => connection?.Address is not { } address ? null : IsFriendOfOwner ? $"{Uid}" : address;
+
     /// <summary>Type of the scene that the player enters after logging in.</summary>
     public string FirstScene { get; set; } = "park";
 

@@ -13,7 +13,6 @@ internal sealed class TrafficQuota(ServerClock clock)
     private const int SinglePlayerFactor = 8;
     private static readonly TimeSpan TimePerByte = TimeSpan.FromSeconds(1) / BytesPerSecond;
 
-    /// <summary>The keys are the network addresses of strangers, and the uids of trusted players.</summary>
     private readonly RateLimit<string> limit = new(clock, TimePerByte, MaxBytesAtOnce);
 
     /// <summary>The players who have to wait, with their key in <see cref="limit"/>. They can't escape by logging in again.</summary>
@@ -23,14 +22,12 @@ internal sealed class TrafficQuota(ServerClock clock)
     public DateTimeOffset GetPauseEnd(Player player) => pauses.GetValueOrDefault(player.Uid).End;
 
     /// <summary>Counts the bytes that a guest's request sends to other players.</summary>
-    /// <param name="address">The guest's network address.</param>
     /// <param name="totalBytes">Number of bytes for all other players together.</param>
     /// <param name="largestMessage">Size of the largest of these messages, in bytes.</param>
-    public void CountBytes(Player player, string address, int totalBytes, int largestMessage)
+    public void CountBytes(Player player, int totalBytes, int largestMessage)
     {
+        if (player.SharedLimitKey is not { } key) return;
         var bytes = Math.Max(totalBytes, largestMessage * SinglePlayerFactor);
-        // Behind a tunnel, all guests have the same address. Trusted players don't share their quota with strangers.
-        var key = player.IsTrusted ? $"{player.Uid}" : address;
         limit.AddUse(key, bytes);
         if (limit.IsUseAllowed(key)) return;
         foreach (var (uid, pause) in pauses)

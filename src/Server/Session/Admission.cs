@@ -56,11 +56,14 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private long OwnerUid => Server.Get<ParkOwner>().Uid;
 
     /// <summary>Returns whether a player is the owner, a friend, a friend of a friend, or a regular visitor.</summary>
-    internal bool IsTrusted(long uid)
+    internal bool IsTrusted(long uid) => IsFriendOfOwner(uid) || Server.Get<ResidentFriends>().IsRegularPlayer(uid);
+
+    /// <summary>Returns whether a player is the owner, a friend, or a friend of a friend.</summary>
+    internal bool IsFriendOfOwner(long uid)
     {
         var (ownerUid, books) = (OwnerUid, Server.Get<Friends>());
         var friends = books.LoadContacts(ownerUid);
-        return uid == ownerUid || Server.Get<ResidentFriends>().IsRegularPlayer(uid)
+        return uid == ownerUid
             || books.LoadContacts(uid).Any(entry => entry.Value.IsFriend && (entry.Key == ownerUid || IsFriend(entry.Key)));
 
         bool IsFriend(long other) =>

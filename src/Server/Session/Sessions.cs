@@ -45,7 +45,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     /// Limits new accounts per network address, because each one is stored permanently. The limit is high, because a whole group of friends
     /// may share an address. Accounts that have to wait outside are counted apart, so that they don't keep others from entering later.
     /// </summary>
-    private readonly RateLimit<(string Address, bool IsCrowded)> newAccountLimit = new(server.Clock, TimeSpan.FromSeconds(6), atOnce: 200);
+    private readonly RateLimit<(string Address, bool IsCrowded)> newAccountLimit = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 200);
 
     /// <summary>Limits how often a player can change their name, because all clients have to be told.</summary>
     private readonly RateLimit<long> nameChangeLimit = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 5);
@@ -118,7 +118,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         // Ignore the client type of guests, because one type can send lucky bags for free.
         var player = new Player(account, connection)
         {
-            ClientType = connection.IsLocal ? request.ClientType : "", IsTrusted = Server.Get<Admission>().IsTrusted(account.Uid),
+            ClientType = connection.IsLocal ? request.ClientType : "",
+            IsTrusted = Server.Get<Admission>().IsTrusted(account.Uid),
+            IsFriendOfOwner = Server.Get<Admission>().IsFriendOfOwner(account.Uid),
         };
         Server.LogIn(player);
         if (Server.Accounts.Load<LastPlace>(player.Uid, PositionKind) is { } last && Server.Clock.Now - last.Left < MaxAbsence)
