@@ -41,7 +41,7 @@ public sealed partial class ResourceManager
 
     /// <param name="folder">The address of the server's content.</param>
     /// <param name="oldFolder">The address to try if the server hangs up, or null.</param>
-    private static WebRequest RequestVersionConfig(string folder, string? oldFolder = null) => new(
+    private static WebRequest RequestVersionConfig(string folder, string? oldFolder) => new(
         folder + VersionFile, timeout: ListTimeout, maxBytes: MaxListBytes, otherUrl: oldFolder is null ? null : oldFolder + VersionFile);
 
     /// <summary>Discards the server's list of bundles, so that it is requested again.</summary>
@@ -57,8 +57,9 @@ public sealed partial class ResourceManager
             yield break;
         }
         while (!ClientSettings.Current.ServerReady.IsCompleted) yield return null;
-        using var request = ClientSettings.Current.HostApp.VisitedPark is { } park
-            ? RequestVersionConfig(park) : RequestVersionConfig(Global.RemoteURLWithVersion);
+        using var request = RequestVersionConfig(
+            Global.RemoteURLWithVersion,
+            ClientSettings.Current.HostApp.VisitedPark is { } park ? Global.GetContentUrl(park.OldContentServer) : null);
         while (!request.IsDone) yield return null;
         RemoteVersionProblem = request.Problem;
         if (!request.HasSucceeded) yield break;
