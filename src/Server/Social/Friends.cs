@@ -8,6 +8,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private const string SaveKind = "friends";
     private const int MaxNotesLength = 24;
     private const int SmallParkSize = 12;
+
+    /// <summary>Number of checks after which all taken names are collected in a set.</summary>
+    private const int MinChecksForSet = 20;
     private static readonly TimeSpan NameKeepingTime = TimeSpan.FromHours(1);
 
     /// <summary>Maximum number of friend requests that a player sees at once.</summary>
@@ -206,12 +209,28 @@ public sealed class Friends(ParkServer server) : Feature(server)
     /// <param name="uid">The player who wants the name. Their current name doesn't count as taken.</param>
     internal Predicate<string> CreateTakenNameFilter(long uid = 0)
     {
-        var names = Server.Players.Where(player => player.Uid != uid).Select(player => player.ComparableName).ToHashSet();
-        names.UnionWith(friendNames.Values.SelectMany(circle => circle).Where(friend => friend.Key != uid).Select(friend => friend.Value));
-        names.UnionWith(keptNames.Where(kept => kept.Key != uid && kept.Value.End > Server.Clock.Now).Select(kept => kept.Value.Name));
-        if (Server.Get<ParkOwner>().Account is { } owner && owner.Uid != uid)
-            names.Add(TextFilter.NormalizeForComparison(owner.User.NickName));
-        return name => names.Contains(TextFilter.NormalizeForComparison(name));
+        var checks = 0;
+        HashSet<string>? names = null;
+        return name =>
+        {
+            var wanted = TextFilter.NormalizeForComparison(name);
+            // Most callers check a few names, for which building a set would take longer.
+            if (++checks > MinChecksForSet) names ??= [.. ListTakenNames(uid)];
+            return names?.Contains(wanted) ?? ListTakenNames(uid).Contains(wanted);
+        };
+    }
+
+    private IEnumerable<string> ListTakenNames(long exceptUid)
+    {
+        foreach (var player in Server.Players)
+            if (player.Uid != exceptUid) yield return player.ComparableName;
+        foreach (var (uid, kept) in keptNames)
+            if (uid != exceptUid && kept.End > Server.Clock.Now) yield return kept.Name;
+        foreach (var circle in friendNames.Values)
+            foreach (var (uid, name) in circle)
+                if (uid != exceptUid) yield return name;
+        if (Server.Get<ParkOwner>().Account is { } owner && owner.Uid != exceptUid)
+            yield return TextFilter.NormalizeForComparison(owner.User.NickName);
     }
 
     private void UpdateFriendNames(long uid)
