@@ -30,7 +30,7 @@ public sealed class SubGameGifts
     private readonly List<GiftManager.GiftInfo> waiting = [];
     private readonly List<GiftManager.GiftInfo> playing = [];
 
-    /// <summary>Who has recently given something, and when.</summary>
+    /// <summary>The givers of the latest gifts, and when each gift arrived.</summary>
     private readonly List<(long Giver, double Time)> recentGifts = [];
 
     /// <param name="stage">The template of the stage on which gifts are shown, or null if they appear in the game's own scene.</param>
