@@ -9,38 +9,23 @@ public class Player(Account account, Connection? connection)
 {
     private const float JumpHeight = 1.5f;
 
-    private (string? Name, string Comparable) comparableName;
-
     public Account Account => account;
 
     public long Uid => account.Uid;
 
     public string Name => account.User.NickName;
 
-    /// <summary>The name in the form in which names are compared. It's kept, because each login compares it with a new name.</summary>
-    internal string ComparableName
-    {
-        get
-        {
-            if (comparableName.Name != Name) comparableName = (Name, TextFilter.NormalizeForComparison(Name));
-            return comparableName.Comparable;
-        }
-    }
-
     /// <summary>Type of the host app in which the player runs the game.</summary>
     public string ClientType { get; init; } = "";
 
-    /// <summary>Whether the player is the park's owner, a friend, a friend of a friend, or a regular visitor.</summary>
+    /// <summary>Whether the player is the park's owner, a friend, a friend of a friend, or was let in by the owner.</summary>
     internal bool IsTrusted { get; init; }
 
-    /// <summary>Whether the player is the park's owner, a friend, or a friend of a friend.</summary>
-    internal bool IsFriendOfOwner { get; init; }
-
     /// <summary>
-    /// The key for limits that the players with the same network address share. The owner's friends have a key of their own. It's null for
+    /// The key for limits that the players with the same network address share. Trusted players have a key of their own. It's null for
     /// players on the server's own computer, who have no such limits.
     /// </summary>
-    internal string? SharedLimitKey => connection?.Address is not { } address ? null : IsFriendOfOwner ? $"{Uid}" : address;
+    internal string? SharedLimitKey => connection?.Address is not { } address ? null : IsTrusted ? $"{Uid}" : address;
 
     /// <summary>Type of the scene that the player enters after logging in.</summary>
     public string FirstScene { get; set; } = "park";

@@ -6,9 +6,6 @@ namespace Server;
 /// <summary>Creates the residents, and moves them between scenes.</summary>
 public sealed partial class Residents : Feature
 {
-    /// <summary>Number of players up to which residents are hidden if a player has the same name.</summary>
-    private const int MaxComparedPlayers = 100;
-
     internal const long FirstUid = 800_001;
     private const long FirstVisitor = 995_000;
     private const string Park = "park";
@@ -178,10 +175,8 @@ public sealed partial class Residents : Feature
     /// </summary>
     internal Predicate<Resident> CreateHiddenFilter()
     {
-        // In a crowd, comparing all names would take too long, because this is needed very often.
-        var isTaken = Server.Players.Count > MaxComparedPlayers ? _ => false : Server.Get<Friends>().CreateTakenNameFilter();
         var keptOut = Server.Get<Admission>().GetBannedUids();
-        return resident => isTaken(resident.Name) || keptOut.Contains(resident.Uid);
+        return resident => Server.Get<PlayerNames>().IsTaken(resident.Name) || keptOut.Contains(resident.Uid);
     }
 
     /// <summary>Returns whether a resident must stay hidden now. Residents who have a partner are never hidden.</summary>

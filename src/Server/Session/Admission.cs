@@ -21,6 +21,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// </summary>
     private const int BansPerAddress = 3;
 
+    /// <summary>Number of bans after which all strangers from the same network address need the owner's permission.</summary>
+    private const int MaxBansPerAddress = 5;
+
     /// <summary>How long strangers can be away before they count as new.</summary>
     private static readonly TimeSpan MaxAbsence = TimeSpan.FromMinutes(1);
 
@@ -55,15 +58,12 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     private long OwnerUid => Server.Get<ParkOwner>().Uid;
 
-    /// <summary>Returns whether a player is the owner, a friend, a friend of a friend, or a regular visitor.</summary>
-    internal bool IsTrusted(long uid) => IsFriendOfOwner(uid) || Server.Get<ResidentFriends>().IsRegularPlayer(uid);
-
-    /// <summary>Returns whether a player is the owner, a friend, or a friend of a friend.</summary>
-    internal bool IsFriendOfOwner(long uid)
+    /// <summary>Returns whether a player is the owner, a friend, a friend of a friend, or was let in by the owner.</summary>
+    internal bool IsTrusted(long uid)
     {
         var (ownerUid, books) = (OwnerUid, Server.Get<Friends>());
         var friends = books.LoadContacts(ownerUid);
-        return uid == ownerUid
+        return uid == ownerUid || decisions.InvitedPlayers.Contains(uid)
             || books.LoadContacts(uid).Any(entry => entry.Value.IsFriend && (entry.Key == ownerUid || IsFriend(entry.Key)));
 
         bool IsFriend(long other) =>
@@ -83,7 +83,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         if (connection.Address is { } address) lastAddresses[uid] = (address, Server.Clock.Now);
         if (uid == OwnerUid) return null;
         if (GetBannedUids().Contains(uid)) DisconnectBanned(connection);
-        else if (connection.Address is { } origin && !decisions.InvitedPlayers.Contains(uid) && !IsTrusted(uid)
+        else if (connection.Address is { } origin && !IsTrusted(uid)
             && (!decisions.AdmittedPlayers.Contains(uid) && HasRecentBan(uid, origin) ? "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。"
                 : !TryAddStranger(uid, origin) ? "这里已经来了很多和你用同一网络的新朋友，再来的要乐园主人放行才能进。" : null) is { } reason)
             AddWaitingPlayer(connection, account, reason);
@@ -113,20 +113,27 @@ public sealed class Admission(ParkServer server) : Feature(server)
         decisions.RecentBans.Values.Any(ban => ban.Address == address && ban.Newest < uid && Server.Clock.Now < ban.End);
 
     /// <summary>Returns whether there are so many strangers from an address that further ones need the owner's permission.</summary>
-    internal bool IsCrowded(string address)
+    internal bool IsCrowded(string address) => CountStrangers(address) >= GetPlaceCount(address);
+
+    /// <summary>Returns how many strangers from an address are in the park or have left it for a moment.</summary>
+    private int CountStrangers(string address)
     {
         foreach (var (uid, stranger) in strangers)
             if (Server.Clock.Now - stranger.Departure > GetMaxAbsence(stranger) && Server.Find(uid) is null) strangers.Remove(uid);
         return strangers.Count(entry => entry.Value.Address == address
-            && (Server.Find(entry.Key) is not null || Server.Clock.Now - entry.Value.Departure < MaxAbsence))
-            >= Server.Options.StrangersPerAddress + extraPlaces.GetValueOrDefault(address);
+            && (Server.Find(entry.Key) is not null || Server.Clock.Now - entry.Value.Departure < MaxAbsence));
     }
+
+    private int GetPlaceCount(string address) => Server.Options.StrangersPerAddress + extraPlaces.GetValueOrDefault(address);
 
     /// <summary>Counts a stranger who wants to enter. Returns false if they need the owner's permission.</summary>
     private bool TryAddStranger(long uid, string address)
     {
-        if (IsCrowded(address) && !strangers.ContainsKey(uid)) return false;
-        strangers[uid] = (address, strangers.TryGetValue(uid, out var known) ? known.Arrival : Server.Clock.Now, Server.Clock.Now);
+        var count = CountStrangers(address);
+        // Players who come back find a place even if others have come meanwhile, but these can't add up to a crowd.
+        var isBack = strangers.TryGetValue(uid, out var known) && known.Address == address;
+        if ((isBack ? count / 2 : count) >= GetPlaceCount(address)) return false;
+        strangers[uid] = (address, isBack ? known.Arrival : Server.Clock.Now, Server.Clock.Now);
         return true;
     }
 
@@ -155,11 +162,10 @@ public sealed class Admission(ParkServer server) : Feature(server)
             if (bans.Count >= BansPerAddress)
             {
                 decisions.RecentBans[uid].Newest = 0;
-                var firstArrival = bans.Min(ban => ban.Arrival);
+                var firstArrival = bans.Count >= MaxBansPerAddress ? DateTimeOffset.MinValue : bans.Min(ban => ban.Arrival);
                 foreach (var other in Server.Players.Where(player => player.Uid != uid
                     && player.Connection?.Address == origin.Address
                     && strangers.GetValueOrDefault(player.Uid).Arrival >= firstArrival
-                    && !decisions.InvitedPlayers.Contains(player.Uid)
                     && !IsTrusted(player.Uid)).ToList())
                 {
                     decisions.AdmittedPlayers.Remove(other.Uid);
@@ -200,7 +206,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
     {
         var name = account.User.NickName;
         // Others with the same name get a number, so that the owner can find the right player on the list.
-        Server.Get<Friends>().KeepName(account.Uid, name);
+        Server.Get<PlayerNames>().Keep(account.Uid, name);
         // Keep the time of the first attempt. Otherwise, others could push a friend off the list by trying again and again.
         waitingPlayers.TryAdd(account.Uid, Server.Clock.Date.ToUnixTimeMilliseconds());
         if (waitingPlayers.Count > MaxWaiting) waitingPlayers.Remove(waitingPlayers.MinBy(one => one.Value).Key);

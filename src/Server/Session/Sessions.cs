@@ -120,7 +120,6 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         {
             ClientType = connection.IsLocal ? request.ClientType : "",
             IsTrusted = Server.Get<Admission>().IsTrusted(account.Uid),
-            IsFriendOfOwner = Server.Get<Admission>().IsFriendOfOwner(account.Uid),
         };
         Server.LogIn(player);
         if (Server.Accounts.Load<LastPlace>(player.Uid, PositionKind) is { } last && Server.Clock.Now - last.Left < MaxAbsence)
@@ -165,6 +164,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             user.NickName = role.NickName;
         });
         RememberFreeAvatar(player, role);
+        Server.Get<PlayerNames>().Keep(player.Uid, player.Name);
         Server.Get<Residents>().RemoveHiddenResidents();
         return new SCRoleCreate { Role = role };
     }
@@ -187,6 +187,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         RememberFreeAvatar(player, player.Account.User.Roles[0]);
         player.Scene?.MarkProfileChanged(player);
         Server.Get<Couples>().SendProfileToPartner(player);
+        Server.Get<PlayerNames>().Keep(player.Uid, player.Name);
         Server.Get<Residents>().RemoveHiddenResidents();
         return new CSRoleUpdate { Role = player.Account.User.Roles[0] };
     }
@@ -302,10 +303,11 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     {
         var name = string.Concat(TextFilter.Clean(TextFilter.RemoveLookalikes(wanted)).EnumerateRunes().Take(MaxNameLength)).Trim();
         if (name.Length == 0 || TextFilter.ContainsForbiddenWord(name)) name = DefaultName;
-        var isTaken = Server.Get<Friends>().CreateTakenNameFilter(uid);
         var candidates = Enumerable.Range(2, int.MaxValue - 2).Select(number => $"{name}{number}").Prepend(name);
-        return candidates.Take(MaxKeptNumber).Contains(previousName) && !isTaken(previousName)
-            ? previousName : candidates.First(free => !isTaken(free));
+        return candidates.Take(MaxKeptNumber).Contains(previousName) && !IsTaken(previousName)
+            ? previousName : candidates.First(free => !IsTaken(free));
+
+        bool IsTaken(string name) => Server.Get<PlayerNames>().IsTaken(name, exceptUid: uid);
     }
 
     private (string Address, bool IsCrowded) GetNewAccountKey(string address) => (address, Server.Get<Admission>().IsCrowded(address));

@@ -9,10 +9,6 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private const int MaxNotesLength = 24;
     private const int SmallParkSize = 12;
 
-    /// <summary>Number of checks after which all taken names are collected in a set.</summary>
-    private const int MinChecksForSet = 20;
-    private static readonly TimeSpan NameKeepingTime = TimeSpan.FromHours(1);
-
     /// <summary>Maximum number of friend requests that a player sees at once.</summary>
     private const int MaxShownRequests = 10;
     private const int MaxRequests = 100;
@@ -28,11 +24,11 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private readonly RateLimit<long> announcementLimit = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
     private readonly RateLimit<long> arrivalLimit = new(server.Clock, TimeSpan.FromSeconds(10), atOnce: 8);
 
-    /// <summary>For each online player, the names of their friends by uid.</summary>
-    private readonly Dictionary<long, Dictionary<long, string>> friendNames = [];
-
-    /// <summary>Names that nobody else can take until a certain time. The keys are the uids of the players to whom they belong.</summary>
-    private readonly Dictionary<long, (string Name, DateTimeOffset End)> keptNames = [];
+    /// <summary>
+    /// Limits how many friend requests strangers with the same network address can leave for players who are away, because blocking the
+    /// strangers wouldn't remove them.
+    /// </summary>
+    private readonly RateLimit<string> lateRequestLimit = new(server.Clock, TimeSpan.FromMinutes(10), atOnce: 10);
 
     /// <summary>Uids of players who have already entered the park since they logged in.</summary>
     private readonly HashSet<long> arrivedUids = [];
@@ -100,7 +96,11 @@ public sealed class Friends(ParkServer server) : Feature(server)
     [Route("im.friend.block", RequiresDisk = true)]
     public Answer<ImDone> BlockContact(Player player, ImBlock request)
     {
-        if (FindPerson(request.Account) is not { } person) return NoSuchPerson;
+        // Accept only people on the player's list. Otherwise, the saved contacts could grow without a limit, and slow down the server.
+        if (FindPerson(request.Account) is not { } person
+            || (!LoadContacts(player.Uid).ContainsKey(person.Uid)
+                && !Server.Get<Admission>().GetWaitingPlayers(player).ContainsKey(person.Uid)))
+            return NoSuchPerson;
         ChangeContact(player.Uid, person.Uid, contact => contact.IsBlocked = true);
         return new ImDone();
     }
@@ -141,12 +141,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
 
     public override void OnLeaving(Scene scene, Player player) => NotifyFriendsOfMove(player);
 
-    public override void OnLogin(Player player) => UpdateFriendNames(player.Uid);
-
     public override void OnLogout(Player player)
     {
-        friendNames.Remove(player.Uid);
-        KeepName(player.Uid, player.Name);
         arrivedUids.Remove(player.Uid);
         NotifyFriendsOfMove(player);
     }
@@ -158,7 +154,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         {
             if (ResidentFriends.IsResident(uid)) continue;
             ChangeContact(uid, friend, contact => (contact.IsFriend, contact.Asks) = (true, false));
-            if (Server.Find(uid) is not null) UpdateFriendNames(uid);
+            Server.Get<PlayerNames>().Keep(uid);
             if (FindPerson(friend) is { } person)
                 Server.Find(uid)?.Push("im.friend.new", new ImNewFriend { Account = person.Account, Name = person.Name });
         }
@@ -194,54 +190,6 @@ public sealed class Friends(ParkServer server) : Feature(server)
     internal PlayerSummary? FindPerson(long uid) =>
         Server.Get<ResidentFriends>().Find(uid)
             ?? (Server.Accounts.FindAccount(uid) is { } known ? PlayerSummary.FromAccount(known) : null);
-
-    /// <summary>Keeps others from taking a name while its player is away or waits to enter the park.</summary>
-    internal void KeepName(long uid, string name)
-    {
-        foreach (var (other, kept) in keptNames)
-            if (kept.End < Server.Clock.Now) keptNames.Remove(other);
-        keptNames[uid] = (TextFilter.NormalizeForComparison(name), Server.Clock.Now + NameKeepingTime);
-    }
-
-    /// <summary>
-    /// Returns a function that checks whether a name belongs to the owner, a player who is or was here, or a friend of a player here.
-    /// </summary>
-    /// <param name="uid">The player who wants the name. Their current name doesn't count as taken.</param>
-    internal Predicate<string> CreateTakenNameFilter(long uid = 0)
-    {
-        var checks = 0;
-        HashSet<string>? names = null;
-        return name =>
-        {
-            var wanted = TextFilter.NormalizeForComparison(name);
-            // Most callers check a few names, for which building a set would take longer.
-            if (++checks > MinChecksForSet) names ??= [.. ListTakenNames(uid)];
-            return names?.Contains(wanted) ?? ListTakenNames(uid).Contains(wanted);
-        };
-    }
-
-    private IEnumerable<string> ListTakenNames(long exceptUid)
-    {
-        foreach (var player in Server.Players)
-            if (player.Uid != exceptUid) yield return player.ComparableName;
-        foreach (var (uid, kept) in keptNames)
-            if (uid != exceptUid && kept.End > Server.Clock.Now) yield return kept.Name;
-        foreach (var circle in friendNames.Values)
-            foreach (var (uid, name) in circle)
-                if (uid != exceptUid) yield return name;
-        if (Server.Get<ParkOwner>().Account is { } owner && owner.Uid != exceptUid)
-            yield return TextFilter.NormalizeForComparison(owner.User.NickName);
-    }
-
-    private void UpdateFriendNames(long uid)
-    {
-        var names = LoadContacts(uid).Where(entry => entry.Value.IsFriend && !ResidentFriends.IsResident(entry.Key))
-            .Select(entry => FindPerson(entry.Key)).OfType<PlayerSummary>()
-            .ToDictionary(person => person.Uid, person => TextFilter.NormalizeForComparison(person.Name));
-        // Leave out players without friends, because all entries are searched at each login.
-        if (names.Count > 0) friendNames[uid] = names;
-        else friendNames.Remove(uid);
-    }
 
     /// <summary>Returns the senders of a player's unanswered friend requests.</summary>
     private List<PlayerSummary> FindFriendRequesters(long uid)
@@ -285,7 +233,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
             return null;
         }
         var requestCount = FindFriendRequesters(person.Uid).Count;
-        if (requestCount >= MaxRequests) return TooManyRequests;
+        if (requestCount >= MaxRequests
+            || (Server.Find(person.Uid) is null && player.SharedLimitKey is { } key && !lateRequestLimit.TryUse(key)))
+            return TooManyRequests;
         ChangeContact(person.Uid, player.Uid, contact => contact.Asks = true);
         // Players who aren't in a scene yet see the request when they enter one.
         if (requestCount < MaxShownRequests && Server.Find(person.Uid) is { } receiver

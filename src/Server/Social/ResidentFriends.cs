@@ -90,9 +90,6 @@ public sealed class ResidentFriends : Feature
                 player, friend, TimeSpan.FromSeconds(8), DailyMessages.CreateMessage(friend.Profile, player.Uid, day, friendUids.Length));
     }
 
-    /// <summary>Returns whether a player has been to the park on at least three days.</summary>
-    internal bool IsRegularPlayer(long uid) => Server.Accounts.Load<Visit>(uid, SaveKind) is { Days: >= RegularVisitDays };
-
     /// <summary>Lets a resident accept a player's friend request after a moment.</summary>
     internal void LetResidentAcceptRequest(Player requester, Resident resident) => Server.Clock.RunAfter(PickThinkingTime(), () =>
     {
