@@ -86,8 +86,12 @@ public sealed class ParkServer : IDisposable
     /// <summary>Number of bytes sent to all clients since the server started.</summary>
     internal long SentBytes { get; set; }
 
-    /// <summary>Number of clients besides the one that is being served.</summary>
-    internal int OtherClientCount => Math.Max(connections.Count - 1, 0);
+    /// <summary>
+    /// Number of clients besides the one that is being served. Connections without a player don't count, so that they can't slow down
+    /// players.
+    /// </summary>
+    internal int CountOtherClients(Connection connection) =>
+        Math.Max((connection.Player is null ? connections.Count : players.Count) - 1, 0);
 
     /// <summary>Returns one of the park's features, such as the shop or the stage.</summary>
     public T Get<T>() where T : Feature => (T)Get(typeof(T));

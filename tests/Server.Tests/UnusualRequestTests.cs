@@ -576,6 +576,16 @@ public class UnusualRequestTests
         using var test = new TestServer(residents: 12);
         var resident = new ImSend { Account = "resident:小满", Kind = ImMessage.Types.Kind.Picture,
             Media = Google.Protobuf.ByteString.CopyFrom(new byte[Size]) };
+        var friend = test.Connect(isOwn: false, address: "10.0.0.3");
+        friend.LogIn("小屿");
+        friend.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = 800_001 });
+        test.Run(5);
+        var friendsPictures = new List<long>();
+        for (var i = 0; i < 20; i++)
+        {
+            test.Time.Advance(TimeSpan.FromSeconds(1));
+            friendsPictures.Add(long.Parse(friend.SendRequest<ImSent>("im.message.send", resident).Message.Id));
+        }
         var ids = new List<long>();
         for (var guest = 0; guest < 6; guest++)
         {
@@ -591,7 +601,8 @@ public class UnusualRequestTests
             }
         }
         Assert.InRange(ids.Count * (long)Size >> 20, 90, 110);
-        Assert.Equal(100, ids.Count(id => test.Park.Accounts.GetMessageMedia(id) is not null));
+        Assert.Equal(280, ids.Count(id => test.Park.Accounts.GetMessageMedia(id) is not null));
+        Assert.All(friendsPictures, id => Assert.NotNull(test.Park.Accounts.GetMessageMedia(id)));
 
         // A guest from the same address can still send text messages.
         var last = test.Connect(isOwn: false, address: "10.0.0.1");

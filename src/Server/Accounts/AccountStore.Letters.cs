@@ -7,7 +7,11 @@ namespace Server;
 /// <summary>Saves the private messages between players.</summary>
 public sealed partial class AccountStore
 {
-    private const string ConversationFilter = "((sender = $one AND receiver = $other) OR (sender = $other AND receiver = $one))";
+    /// <summary>Maximum number of unread messages that are counted, so that a long conversation doesn't slow down the server.</summary>
+    private const int MaxUnreadMessages = 100;
+
+    /// <summary>Maximum number of messages that are searched for the one that a player has read.</summary>
+    private const int MaxSearchedMessages = 1000;
 
     /// <summary>Saves a private message and gives it an id.</summary>
     public PrivateMessage AddMessage(long sender, long receiver, ImMessage message, byte[]? media = null)
@@ -24,13 +28,23 @@ public sealed partial class AccountStore
     /// <param name="beforeId">The id before which messages are returned, or 0 to start with the newest message.</param>
     public List<PrivateMessage> GetMessages(long firstUid, long secondUid, long beforeId, int count)
     {
+        // Select each sender's messages separately, because the database would otherwise sort the whole conversation.
         using var query = GetCommand(
-            $"SELECT id, sender, receiver, body FROM messages WHERE {ConversationFilter} AND id < $before ORDER BY id DESC LIMIT $count",
+            $"""
+            SELECT * FROM ({SelectNewest("$one", "$other")}) UNION SELECT * FROM ({SelectNewest("$other", "$one")})
+            ORDER BY id DESC LIMIT $count
+            """,
             ("$one", firstUid), ("$other", secondUid), ("$before", beforeId > 0 ? beforeId : long.MaxValue), ("$count", count));
         using var rows = query.ExecuteReader();
         var messages = new List<PrivateMessage>();
         while (rows.Read()) messages.Add(ReadMessage(rows));
         return messages;
+
+        static string SelectNewest(string sender, string receiver) =>
+            $"""
+            SELECT id, sender, receiver, body FROM messages WHERE sender = {sender} AND receiver = {receiver} AND id < $before
+            ORDER BY id DESC LIMIT $count
+            """;
     }
 
     public PrivateMessage? FindMessage(long id)
@@ -47,12 +61,16 @@ public sealed partial class AccountStore
         return query.ExecuteScalar() as byte[];
     }
 
-    /// <summary>Deletes the pictures and voice recordings that players have sent to residents, except for the newest ones.</summary>
+    /// <summary>
+    /// Limits how many pictures and voice recordings that players have sent to residents are kept. Players who have sent the most lose their
+    /// oldest ones first.
+    /// </summary>
     /// <param name="keptCount">Total number of messages that keep their media.</param>
     public void DeleteOldMediaSentToResidents(int keptCount) => ExecuteWrite(
         """
         UPDATE messages SET media = NULL WHERE id IN (
-            SELECT id FROM messages WHERE media IS NOT NULL AND receiver BETWEEN $first AND $last ORDER BY id DESC LIMIT -1 OFFSET $count)
+            SELECT id FROM messages WHERE media IS NOT NULL AND receiver BETWEEN $first AND $last
+            ORDER BY ROW_NUMBER() OVER (PARTITION BY sender ORDER BY id DESC), id DESC LIMIT -1 OFFSET $count)
         """,
         ("$first", FirstResidentUid), ("$last", ResidentUidEnd - 1), ("$count", keptCount));
 
@@ -61,16 +79,24 @@ public sealed partial class AccountStore
     public long FindLastMessageId(long receiverUid, long senderUid, long latestTime)
     {
         using var query = GetCommand(
-            "SELECT MAX(id) FROM messages WHERE sender = $sender AND receiver = $reader AND time <= $time",
-            ("$sender", senderUid), ("$reader", receiverUid), ("$time", latestTime));
+            """
+            SELECT MAX(id) FROM (
+                SELECT id, time FROM messages WHERE sender = $sender AND receiver = $reader ORDER BY id DESC LIMIT $count)
+            WHERE time <= $time
+            """,
+            ("$sender", senderUid), ("$reader", receiverUid), ("$time", latestTime), ("$count", MaxSearchedMessages));
         return query.ExecuteScalar() as long? ?? 0;
     }
 
     public int CountUnreadMessages(long receiverUid, long senderUid, Contact senderContact)
     {
         using var query = GetCommand(
-            "SELECT COUNT(*) FROM messages WHERE sender = $sender AND receiver = $reader AND id > $id AND time > $time",
-            ("$sender", senderUid), ("$reader", receiverUid), ("$id", senderContact.LastRead), ("$time", senderContact.ReadUpTo));
+            """
+            SELECT COUNT(*) FROM (
+                SELECT 1 FROM messages WHERE sender = $sender AND receiver = $reader AND id > $id AND time > $time LIMIT $count)
+            """,
+            ("$sender", senderUid), ("$reader", receiverUid), ("$id", senderContact.LastRead), ("$time", senderContact.ReadUpTo),
+            ("$count", MaxUnreadMessages));
         return Convert.ToInt32(query.ExecuteScalar());
     }
 

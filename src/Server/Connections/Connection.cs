@@ -174,7 +174,7 @@ public sealed class Connection
         {
             if (IsClosed) return TimeSpan.Zero;
             SilentChecks = 0;
-            quota.Refill(server.OtherClientCount);
+            quota.Refill(server.CountOtherClients(this));
             if (!quota.TryCountMessage())
             {
                 Close();
@@ -192,7 +192,7 @@ public sealed class Connection
 
     private bool CanHandleNextMessage()
     {
-        if (quota.IsUsedUp) quota.Refill(server.OtherClientCount);
+        if (quota.IsUsedUp) quota.Refill(server.CountOtherClients(this));
         return !quota.IsUsedUp && Interlocked.Read(ref unsentBytes) < UnsentBytesToPause && server.Clock.Now >= pauseEnd;
     }
 

@@ -20,6 +20,12 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     private static readonly Refusal NoPartner = new("OBE-501", "only couples wish here");
     private static readonly Refusal NoWish = new("OBE-073", "there is no such wish");
     private static readonly Refusal TooPoor = new("OBE-032", "coin is not enough");
+    private static readonly Refusal TooManyWishes = new("OBE-077", "others have just made many wishes", "许愿的人太多啦，过一会儿再来吧");
+
+    /// <summary>
+    /// Limits wishes of strangers with the same network address. Otherwise, they could replace all other wishes by using many accounts.
+    /// </summary>
+    private readonly RateLimit<string> wishLimit = new(server.Clock, TimeSpan.FromMinutes(10), atOnce: 20);
 
     private static readonly string[] SampleWishes =
     [
@@ -64,7 +70,10 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     public override bool AsksInvitee => false;
 
     public override Refusal? CheckPair(Player inviter, Player invitee) =>
-        Server.Get<Couples>().FindPartner(inviter.Uid)?.Uid != invitee.Uid ? NoPartner : CanPayForWish(inviter) ? null : TooPoor;
+        Server.Get<Couples>().FindPartner(inviter.Uid)?.Uid != invitee.Uid ? NoPartner
+            : !CanPayForWish(inviter) ? TooPoor
+            : inviter.SharedLimitKey is { } key && !wishLimit.IsUseAllowed(key) ? TooManyWishes
+            : null;
 
     /// <summary>Always refuses, because players can't start a wish alone.</summary>
     public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) => NoPartner;
@@ -188,6 +197,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
             Server.Get<Wallet>().PushBelongings(wish.Inviter);
         }
         SaveWish(wish);
+        if (wish.Inviter.SharedLimitKey is { } key) wishLimit.AddUse(key);
         EndWish(scene, wish, State.WtsFinish);
         scene.AddEvent(new Event
         {

@@ -33,6 +33,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     public Answer<SCFacilityStart> StartRideOrInvite(Player player, Scene scene, CSFacilityStart request)
     {
         if (GetRide(scene, request.Type, request.Id) is not { } ride) return NoRide;
+        if (!startLimit.IsUseAllowed(player.Uid)) return TooOften;
         if (IsBusy(scene, player, ignoredRide: ride.StartsFromSeats ? ride : null)) return PlayerBusy;
         if (!ride.IsInReach(scene, player, request)) return TooFar;
         if (request.InviteUid != 0) return InviteToRide(player, scene, request, ride);
@@ -44,7 +45,6 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         if (request.IsWaiting || (ride.IsUsedInTurns && Server.Get<RideTurns>().MustGiveWay(player, scene, ride, request)))
             return OthersTurn;
         if (!CanPay(player, ride.GetPrice(isPair: false))) return TooPoor;
-        if (player is not Resident && !startLimit.TryUse(player.Uid)) return TooOften;
         Server.Get<RideTurns>().CountUse(player, ride);
         return StartRide(scene, ride, [player], request, "");
     }
@@ -198,6 +198,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
 
     private SCFacilityStart StartRide(Scene scene, Ride ride, Player[] riders, CSFacilityStart request, string voiceRoomUid)
     {
+        if (riders[0] is not Resident) startLimit.AddUse(riders[0].Uid);
         var price = ride.GetPrice(riders.Length > 1);
         if (price > 0 && riders[0] is not Resident)
         {

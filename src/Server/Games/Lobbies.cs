@@ -212,7 +212,8 @@ public sealed class Lobbies : Feature, IOccupation
     internal MiniGame? Find(GameType kind) => games.GetValueOrDefault(kind);
 
     internal Lobby? FindSearchingLobby(MiniGame game, Lobby except) =>
-        lobbies.Find(lobby => lobby.Game == game && lobby != except && lobby.Mode == except.Mode && lobby.Phase == Phase.Matching);
+        lobbies.Find(lobby => lobby.Game == game && lobby != except && lobby.Mode == except.Mode && lobby.Phase == Phase.Matching
+            && Server.Get<PlayerInteractions>().CanBeOpponents(lobby.Members, except.Members));
 
     bool IOccupation.Occupies(Resident resident) => FindLobbyBySeat(resident) is not null;
 

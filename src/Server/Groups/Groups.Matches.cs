@@ -26,7 +26,8 @@ public sealed partial class Groups
         var begin = group.SearchBegin = Server.Clock.Milliseconds;
         SetSearchState(group, MatchState.Matching);
         var opponents = groups.Find(other => other != group && other.Type == group.Type && other.SearchState == MatchState.Matching
-            && matchLimit.IsUseAllowed((group.Owner.Uid, other.Owner.Uid)));
+            && matchLimit.IsUseAllowed((group.Owner.Uid, other.Owner.Uid))
+            && Server.Get<PlayerInteractions>().CanBeOpponents(group.Members, other.Members));
         if (opponents is not null) PairGroups(group, opponents);
         else Server.Clock.RunAfter(SearchTime, () => MatchWithResidents(group, begin));
         return new SCMatchBegin();

@@ -122,6 +122,13 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
     internal HashSet<long> FindPlayersBlockedEitherWay(long uid) =>
         Server.Accounts.Load<BlackList>(uid, "blocked") is { } lists ? [.. lists.BanList, .. lists.ByOtherBanList] : [];
 
+    /// <summary>Returns whether two teams can play against each other, because nobody has blocked a player of the other team.</summary>
+    internal bool CanBeOpponents(IEnumerable<Player> team, IEnumerable<Player> otherTeam)
+    {
+        var otherUids = otherTeam.Select(player => player.Uid).ToList();
+        return !team.Any(player => FindPlayersBlockedEitherWay(player).Overlaps(otherUids));
+    }
+
     /// <summary>Invites a player to the inviter's scene. Returns why this isn't possible, or null if the invitation was sent.</summary>
     internal Refusal? InviteToScene(Player inviter, Player invitee, SCUserSceneInvite invite)
     {
@@ -151,8 +158,9 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
         var lists = Server.Accounts.Load<BlackList>(playerUid, "blocked") ?? new BlackList();
         lists.Type = (int)BlackList.Types.Type.Voice;
         var uids = selectList(lists);
+        if (uids.Contains(otherUid) != (operate == CSBlockUser.Types.Operate.Remove)) return;
         if (operate == CSBlockUser.Types.Operate.Remove) uids.Remove(otherUid);
-        else if (!uids.Contains(otherUid)) uids.Add(otherUid);
+        else uids.Add(otherUid);
         Server.Accounts.Save(playerUid, "blocked", lists);
     }
 }

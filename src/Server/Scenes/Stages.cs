@@ -17,7 +17,8 @@ public sealed class Stages(ParkServer server) : Feature(server)
     private static readonly TimeSpan TurnInterval = TimeSpan.FromMinutes(20);
 
     private static readonly Refusal Full = new("OBE-061", "当前舞台人数过多");
-    private static readonly Refusal EnteredOften = new("OBE-068", "the player has just entered the stage several times");
+    private static readonly Refusal EnteredOften = new(
+        "OBE-068", "the player has just entered the stage several times", "你刚刚上过台，歇几秒再来吧");
     private static readonly Refusal NotTheHost = new("OBE-062", "只有主持人可以这样做");
     private static readonly Refusal NoStage = new("OBE-063", "there is no stage here");
     private static readonly Refusal JustSentOff = new("OBE-064", "the host has just sent the player off", "主持人请你先休息一下，过一会儿再上台吧");
@@ -77,7 +78,7 @@ public sealed class Stages(ParkServer server) : Feature(server)
         if (!Server.Get<Contests>().IsHost(player)) return NotTheHost;
         // Any stranger can become the host, but the owner's friends should be able to sing.
         if (!player.IsTrusted && Server.Find(request.KickedPlayerId) is { IsTrusted: true }) return NotTheHost;
-        RemovePerformer(scene, request.KickedPlayerId);
+        if (!RemovePerformer(scene, request.KickedPlayerId)) return new SCStageKick();
         returnLimit.AddUse(request.KickedPlayerId);
         Server.Get<Contests>().OnSingerSentOffStage(request.KickedPlayerId);
         return new SCStageKick();
@@ -138,8 +139,10 @@ public sealed class Stages(ParkServer server) : Feature(server)
 
     private static void PushPerformers(Scene scene) => scene.Push("room.stage.update", CreatePerformersMessage(scene));
 
-    private static void RemovePerformer(Scene scene, long uid)
+    private static bool RemovePerformer(Scene scene, long uid)
     {
-        if (scene.Get<Performers>().RemoveAll(player => player.Uid == uid) > 0) PushPerformers(scene);
+        if (scene.Get<Performers>().RemoveAll(player => player.Uid == uid) == 0) return false;
+        PushPerformers(scene);
+        return true;
     }
 }

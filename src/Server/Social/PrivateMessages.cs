@@ -17,7 +17,7 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
     private static readonly TimeSpan TimePerByte = TimeSpan.FromDays(1) / MaxBytesPerDay;
 
     /// <summary>Maximum number of saved pictures and voice messages that players have sent to residents.</summary>
-    private const int MaxResidentMedia = 100;
+    private const int MaxResidentMedia = 300;
     private static readonly TimeSpan RevokeTime = TimeSpan.FromMinutes(2);
 
     private static readonly Refusal Blocked = new("IM-001", "the receiver has blocked the sender");

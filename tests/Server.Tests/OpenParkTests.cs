@@ -1,0 +1,156 @@
+using DefProto;
+
+namespace Server.Tests;
+
+/// <summary>Checks that unpleasant guests can't spoil the evening of the owner's friends and other players in an open park.</summary>
+public sealed class OpenParkTests : IDisposable
+{
+    private readonly TestServer test = new();
+    private readonly TestPlayer anna;
+
+    public OpenParkTests()
+    {
+        anna = test.Connect();
+        anna.LogIn("anna");
+        test.Park.Invoke(() => test.Park.Get<ParkOwner>().IdentifyOwner(new Login("anna", "secret"), new Login("1", "secret")));
+    }
+
+    public void Dispose() => test.Dispose();
+
+    [Fact]
+    public void Strangers_who_take_turns_neither_keep_others_out_nor_become_a_crowd()
+    {
+        var limit = test.Park.Options.StrangersPerAddress;
+        var all = new List<string>();
+        for (var turn = 0; turn < 4; turn++)
+        {
+            var guests = Enumerable.Range(0, limit).Select(i => $"客{turn} {i}").ToList();
+            var players = guests.Select(Reconnect).ToList();
+            test.Time.Advance(TimeSpan.FromMinutes(11));
+            foreach (var player in players) player.SendRequest<SCLogin>("login.user.logout", new CSLogout());
+            test.Time.Advance(TimeSpan.FromMinutes(2));
+            all.AddRange(guests);
+        }
+        // Whoever has stayed for some time can come back, but not all at once.
+        Assert.Equal(2 * limit, all.Count(name => Enter(name).Length == 0));
+    }
+
+    /// <param name="startsWithOldest">Whether the guest who came first is banned first.</param>
+    /// <param name="banCount">How many bans it takes until all guests from one address are outside.</param>
+    [Theory]
+    [InlineData(true, 3)]
+    [InlineData(false, 5)]
+    public void A_few_bans_are_enough_for_any_number_of_guests_from_one_address(bool startsWithOldest, int banCount)
+    {
+        for (var i = 0; i < 8; i++)
+        {
+            Enter($"客{i}");
+            test.Time.Advance(TimeSpan.FromSeconds(10));
+        }
+        for (var i = 0; i < banCount; i++)
+        {
+            Assert.NotEmpty(FindGuests());
+            var guests = FindGuests().OrderBy(player => player.Uid);
+            Ban((startsWithOldest ? guests.First() : guests.Last()).Uid);
+        }
+        Assert.Empty(FindGuests());
+    }
+
+    [Theory]
+    [InlineData("a stranger", true)]
+    [InlineData("a friend", false)]
+    [InlineData("a singer who isn't on the stage", false)]
+    public void Contest_host_can_only_send_off_strangers_who_are_singing(string singer, bool isSentOff)
+    {
+        var uid = Reconnect("客").LogIn("客").User.Uid;
+        if (singer == "a friend") anna.SendRequest<SCBlockUser>(
+            "game.user.block", new CSBlockUser { PlayerUid = uid, Operate = CSBlockUser.Types.Operate.Remove });
+        var (singing, hosting) = (Reconnect("客"), Reconnect("主持"));
+        foreach (var player in new[] { singing, hosting }) player.JoinScene("main");
+        test.Run(1);
+        hosting.SendRequest<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "我来主持", Type = CSSceneChat.Types.Type.Scene });
+        test.Run(1);
+        hosting.SendRequest<SCStageControl>("room.stage.control", new CSStageControl { Action = CSStageControl.Types.Action.Open });
+        foreach (var player in new[] { singing, hosting }) player.JoinScene("stage");
+        for (var i = 0; i < 3; i++)
+        {
+            if (singer != "a singer who isn't on the stage") singing.GetRequestError<SCStageEnter>("room.stage.enter", new CSStageEnter());
+            hosting.GetRequestError<SCStageKick>("room.stage.kick", new CSStageKick { KickedPlayerId = uid });
+        }
+        Assert.Equal(isSentOff ? "OBE-064" : "", singing.GetRequestError<SCStageEnter>("room.stage.enter", new CSStageEnter()));
+    }
+
+    [Fact]
+    public void Strangers_leave_few_friend_requests_for_players_who_are_away()
+    {
+        var friend = test.Connect(isOwn: false, "home");
+        var uid = friend.LogIn("阿星").User.Uid;
+        friend.SendRequest<SCLogin>("login.user.logout", new CSLogout());
+        for (var i = 0; i < 30; i++)
+        {
+            var stranger = Reconnect($"客{i}");
+            stranger.GetRequestError<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = uid });
+            stranger.SendRequest<SCLogin>("login.user.logout", new CSLogout());
+            test.Time.Advance(TimeSpan.FromSeconds(10));
+        }
+        friend.LogIn("阿星");
+        var requests = friend.RecordPushes<ImFriendRequest>("im.friend.asked");
+        friend.JoinScene();
+        // Further requests only arrive when others are answered.
+        for (var i = 0; i < requests.Count; i++)
+            friend.SendRequest<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = requests[i].Uid });
+        Assert.Equal(10, requests.Count);
+    }
+
+    [Fact]
+    public void Friends_can_write_when_somebody_at_their_address_writes_all_the_time()
+    {
+        var players = new[] { "客", "阿星", "小屿" }.Select(name => test.Connect(isOwn: false, "school")).ToList();
+        foreach (var (index, player) in players.Index())
+        {
+            player.LogIn($"p{index}");
+            player.JoinScene();
+        }
+        for (var second = 0; second < 120; second++)
+        {
+            for (var i = 0; i < 5; i++) Write(players[0]);
+            if (second % 6 == 0) Assert.All(players[1..], friend => Assert.Equal("", Write(friend)));
+            test.Run(1);
+        }
+
+        static string Write(TestPlayer player) => player.GetRequestError<SCSceneChat>(
+            "room.chat.text", new CSSceneChat { Text = "你好", Type = CSSceneChat.Types.Type.Scene });
+    }
+
+    [Fact]
+    public void Player_cannot_send_one_train_after_the_other()
+    {
+        var bad = test.Connect(isOwn: false, "school");
+        bad.LogIn("客");
+        bad.JoinScene();
+        var rides = 0;
+        var station = test.Park.Get<TrainStation>();
+        for (var i = 0; i < 100; i++)
+        {
+            if (bad.GetRequestError<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = station.Kind }).Length == 0) rides++;
+            bad.GetRequestError<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = station.Kind });
+            test.Run(0.1);
+        }
+        Assert.InRange(rides, 1, 25);
+    }
+
+    /// <summary>Logs in a guest from the same address as the others, and returns the server's error code.</summary>
+    private string Enter(string name) => test.Connect(isOwn: false, "school").GetRequestError<SCLogin>(
+        "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name });
+
+    private TestPlayer Reconnect(string name)
+    {
+        var player = test.Connect(isOwn: false, "school");
+        player.LogIn(name);
+        return player;
+    }
+
+    private List<Player> FindGuests() => [.. test.Park.Players.Where(player => player.Name != "anna")];
+
+    private void Ban(long uid) => anna.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
+}
