@@ -81,7 +81,7 @@ public sealed class OpenParkTests : IDisposable
     }
 
     [Fact]
-    public void Strangers_leave_few_friend_requests_for_players_who_are_away()
+    public void Player_receives_few_friend_requests_from_strangers_with_the_same_address()
     {
         var friend = test.Connect(isOwn: false, "home");
         var uid = friend.LogIn("阿星").User.Uid;

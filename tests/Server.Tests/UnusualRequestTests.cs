@@ -312,8 +312,8 @@ public class UnusualRequestTests
         using var test = new TestServer();
         var bad = test.Connect(isOwn: false, address: "school");
         bad.LogIn("坏");
-        Assert.Equal((1000, 5), (Pay(1005).Count(code => code.Length == 0), Pay(5).Count(code => code == "OBE-009")));
-        test.Run(1);
+        Assert.Equal((100, 5), (Pay(105).Count(code => code.Length == 0), Pay(5).Count(code => code == "OBE-009")));
+        test.Run(10);
         Assert.Equal(["", "OBE-009"], Pay(2));
 
         var names = Enumerable.Range(1, 6).Select(

@@ -185,7 +185,8 @@ public sealed class Connection
             pauseEnd = Player is null ? default : server.TrafficQuota.GetPauseEnd(Player);
             var passed = server.Options.Time.GetElapsedTime(began);
             var work = passed < maxTime ? passed : maxTime;
-            quota.SubtractWorkTime(work, frame.Body.Length + server.SentBytes - sent);
+            // Don't count sounds for others, because a singer with many listeners would have to pause.
+            quota.SubtractWorkTime(work, server.LimitsTraffic(frame.Route) ? 0 : frame.Body.Length + server.SentBytes - sent);
             return work;
         }
     }

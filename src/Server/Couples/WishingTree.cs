@@ -36,10 +36,8 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     public SCWishTreeList ListWishes(Player player, CSWishTreeList request)
     {
         var list = new SCWishTreeList();
-        var bannedUids = Server.Get<Admission>().GetBannedUids();
-        // If the owner has banned a resident, the wishes of the resident's partner stay visible.
-        var visible = LoadWishes().SimpleEntries.Where(
-            wish => !wish.PlayerData.Any(one => bannedUids.Contains(one.Id) && !ResidentFriends.IsResident(one.Id)));
+        var hiddenUids = Server.Get<Admission>().GetHiddenAuthors();
+        var visible = LoadWishes().SimpleEntries.Where(wish => !wish.PlayerData.Any(one => hiddenUids.Contains(one.Id)));
         foreach (var wish in SelectWishes(visible, MaxShownWishes).Reverse())
         {
             var entry = wish.Clone();

@@ -8,16 +8,16 @@ public sealed class Wallet(ParkServer server) : Feature(server)
 {
     private static readonly Refusal NoAccount = new("OBE-010", "the payment belongs to no account");
     private static readonly Refusal NoProduct = new("OBE-007", "there is no such product");
-    private static readonly Refusal TooManyPayments = new("OBE-009", "too many payments come from this address");
+    private static readonly Refusal TooManyPayments = new("OBE-009", "there are too many payments for this account");
 
-    /// <summary>Limits payments per network address. The limit is high, because many players may share an address.</summary>
-    private readonly RateLimit<string> paymentLimit = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 1000);
+    /// <summary>Limits payments for each account, because each one is stored permanently.</summary>
+    private readonly RateLimit<long> paymentLimit = new(server.Clock, TimeSpan.FromSeconds(10), atOnce: 100);
 
     /// <summary>Adds the coins that a player has bought in the host app. Each payment counts only once.</summary>
     [Route("host.payment.done", RequiresDisk = true)]
     public Answer<PaymentReceipt> TakePayment(Connection host, Payment payment) =>
-        host.Address is { } address && !paymentLimit.TryUse(address) && !IsFromTrustedPlayer(payment)
-            ? TooManyPayments : CreditPayment(payment);
+        host.Address is not null && Server.Accounts.OpenAccount(payment.Account, payment.Secret) is { } account
+            && !paymentLimit.TryUse(account.Uid) ? TooManyPayments : CreditPayment(payment);
 
     public Answer<PaymentReceipt> CreditPayment(Payment payment)
     {
@@ -26,10 +26,6 @@ public sealed class Wallet(ParkServer server) : Feature(server)
         Server.Accounts.AddPayment(account, payment.Uuid, product.Amount);
         return new PaymentReceipt();
     }
-
-    /// <summary>Returns whether a payment can exceed the limit for its address, because strangers may have used it up.</summary>
-    private bool IsFromTrustedPlayer(Payment payment) =>
-        Server.Accounts.OpenAccount(payment.Account, payment.Secret) is { } account && Server.Get<Admission>().IsTrusted(account.Uid);
 
     [Route("room.user.refreshmoney")]
     public SCRefreshMoney RefreshMoney(Player player, CSRefreshMoney request)

@@ -69,8 +69,12 @@ public sealed partial class Ranked
     private static RankedPair? FindPair(RankedSeason? season, Player player, long teammateUid) =>
         season?.Pairs.Find(pair => pair.ConsistsOf(player.Uid, teammateUid));
 
-    private IEnumerable<Qualifying.Types.Rank> GetTopRanks(RankedSeason season) =>
-        season.Ranking.Take(MaxListedPairs).ToList().Select(pair => ToMessage(season, pair));
+    private IEnumerable<Qualifying.Types.Rank> GetTopRanks(RankedSeason season)
+    {
+        var hiddenUids = Server.Get<Admission>().GetHiddenAuthors();
+        return season.Ranking.Where(pair => !hiddenUids.Overlaps(pair.Uids)).Take(MaxListedPairs).ToList()
+            .Select(pair => ToMessage(season, pair));
+    }
 
     private Qualifying.Types.Rank ToMessage(RankedSeason season, RankedPair pair) => new()
     {

@@ -109,6 +109,12 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>Returns the uids of the players who are banned from this park.</summary>
     internal HashSet<long> GetBannedUids() => Server.Accounts.Load<HashSet<long>>(OwnerUid, BannedKind) ?? [];
 
+    /// <summary>
+    /// Returns the uids of banned players, whose names and texts others shouldn't see any more. Residents are left out, because their
+    /// partners would disappear with them.
+    /// </summary>
+    internal HashSet<long> GetHiddenAuthors() => [.. GetBannedUids().Where(uid => !ResidentFriends.IsResident(uid))];
+
     private bool HasRecentBan(long uid, string address) =>
         decisions.RecentBans.Values.Any(ban => ban.Address == address && ban.Newest < uid && Server.Clock.Now < ban.End);
 

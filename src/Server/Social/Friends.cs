@@ -24,11 +24,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private readonly RateLimit<long> announcementLimit = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
     private readonly RateLimit<long> arrivalLimit = new(server.Clock, TimeSpan.FromSeconds(10), atOnce: 8);
 
-    /// <summary>
-    /// Limits how many friend requests strangers with the same network address can leave for players who are away, because blocking the
-    /// strangers wouldn't remove them.
-    /// </summary>
-    private readonly RateLimit<string> lateRequestLimit = new(server.Clock, TimeSpan.FromMinutes(10), atOnce: 10);
+    /// <summary>Limits how many friend requests a player receives from strangers with the same network address.</summary>
+    private readonly RateLimit<(string Key, long ReceiverUid)> requestLimit = new(server.Clock, TimeSpan.FromMinutes(10), atOnce: 10);
 
     /// <summary>Uids of players who have already entered the park since they logged in.</summary>
     private readonly HashSet<long> arrivedUids = [];
@@ -195,6 +192,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private List<PlayerSummary> FindFriendRequesters(long uid)
     {
         var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(uid);
+        blocked.UnionWith(Server.Get<Admission>().GetBannedUids());
         return
         [
             .. LoadContacts(uid).Where(entry => entry.Value is { Asks: true, IsBlocked: false } && !blocked.Contains(entry.Key))
@@ -233,8 +231,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
             return null;
         }
         var requestCount = FindFriendRequesters(person.Uid).Count;
-        if (requestCount >= MaxRequests
-            || (Server.Find(person.Uid) is null && player.SharedLimitKey is { } key && !lateRequestLimit.TryUse(key)))
+        if (requestCount >= MaxRequests || (player.SharedLimitKey is { } key && !requestLimit.TryUse((key, person.Uid))))
             return TooManyRequests;
         ChangeContact(person.Uid, player.Uid, contact => contact.Asks = true);
         // Players who aren't in a scene yet see the request when they enter one.
