@@ -12,9 +12,6 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>Maximum number of players who are waiting for the owner's permission to enter.</summary>
     private const int MaxWaiting = 200;
 
-    /// <summary>Number of further strangers who can enter from a crowded network address when the owner lets in one of them.</summary>
-    private const int AdmittedAtOnce = 30;
-
     /// <summary>
     /// Number of bans after which strangers from the same network address need the owner's permission even if they are already in the park.
     /// Those who came before the first banned player can stay.
@@ -24,12 +21,6 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>Number of bans after which all strangers from the same network address need the owner's permission.</summary>
     private const int MaxBansPerAddress = 5;
 
-    /// <summary>How long strangers can be away before they count as new.</summary>
-    private static readonly TimeSpan MaxAbsence = TimeSpan.FromMinutes(1);
-
-    /// <summary>How long strangers can be away if they have stayed for at least <see cref="LongStay"/>.</summary>
-    private static readonly TimeSpan MaxAbsenceAfterLongStay = TimeSpan.FromHours(2);
-    private static readonly TimeSpan LongStay = TimeSpan.FromMinutes(10);
     private static readonly TimeSpan WaitingPeriod = TimeSpan.FromHours(12);
     private static readonly Refusal Blocked = new("OBE-014", "the park's host keeps the player out");
 
@@ -44,19 +35,12 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     private readonly Decisions decisions = server.Accounts.Load<Decisions>(AccountStore.ParkUid, DecisionsKind) ?? new Decisions();
 
-    /// <summary>
-    /// The players who have entered without being trusted, with their network address, and when they came and last left. The keys are the
-    /// players' uids.
-    /// </summary>
-    private readonly Dictionary<long, (string Address, DateTimeOffset Arrival, DateTimeOffset Departure)> strangers = [];
-
-    /// <summary>Number of strangers who can enter from a network address in addition to the usual number.</summary>
-    private readonly Dictionary<string, int> extraPlaces = [];
-
     /// <summary>When each waiting player first tried to enter, in Unix milliseconds. The keys are the players' uids.</summary>
     private readonly Dictionary<long, long> waitingPlayers = [];
 
     private long OwnerUid => Server.Get<ParkOwner>().Uid;
+
+    private Strangers Strangers => Server.Get<Strangers>();
 
     /// <summary>Returns whether a player is the owner, a friend, a friend of a friend, or was let in by the owner.</summary>
     internal bool IsTrusted(long uid)
@@ -71,11 +55,6 @@ public sealed class Admission(ParkServer server) : Feature(server)
                 && !books.HasBlocked(ownerUid, other);
     }
 
-    public override void OnLogout(Player player)
-    {
-        if (strangers.TryGetValue(player.Uid, out var stranger)) strangers[player.Uid] = stranger with { Departure = Server.Clock.Now };
-    }
-
     /// <summary>Disconnects a player who can't enter the park, and returns the reason. Returns null if the player can enter.</summary>
     internal Refusal? CheckEntry(Connection connection, Account account)
     {
@@ -85,7 +64,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         if (GetBannedUids().Contains(uid)) DisconnectBanned(connection);
         else if (connection.Address is { } origin && !IsTrusted(uid)
             && (!decisions.AdmittedPlayers.Contains(uid) && HasRecentBan(uid, origin) ? "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。"
-                : !TryAddStranger(uid, origin) ? "这里已经来了很多和你用同一网络的新朋友，再来的要乐园主人放行才能进。" : null) is { } reason)
+                : !Strangers.TryAdd(uid, origin) ? "这里已经来了很多和你用同一网络的新朋友，再来的要乐园主人放行才能进。" : null) is { } reason)
             AddWaitingPlayer(connection, account, reason);
         else return null;
         return Blocked;
@@ -118,35 +97,6 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private bool HasRecentBan(long uid, string address) =>
         decisions.RecentBans.Values.Any(ban => ban.Address == address && ban.Newest < uid && Server.Clock.Now < ban.End);
 
-    /// <summary>Returns whether there are so many strangers from an address that further ones need the owner's permission.</summary>
-    internal bool IsCrowded(string address) => CountStrangers(address) >= GetPlaceCount(address);
-
-    /// <summary>Returns how many strangers from an address are in the park or have left it for a moment.</summary>
-    private int CountStrangers(string address)
-    {
-        foreach (var (uid, stranger) in strangers)
-            if (Server.Clock.Now - stranger.Departure > GetMaxAbsence(stranger) && Server.Find(uid) is null) strangers.Remove(uid);
-        return strangers.Count(entry => entry.Value.Address == address
-            && (Server.Find(entry.Key) is not null || Server.Clock.Now - entry.Value.Departure < MaxAbsence));
-    }
-
-    private int GetPlaceCount(string address) => Server.Options.StrangersPerAddress + extraPlaces.GetValueOrDefault(address);
-
-    /// <summary>Counts a stranger who wants to enter. Returns false if they need the owner's permission.</summary>
-    private bool TryAddStranger(long uid, string address)
-    {
-        var count = CountStrangers(address);
-        // Players who come back find a place even if others have come meanwhile, but these can't add up to a crowd.
-        var isBack = strangers.TryGetValue(uid, out var known) && known.Address == address;
-        if ((isBack ? count / 2 : count) >= GetPlaceCount(address)) return false;
-        strangers[uid] = (address, isBack ? known.Arrival : Server.Clock.Now, Server.Clock.Now);
-        return true;
-    }
-
-    /// <summary>Returns how long a stranger can be away and still come back without permission.</summary>
-    private static TimeSpan GetMaxAbsence((string Address, DateTimeOffset Arrival, DateTimeOffset Departure) stranger) =>
-        stranger.Departure - stranger.Arrival >= LongStay ? MaxAbsenceAfterLongStay : MaxAbsence;
-
     private void BanPlayer(long uid)
     {
         if (lastAddresses.TryGetValue(uid, out var origin))
@@ -155,13 +105,13 @@ public sealed class Admission(ParkServer server) : Feature(server)
             var isBack = !decisions.AdmittedPlayers.Contains(uid)
                 && decisions.RecentBans.Values.Any(
                     ban => ban.Address == origin.Address && ban.End - WaitingPeriod < origin.Time && Server.Clock.Now < ban.End);
-            extraPlaces.Remove(origin.Address);
+            Strangers.RemoveAddedPlaces(origin.Address);
             decisions.AdmittedPlayers.UnionWith(Server.Players.Select(player => player.Uid));
             decisions.RecentBans[uid] = new Ban
             {
                 Address = origin.Address,
                 Newest = isBack ? 0 : Server.Accounts.NewestUid,
-                Arrival = strangers.TryGetValue(uid, out var stranger) ? stranger.Arrival : Server.Clock.Now,
+                Arrival = Strangers.FindArrival(uid) ?? Server.Clock.Now,
                 End = Server.Clock.Now + WaitingPeriod,
             };
             var bans = decisions.RecentBans.Values.Where(ban => ban.Address == origin.Address && Server.Clock.Now < ban.End).ToList();
@@ -171,7 +121,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
                 var firstArrival = bans.Count >= MaxBansPerAddress ? DateTimeOffset.MinValue : bans.Min(ban => ban.Arrival);
                 foreach (var other in Server.Players.Where(player => player.Uid != uid
                     && player.Connection?.Address == origin.Address
-                    && strangers.GetValueOrDefault(player.Uid).Arrival >= firstArrival
+                    && (Strangers.FindArrival(player.Uid) ?? default) >= firstArrival
                     && !IsTrusted(player.Uid)).ToList())
                 {
                     decisions.AdmittedPlayers.Remove(other.Uid);
@@ -204,7 +154,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         SaveDecisions();
         // Ask the owner only once if many friends have the same address, for example behind a tunnel.
         if (waitingPlayers.Remove(uid) && lastAddresses.TryGetValue(uid, out var origin) && !HasRecentBan(uid, origin.Address))
-            extraPlaces[origin.Address] = extraPlaces.GetValueOrDefault(origin.Address) + AdmittedAtOnce;
+            Strangers.AddPlaces(origin.Address);
     }
 
     /// <param name="reason">Tells the player why they need the owner's permission.</param>

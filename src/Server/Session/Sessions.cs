@@ -310,7 +310,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         bool IsTaken(string name) => Server.Get<PlayerNames>().IsTaken(name, exceptUid: uid);
     }
 
-    private (string Address, bool IsCrowded) GetNewAccountKey(string address) => (address, Server.Get<Admission>().IsCrowded(address));
+    private (string Address, bool IsCrowded) GetNewAccountKey(string address) => (address, Server.Get<Strangers>().IsCrowded(address));
 
     private User CreateUser(Connection connection, string nickName)
     {

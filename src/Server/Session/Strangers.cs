@@ -1,0 +1,68 @@
+namespace Server;
+
+/// <summary>
+/// Counts the strangers from each network address. If there are too many, further ones need the owner's permission to enter the park.
+/// </summary>
+public sealed class Strangers(ParkServer server) : Feature(server)
+{
+    /// <summary>Number of further strangers who can enter from a crowded network address when the owner lets in one of them.</summary>
+    private const int AdmittedAtOnce = 30;
+
+    /// <summary>How long strangers can be away before they count as new.</summary>
+    private static readonly TimeSpan MaxAbsence = TimeSpan.FromMinutes(1);
+
+    /// <summary>How long strangers can be away if they have stayed for at least <see cref="LongStay"/>.</summary>
+    private static readonly TimeSpan MaxAbsenceAfterLongStay = TimeSpan.FromHours(2);
+    private static readonly TimeSpan LongStay = TimeSpan.FromMinutes(10);
+
+    /// <summary>
+    /// The players who have entered without being trusted, with their network address, and when they came and last left. The keys are the
+    /// players' uids.
+    /// </summary>
+    private readonly Dictionary<long, (string Address, DateTimeOffset Arrival, DateTimeOffset Departure)> strangers = [];
+
+    /// <summary>Number of strangers who can enter from a network address in addition to the usual number.</summary>
+    private readonly Dictionary<string, int> extraPlaces = [];
+
+    public override void OnLogout(Player player)
+    {
+        if (strangers.TryGetValue(player.Uid, out var stranger)) strangers[player.Uid] = stranger with { Departure = Server.Clock.Now };
+    }
+
+    /// <summary>Returns whether there are so many strangers from an address that further ones need the owner's permission.</summary>
+    internal bool IsCrowded(string address) => Count(address) >= GetPlaceCount(address);
+
+    /// <summary>Counts a stranger who wants to enter. Returns false if they need the owner's permission.</summary>
+    internal bool TryAdd(long uid, string address)
+    {
+        var count = Count(address);
+        // Players who come back find a place even if others have come meanwhile, but these can't add up to a crowd.
+        var isBack = strangers.TryGetValue(uid, out var known) && known.Address == address;
+        if ((isBack ? count / 2 : count) >= GetPlaceCount(address)) return false;
+        strangers[uid] = (address, isBack ? known.Arrival : Server.Clock.Now, Server.Clock.Now);
+        return true;
+    }
+
+    /// <summary>Returns when a stranger came to the park, or null if they aren't counted.</summary>
+    internal DateTimeOffset? FindArrival(long uid) => strangers.TryGetValue(uid, out var stranger) ? stranger.Arrival : null;
+
+    /// <summary>Lets more strangers enter from an address.</summary>
+    internal void AddPlaces(string address) => extraPlaces[address] = extraPlaces.GetValueOrDefault(address) + AdmittedAtOnce;
+
+    internal void RemoveAddedPlaces(string address) => extraPlaces.Remove(address);
+
+    /// <summary>Returns how many strangers from an address are in the park or have left it for a moment.</summary>
+    private int Count(string address)
+    {
+        foreach (var (uid, stranger) in strangers)
+            if (Server.Clock.Now - stranger.Departure > GetMaxAbsence(stranger) && Server.Find(uid) is null) strangers.Remove(uid);
+        return strangers.Count(entry => entry.Value.Address == address
+            && (Server.Find(entry.Key) is not null || Server.Clock.Now - entry.Value.Departure < MaxAbsence));
+    }
+
+    private int GetPlaceCount(string address) => Server.Options.StrangersPerAddress + extraPlaces.GetValueOrDefault(address);
+
+    /// <summary>Returns how long a stranger can be away and still come back without permission.</summary>
+    private static TimeSpan GetMaxAbsence((string Address, DateTimeOffset Arrival, DateTimeOffset Departure) stranger) =>
+        stranger.Departure - stranger.Arrival >= LongStay ? MaxAbsenceAfterLongStay : MaxAbsence;
+}
