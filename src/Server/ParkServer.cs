@@ -173,10 +173,7 @@ public sealed class ParkServer : IDisposable
         }
     }
 
-    /// <summary>Returns whether a route has a limit of its own for what it sends to other players.</summary>
-    internal bool LimitsTraffic(string route) => routes.TryGetValue(route, out var handler) && handler.LimitsTraffic;
-
-    internal bool IsQuickRoute(string route) => !routes.TryGetValue(route, out var handler) || handler.IsQuick;
+    internal RouteHandler? FindRoute(string route) => routes.GetValueOrDefault(route);
 
     /// <summary>Handles a message from a client, and replies if it's a request.</summary>
     internal void HandleMessage(Connection connection, Frame frame)

@@ -36,24 +36,43 @@ public sealed class OpenParkTests : IDisposable
     }
 
     /// <param name="startsWithOldest">Whether the guest who came first is banned first.</param>
-    /// <param name="banCount">How many bans it takes until all guests from one address are outside.</param>
     [Theory]
-    [InlineData(true, 3)]
+    [InlineData(true, 0)]
     [InlineData(false, 5)]
-    public void A_few_bans_are_enough_for_any_number_of_guests_from_one_address(bool startsWithOldest, int banCount)
+    public void Third_ban_removes_all_strangers_who_came_after_the_first_banned_one(bool startsWithOldest, int remainingCount)
     {
         for (var i = 0; i < 8; i++)
         {
             Enter($"客{i}");
             test.Time.Advance(TimeSpan.FromSeconds(10));
         }
-        for (var i = 0; i < banCount; i++)
+        for (var i = 0; i < 3; i++)
         {
-            Assert.NotEmpty(FindGuests());
+            Assert.Equal(8 - i, FindGuests().Count);
             var guests = FindGuests().OrderBy(player => player.Uid);
             Ban((startsWithOldest ? guests.First() : guests.Last()).Uid);
         }
-        Assert.Empty(FindGuests());
+        Assert.Equal(remainingCount, FindGuests().Count);
+    }
+
+    [Fact]
+    public void Friends_behind_one_address_can_come_back_after_the_owner_has_banned_someone_there()
+    {
+        for (var i = 0; i < 30; i++)
+        {
+            if (Enter($"同学{i}").Length == 0) continue;
+            var uid = test.Park.Accounts.FindAccount($"同学{i}")!.Uid;
+            anna.SendRequest<SCBlockUser>(
+                "game.user.block", new CSBlockUser { PlayerUid = uid, Operate = CSBlockUser.Types.Operate.Remove });
+            Assert.Equal("", Enter($"同学{i}"));
+        }
+        Ban(FindGuests()[0].Uid);
+        foreach (var name in FindGuests().Select(player => player.Name).ToList())
+        {
+            Reconnect(name).SendRequest<SCLogin>("login.user.logout", new CSLogout());
+            test.Time.Advance(TimeSpan.FromSeconds(3));
+            Assert.Equal("", Enter(name));
+        }
     }
 
     [Theory]

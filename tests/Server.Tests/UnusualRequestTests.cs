@@ -601,7 +601,6 @@ public class UnusualRequestTests
             }
         }
         Assert.InRange(ids.Count * (long)Size >> 20, 90, 110);
-        Assert.Equal(280, ids.Count(id => test.Park.Accounts.GetMessageMedia(id) is not null));
         Assert.All(friendsPictures, id => Assert.NotNull(test.Park.Accounts.GetMessageMedia(id)));
 
         // A guest from the same address can still send text messages.

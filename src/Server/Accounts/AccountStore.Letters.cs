@@ -61,18 +61,15 @@ public sealed partial class AccountStore
         return query.ExecuteScalar() as byte[];
     }
 
-    /// <summary>
-    /// Limits how many pictures and voice recordings that players have sent to residents are kept. Players who have sent the most lose their
-    /// oldest ones first.
-    /// </summary>
-    /// <param name="keptCount">Total number of messages that keep their media.</param>
-    public void DeleteOldMediaSentToResidents(int keptCount) => ExecuteWrite(
+    /// <summary>Deletes the pictures and voice recordings that a player has sent to residents, except for the newest ones.</summary>
+    /// <param name="keptCount">Number of messages that keep their media.</param>
+    public void DeleteOldMediaSentToResidents(long senderUid, int keptCount) => ExecuteWrite(
         """
         UPDATE messages SET media = NULL WHERE id IN (
-            SELECT id FROM messages WHERE media IS NOT NULL AND receiver BETWEEN $first AND $last
-            ORDER BY ROW_NUMBER() OVER (PARTITION BY sender ORDER BY id DESC), id DESC LIMIT -1 OFFSET $count)
+            SELECT id FROM messages WHERE media IS NOT NULL AND sender = $sender AND receiver BETWEEN $first AND $last
+            ORDER BY id DESC LIMIT -1 OFFSET $count)
         """,
-        ("$first", FirstResidentUid), ("$last", ResidentUidEnd - 1), ("$count", keptCount));
+        ("$sender", senderUid), ("$first", FirstResidentUid), ("$last", ResidentUidEnd - 1), ("$count", keptCount));
 
     /// <summary>Returns the id of the newest message that one player has sent to another, or 0 if there is none.</summary>
     /// <param name="latestTime">Time after which messages are ignored, in Unix milliseconds.</param>

@@ -24,6 +24,14 @@ internal sealed class ClientQuota(TimeProvider time)
     /// <summary>Extra time that is counted for each megabyte that a request receives or sends.</summary>
     private static readonly TimeSpan TimePerMegabyte = TimeSpan.FromMilliseconds(20);
 
+    /// <summary>How much a slow request adds to a route's slowness. A quick one subtracts 1.</summary>
+    private const int SlownessPerRequest = 3;
+    private const int SlownessLimit = 9;
+
+    /// <summary>
+    /// How slow the client's latest requests to each route were. A route that is quick for most players can be slow for some of them.
+    /// </summary>
+    private readonly Dictionary<RouteHandler, int> slowness = [];
     private double messages = MaxMessages;
     private TimeSpan availableTime = MaxAvailableTime;
     private long last = time.GetTimestamp();
@@ -45,6 +53,12 @@ internal sealed class ClientQuota(TimeProvider time)
         var refilled = availableTime + passed * (otherClientCount == 0 ? 1 : Math.Max(TotalShare / otherClientCount, MinShare));
         availableTime = refilled < MaxAvailableTime ? refilled : MaxAvailableTime;
     }
+
+    /// <summary>Returns whether the client's requests to a route can be handled together with other quick ones.</summary>
+    public bool IsQuick(RouteHandler route) => route.IsQuick && slowness.GetValueOrDefault(route) < SlownessLimit;
+
+    public void RecordWorkTime(RouteHandler route, TimeSpan workTime) => slowness[route] = Math.Clamp(
+        slowness.GetValueOrDefault(route) + (workTime > QuickWorkTime ? SlownessPerRequest : -1), 0, 2 * SlownessLimit);
 
     /// <summary>Subtracts a request's working time from the client's quota, plus extra time for large messages.</summary>
     public void SubtractWorkTime(TimeSpan workTime, long bytes) =>

@@ -148,12 +148,13 @@ public sealed class Connection
     /// </summary>
     private async ValueTask HandleMessageInTurn(Frame frame)
     {
-        var isQuick = server.IsQuickRoute(frame.Route);
+        var route = server.FindRoute(frame.Route);
+        var isQuick = route is null || quota.IsQuick(route);
         var queue = isQuick ? server.QuickQueue : server.SlowQueue;
         await queue.WaitAsync(end.Token).ConfigureAwait(false);
         try
         {
-            var work = HandleMessageNow(frame, isQuick ? ClientQuota.QuickWorkTime : ClientQuota.MaxWorkTime);
+            var work = HandleMessageNow(frame, route, isQuick ? ClientQuota.QuickWorkTime : ClientQuota.MaxWorkTime);
             // Pause for as long as the slow requests took, so that they use at most half of the server's time.
             if (isQuick || (server.SlowRequestTime += work) < ClientQuota.MaxWorkTime) return;
             var pause = server.SlowRequestTime;
@@ -168,7 +169,7 @@ public sealed class Connection
 
     /// <summary>Handles a message immediately. Returns the working time, which is subtracted from the client's quota.</summary>
     /// <param name="maxTime">The maximum time to subtract, in case other programs have slowed down the server.</param>
-    private TimeSpan HandleMessageNow(Frame frame, TimeSpan maxTime)
+    private TimeSpan HandleMessageNow(Frame frame, RouteHandler? route, TimeSpan maxTime)
     {
         lock (server.Gate)
         {
@@ -184,9 +185,10 @@ public sealed class Connection
             server.HandleMessage(this, frame);
             pauseEnd = Player is null ? default : server.TrafficQuota.GetPauseEnd(Player);
             var passed = server.Options.Time.GetElapsedTime(began);
+            if (route is not null) quota.RecordWorkTime(route, passed);
             var work = passed < maxTime ? passed : maxTime;
             // Don't count sounds for others, because a singer with many listeners would have to pause.
-            quota.SubtractWorkTime(work, server.LimitsTraffic(frame.Route) ? 0 : frame.Body.Length + server.SentBytes - sent);
+            quota.SubtractWorkTime(work, route is { LimitsTraffic: true } ? 0 : frame.Body.Length + server.SentBytes - sent);
             return work;
         }
     }

@@ -18,7 +18,7 @@ public class Player(Account account, Connection? connection)
     /// <summary>Type of the host app in which the player runs the game.</summary>
     public string ClientType { get; init; } = "";
 
-    /// <summary>Whether the player is the park's owner, a friend, a friend of a friend, or was let in by the owner.</summary>
+    /// <summary>Whether <see cref="Admission.IsTrusted"/> was true when the player logged in.</summary>
     internal bool IsTrusted { get; init; }
 
     /// <summary>

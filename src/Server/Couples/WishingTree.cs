@@ -25,7 +25,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     /// <summary>
     /// Limits wishes of strangers with the same network address. Otherwise, they could replace all other wishes by using many accounts.
     /// </summary>
-    private readonly RateLimit<string> wishLimit = new(server.Clock, TimeSpan.FromMinutes(10), atOnce: 20);
+    private readonly RateLimit<string> wishLimit = new(server.Clock, TimeSpan.FromMinutes(2), atOnce: 40);
 
     private static readonly string[] SampleWishes =
     [
@@ -195,7 +195,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
             Server.Get<Wallet>().PushBelongings(wish.Inviter);
         }
         SaveWish(wish);
-        if (wish.Inviter.SharedLimitKey is { } key) wishLimit.AddUse(key);
+        if (wish.Inviter.SharedLimitKey is { } key) wishLimit.TryUse(key);
         EndWish(scene, wish, State.WtsFinish);
         scene.AddEvent(new Event
         {

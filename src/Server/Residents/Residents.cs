@@ -176,7 +176,7 @@ public sealed partial class Residents : Feature
     internal Predicate<Resident> CreateHiddenFilter()
     {
         var keptOut = Server.Get<Admission>().GetBannedUids();
-        return resident => Server.Get<PlayerNames>().IsTaken(resident.Name) || keptOut.Contains(resident.Uid);
+        return resident => Server.Get<PlayerNames>().IsUsedHere(resident.Name) || keptOut.Contains(resident.Uid);
     }
 
     /// <summary>Returns whether a resident must stay hidden now. Residents who have a partner are never hidden.</summary>

@@ -18,9 +18,6 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// </summary>
     private const int BansPerAddress = 3;
 
-    /// <summary>Number of bans after which all strangers from the same network address need the owner's permission.</summary>
-    private const int MaxBansPerAddress = 5;
-
     private static readonly TimeSpan WaitingPeriod = TimeSpan.FromHours(12);
     private static readonly Refusal Blocked = new("OBE-014", "the park's host keeps the player out");
 
@@ -42,7 +39,10 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     private Strangers Strangers => Server.Get<Strangers>();
 
-    /// <summary>Returns whether a player is the owner, a friend, a friend of a friend, or was let in by the owner.</summary>
+    /// <summary>
+    /// Returns whether a player is the owner, or was let in by the owner, or is a friend of the owner, of their friends or of a player whom
+    /// they have let in.
+    /// </summary>
     internal bool IsTrusted(long uid)
     {
         var (ownerUid, books) = (OwnerUid, Server.Get<Friends>());
@@ -50,8 +50,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
         return uid == ownerUid || decisions.InvitedPlayers.Contains(uid)
             || books.LoadContacts(uid).Any(entry => entry.Value.IsFriend && (entry.Key == ownerUid || IsFriend(entry.Key)));
 
-        bool IsFriend(long other) =>
-            friends.GetValueOrDefault(other) is { IsFriend: true } && !ResidentFriends.IsResident(other)
+        bool IsFriend(long other) => decisions.InvitedPlayers.Contains(other)
+            || friends.GetValueOrDefault(other) is { IsFriend: true } && !ResidentFriends.IsResident(other)
                 && !books.HasBlocked(ownerUid, other);
     }
 
@@ -69,6 +69,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
         else return null;
         return Blocked;
     }
+
+    /// <summary>Returns the network address from which a player last logged in, or null if they haven't since the server started.</summary>
+    internal string? FindLastAddress(long uid) => lastAddresses.TryGetValue(uid, out var last) ? last.Address : null;
 
     /// <summary>Bans a player if the owner blocks them, and lifts the ban if the owner unblocks them.</summary>
     internal void OnBlockChanged(Player player, long otherUid, bool isBlocked)
@@ -105,7 +108,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
             var isBack = !decisions.AdmittedPlayers.Contains(uid)
                 && decisions.RecentBans.Values.Any(
                     ban => ban.Address == origin.Address && ban.End - WaitingPeriod < origin.Time && Server.Clock.Now < ban.End);
-            Strangers.RemoveAddedPlaces(origin.Address);
+            Strangers.RemoveFreePlaces(origin.Address);
             decisions.AdmittedPlayers.UnionWith(Server.Players.Select(player => player.Uid));
             decisions.RecentBans[uid] = new Ban
             {
@@ -118,7 +121,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
             if (bans.Count >= BansPerAddress)
             {
                 decisions.RecentBans[uid].Newest = 0;
-                var firstArrival = bans.Count >= MaxBansPerAddress ? DateTimeOffset.MinValue : bans.Min(ban => ban.Arrival);
+                var firstArrival = bans.Min(ban => ban.Arrival);
                 foreach (var other in Server.Players.Where(player => player.Uid != uid
                     && player.Connection?.Address == origin.Address
                     && (Strangers.FindArrival(player.Uid) ?? default) >= firstArrival

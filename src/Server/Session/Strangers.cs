@@ -38,7 +38,8 @@ public sealed class Strangers(ParkServer server) : Feature(server)
         var count = Count(address);
         // Players who come back find a place even if others have come meanwhile, but these can't add up to a crowd.
         var isBack = strangers.TryGetValue(uid, out var known) && known.Address == address;
-        if ((isBack ? count / 2 : count) >= GetPlaceCount(address)) return false;
+        var hasPlace = isBack && (Server.Find(uid) is not null || Server.Clock.Now - known.Departure < MaxAbsence);
+        if (!hasPlace && (isBack ? count / 2 : count) >= GetPlaceCount(address)) return false;
         strangers[uid] = (address, isBack ? known.Arrival : Server.Clock.Now, Server.Clock.Now);
         return true;
     }
@@ -49,7 +50,9 @@ public sealed class Strangers(ParkServer server) : Feature(server)
     /// <summary>Lets more strangers enter from an address.</summary>
     internal void AddPlaces(string address) => extraPlaces[address] = extraPlaces.GetValueOrDefault(address) + AdmittedAtOnce;
 
-    internal void RemoveAddedPlaces(string address) => extraPlaces.Remove(address);
+    /// <summary>Removes the additional places that aren't used now.</summary>
+    internal void RemoveFreePlaces(string address) =>
+        extraPlaces[address] = Math.Clamp(Count(address) - Server.Options.StrangersPerAddress, 0, extraPlaces.GetValueOrDefault(address));
 
     /// <summary>Returns how many strangers from an address are in the park or have left it for a moment.</summary>
     private int Count(string address)

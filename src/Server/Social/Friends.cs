@@ -13,6 +13,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private const int MaxShownRequests = 10;
     private const int MaxRequests = 100;
 
+    /// <summary>Maximum number of unanswered friend requests that a player has from strangers with the same network address.</summary>
+    private const int MaxRequestsPerAddress = 10;
+
     /// <summary>Scene id for residents who aren't in a scene, so that clients still show them as online.</summary>
     private const long OnlineSceneId = 1;
 
@@ -23,9 +26,6 @@ public sealed class Friends(ParkServer server) : Feature(server)
     /// <summary>Players who reconnect within a minute aren't announced again.</summary>
     private readonly RateLimit<long> announcementLimit = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
     private readonly RateLimit<long> arrivalLimit = new(server.Clock, TimeSpan.FromSeconds(10), atOnce: 8);
-
-    /// <summary>Limits how many friend requests a player receives from strangers with the same network address.</summary>
-    private readonly RateLimit<(string Key, long ReceiverUid)> requestLimit = new(server.Clock, TimeSpan.FromMinutes(10), atOnce: 10);
 
     /// <summary>Uids of players who have already entered the park since they logged in.</summary>
     private readonly HashSet<long> arrivedUids = [];
@@ -230,12 +230,14 @@ public sealed class Friends(ParkServer server) : Feature(server)
             if (Server.Find(person.Uid) is { } busy && IsInGame(busy)) PushFriendRequest(busy, PlayerSummary.FromAccount(player.Account));
             return null;
         }
-        var requestCount = FindFriendRequesters(person.Uid).Count;
-        if (requestCount >= MaxRequests || (player.SharedLimitKey is { } key && !requestLimit.TryUse((key, person.Uid))))
+        var requesters = FindFriendRequesters(person.Uid);
+        if (requesters.Count >= MaxRequests
+            || (player is { IsTrusted: false, Connection.Address: { } address }
+                && requesters.Count(other => Server.Get<Admission>().FindLastAddress(other.Uid) == address) >= MaxRequestsPerAddress))
             return TooManyRequests;
         ChangeContact(person.Uid, player.Uid, contact => contact.Asks = true);
         // Players who aren't in a scene yet see the request when they enter one.
-        if (requestCount < MaxShownRequests && Server.Find(person.Uid) is { } receiver
+        if (requesters.Count < MaxShownRequests && Server.Find(person.Uid) is { } receiver
             && (receiver.Scene is not null || IsInGame(receiver)))
             PushFriendRequest(receiver, PlayerSummary.FromAccount(player.Account));
         return null;

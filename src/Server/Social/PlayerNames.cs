@@ -36,7 +36,7 @@ public sealed class PlayerNames(ParkServer server) : Feature(server)
     }
 
     /// <param name="exceptUid">The player who wants the name. Their current name doesn't count as taken.</param>
-    internal bool IsTaken(string name, long exceptUid = 0)
+    internal bool IsTaken(string name, long exceptUid)
     {
         var wanted = TextFilter.NormalizeForComparison(name);
         if (Server.Get<ParkOwner>().Account is { } owner && owner.Uid != exceptUid
@@ -50,6 +50,10 @@ public sealed class PlayerNames(ParkServer server) : Feature(server)
         }
         return false;
     }
+
+    /// <summary>Returns whether a player who is in the park has a name.</summary>
+    internal bool IsUsedHere(string name) =>
+        uidsByName.GetValueOrDefault(TextFilter.NormalizeForComparison(name))?.Any(uid => Server.Find(uid) is not null) == true;
 
     private bool HasFriendHere(long uid) =>
         Server.Get<Friends>().LoadContacts(uid).Any(entry => entry.Value.IsFriend && Server.Find(entry.Key) is not null);

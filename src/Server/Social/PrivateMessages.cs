@@ -16,8 +16,8 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
     private const int MaxBytesPerDay = 24 << 20;
     private static readonly TimeSpan TimePerByte = TimeSpan.FromDays(1) / MaxBytesPerDay;
 
-    /// <summary>Maximum number of saved pictures and voice messages that players have sent to residents.</summary>
-    private const int MaxResidentMedia = 300;
+    /// <summary>Maximum number of saved pictures and voice messages that a player has sent to residents.</summary>
+    private const int MaxResidentMedia = 100;
     private static readonly TimeSpan RevokeTime = TimeSpan.FromMinutes(2);
 
     private static readonly Refusal Blocked = new("IM-001", "the receiver has blocked the sender");
@@ -77,7 +77,7 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
             PlayerSummary.FromAccount(player.Account), person, message, request.Media.Length > 0 ? request.Media.ToByteArray() : null);
         if (Server.Get<Residents>().Find(person.Uid) is { } resident)
         {
-            if (request.Media.Length > 0) Server.Accounts.DeleteOldMediaSentToResidents(MaxResidentMedia);
+            if (request.Media.Length > 0) Server.Accounts.DeleteOldMediaSentToResidents(player.Uid, MaxResidentMedia);
             Server.Get<ResidentFriends>().LetResidentAnswerMessage(player, resident, message);
         }
         return new ImSent { Message = ConvertForClient(player.Uid, savedMessage, person.Account) };
