@@ -13,8 +13,10 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private const int MaxShownRequests = 10;
     private const int MaxRequests = 100;
 
-    /// <summary>Maximum number of unanswered friend requests that a player has from strangers with the same network address.</summary>
-    private const int MaxRequestsPerAddress = 10;
+    /// <summary>
+    /// Maximum number of unanswered friend requests from strangers with the same network address who have left the park again.
+    /// </summary>
+    private const int MaxLeftRequests = 10;
 
     /// <summary>Scene id for residents who aren't in a scene, so that clients still show them as online.</summary>
     private const long OnlineSceneId = 1;
@@ -233,7 +235,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
         var requesters = FindFriendRequesters(person.Uid);
         if (requesters.Count >= MaxRequests
             || (player is { IsTrusted: false, Connection.Address: { } address }
-                && requesters.Count(other => Server.Get<Admission>().FindLastAddress(other.Uid) == address) >= MaxRequestsPerAddress))
+                && requesters.Count(other => Server.Find(other.Uid) is null
+                    && Server.Get<Admission>().FindLastAddress(other.Uid) == address) >= MaxLeftRequests))
             return TooManyRequests;
         ChangeContact(person.Uid, player.Uid, contact => contact.Asks = true);
         // Players who aren't in a scene yet see the request when they enter one.
