@@ -20,7 +20,7 @@ public sealed partial class Ranked
         {
             QualifyingId = season.Id, Description = "每升一个段位都有奖券，段位越高奖券越好！", BeginTs = begin, EndTs = end, Ranks = { GetTopRanks(season) }
         };
-        if (Server.Get<Lobbies>().Find(player) is { } lobby && GetOrAddPair(lobby) is { } pair) info.SelfRanks = ToMessage(season, pair);
+        if (Server.Get<Lobbies>().Find(player) is { } lobby && GetOrAddPair(lobby) is { } pair) info.SelfRanks = ToMessage(pair, season.GetRank(pair));
         return info;
     }
 
@@ -45,7 +45,7 @@ public sealed partial class Ranked
         var (begin, end) = Seasons.GetBeginAndEnd(season.Id);
         var history =
             new SCGameQualifyingHistory { QualifyingId = season.Id, BeginTs = begin, EndTs = end, Ranks = { GetTopRanks(season) } };
-        if (FindPair(season, player, request.OtherUid) is { } pair) history.SelfRanks = ToMessage(season, pair);
+        if (FindPair(season, player, request.OtherUid) is { } pair) history.SelfRanks = ToMessage(pair, season.GetRank(pair));
         return history;
     }
 
@@ -62,7 +62,7 @@ public sealed partial class Ranked
             grades.Dans.Add(
                 new Qualifying.Types.Dan { Id = row.ID, MinScore = row.DanBegin, Reward = reward, Claimed = pair?.Rewarded >= row.ID });
         }
-        if (pair is not null) grades.SelfRanks = ToMessage(season, pair);
+        if (pair is not null) grades.SelfRanks = ToMessage(pair, season.GetRank(pair));
         return grades;
     }
 
@@ -72,13 +72,13 @@ public sealed partial class Ranked
     private IEnumerable<Qualifying.Types.Rank> GetTopRanks(RankedSeason season)
     {
         var hiddenUids = Server.Get<Admission>().GetHiddenAuthors();
-        return season.Ranking.Where(pair => !hiddenUids.Overlaps(pair.Uids)).Take(MaxListedPairs).ToList()
-            .Select(pair => ToMessage(season, pair));
+        return season.Ranking.Index().Where(entry => !hiddenUids.Overlaps(entry.Item.Uids)).Take(MaxListedPairs).ToList()
+            .Select(entry => ToMessage(entry.Item, rank: entry.Index + 1));
     }
 
-    private Qualifying.Types.Rank ToMessage(RankedSeason season, RankedPair pair) => new()
+    private Qualifying.Types.Rank ToMessage(RankedPair pair, int rank) => new()
     {
-        Rank_ = season.GetRank(pair),
+        Rank_ = rank,
         Score = pair.Score,
         Players = { DescribePlayers(pair) },
         WinCount = pair.Wins,

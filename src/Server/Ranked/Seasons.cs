@@ -7,6 +7,9 @@ namespace Server;
 public sealed class Seasons(ParkServer server) : Feature(server)
 {
     private const int MaxRecords = 60;
+
+    /// <summary>Maximum number of pairs in a season. Without a limit, saving and sorting them could slow down the park.</summary>
+    private const int MaxPairs = 2000;
     private const string SaveKey = "ranked season";
     private const double BestWinChance = 0.65;
     private const int MaxMatchesPerDay = 4;
@@ -39,6 +42,8 @@ public sealed class Seasons(ParkServer server) : Feature(server)
             // Residents without a profile never return, so keep only the player's latest pair with one of them.
             Current?.Pairs.RemoveAll(
                 other => other.Uids.Intersect(pair.Uids).Any() && other.Uids.Any(uid => Server.Get<Friends>().FindPerson(uid) is null));
+            if (Current?.Pairs is { Count: >= MaxPairs } pairs)
+                pairs.Remove(pairs.Where(other => !other.Uids.All(ResidentFriends.IsResident)).MinBy(other => (other.Score, other.Wins))!);
             Current?.Pairs.Add(pair);
         }
         var records = new[] { firstPlayer.CreatePlayerMessage(), secondPlayer.CreatePlayerMessage() };
