@@ -151,7 +151,8 @@ public sealed class OpenParkTests : IDisposable
         var station = test.Park.Get<TrainStation>();
         for (var i = 0; i < 100; i++)
         {
-            if (bad.GetRequestError<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = station.Kind }).Length == 0) rides++;
+            var error = bad.GetRequestError<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = station.Kind });
+            if (error.Length == 0) rides++;
             bad.GetRequestError<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = station.Kind });
             test.Run(0.1);
         }

@@ -20,7 +20,8 @@ public sealed partial class Ranked
         {
             QualifyingId = season.Id, Description = "每升一个段位都有奖券，段位越高奖券越好！", BeginTs = begin, EndTs = end, Ranks = { GetTopRanks(season) }
         };
-        if (Server.Get<Lobbies>().Find(player) is { } lobby && GetOrAddPair(lobby) is { } pair) info.SelfRanks = ToMessage(pair, season.GetRank(pair));
+        if (Server.Get<Lobbies>().Find(player) is { } lobby && GetOrAddPair(lobby) is { } pair)
+            info.SelfRanks = ToMessage(pair, season.GetRank(pair));
         return info;
     }
 

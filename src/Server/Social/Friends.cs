@@ -8,7 +8,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private const string SaveKind = "friends";
     private const int MaxNotesLength = 24;
     private const int SmallParkSize = 12;
-    private static readonly TimeSpan ListReloadDelay = TimeSpan.FromSeconds(2);
+    private static readonly TimeSpan ReloadPause = TimeSpan.FromSeconds(2);
 
     /// <summary>Maximum number of friend requests that a player sees at once.</summary>
     private const int MaxShownRequests = 10;
@@ -30,7 +30,10 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private readonly RateLimit<long> announcementLimit = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
     private readonly RateLimit<long> arrivalLimit = new(server.Clock, TimeSpan.FromSeconds(10), atOnce: 8);
 
-    /// <summary>Uids of players whose clients are about to reload their friend lists.</summary>
+    /// <summary>Limits how often clients reload their friend lists when many friends move around.</summary>
+    private readonly RateLimit<long> reloadLimit = new(server.Clock, ReloadPause, atOnce: 5);
+
+    /// <summary>Uids of players whose clients will reload their friend lists after a pause.</summary>
     private readonly HashSet<long> outdatedLists = [];
 
     /// <summary>Uids of players who have already entered the park since they logged in.</summary>
@@ -212,18 +215,24 @@ public sealed class Friends(ParkServer server) : Feature(server)
     /// <summary>Returns whether a player is in a mini-game or its lobby.</summary>
     internal bool IsInGame(Player player) => Server.Get<Lobbies>().Find(player) is not null;
 
-    /// <summary>
-    /// Tells the clients of a player's friends to reload their friend lists. If several friends move within a moment, this happens only once.
-    /// </summary>
+    /// <summary>Tells the clients of a player's friends to reload their friend lists.</summary>
     private void NotifyFriendsOfMove(Player player)
     {
         foreach (var (uid, contact) in LoadContacts(player.Uid))
+            if (contact.IsFriend) ReloadFriendList(uid);
+    }
+
+    private void ReloadFriendList(long uid)
+    {
+        if (Server.Find(uid) is not { } player || outdatedLists.Contains(uid)) return;
+        if (reloadLimit.TryUse(uid)) player.Push("im.friend.moved", new ImDone());
+        else
         {
-            if (!contact.IsFriend || Server.Find(uid) is null || !outdatedLists.Add(uid)) continue;
-            Server.Clock.RunAfter(ListReloadDelay, () =>
+            outdatedLists.Add(uid);
+            Server.Clock.RunAfter(ReloadPause, () =>
             {
                 outdatedLists.Remove(uid);
-                Server.Find(uid)?.Push("im.friend.moved", new ImDone());
+                ReloadFriendList(uid);
             });
         }
     }

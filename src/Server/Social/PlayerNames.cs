@@ -45,18 +45,18 @@ public sealed class PlayerNames(ParkServer server) : Feature(server)
         foreach (var uid in uidsByName.GetValueOrDefault(wanted) ?? [])
         {
             if (uid == exceptUid) continue;
-            if (names[uid].End > Server.Clock.Now || Server.Find(uid) is not null || HasFriendHere(uid)) return true;
+            if (names[uid].End > Server.Clock.Now || IsHereOrHasFriendHere(uid)) return true;
             Forget(uid);
         }
         return false;
     }
 
-    /// <summary>Returns whether a player who is in the park has a name.</summary>
+    /// <summary>Returns whether a name belongs to a player who is here, or to a friend of one.</summary>
     internal bool IsUsedHere(string name) =>
-        uidsByName.GetValueOrDefault(TextFilter.NormalizeForComparison(name))?.Any(uid => Server.Find(uid) is not null) == true;
+        uidsByName.GetValueOrDefault(TextFilter.NormalizeForComparison(name))?.Any(IsHereOrHasFriendHere) == true;
 
-    private bool HasFriendHere(long uid) =>
-        Server.Get<Friends>().LoadContacts(uid).Any(entry => entry.Value.IsFriend && Server.Find(entry.Key) is not null);
+    private bool IsHereOrHasFriendHere(long uid) => Server.Find(uid) is not null
+        || Server.Get<Friends>().LoadContacts(uid).Any(entry => entry.Value.IsFriend && Server.Find(entry.Key) is not null);
 
     private void Forget(long uid)
     {
