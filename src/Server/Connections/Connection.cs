@@ -19,6 +19,9 @@ public sealed class Connection
     /// </summary>
     private const int UnsentBytesToPause = 512 << 10;
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(20);
+
+    /// <summary>Maximum pause after slow requests, in case other programs have slowed down the server.</summary>
+    private static readonly TimeSpan MaxSlowQueuePause = TimeSpan.FromMilliseconds(100);
     private static readonly byte[] EndMarker = [];
 
     private readonly ParkServer server;
@@ -154,10 +157,10 @@ public sealed class Connection
         await queue.WaitAsync(end.Token).ConfigureAwait(false);
         try
         {
-            var work = HandleMessageNow(frame, route, isQuick ? ClientQuota.QuickWorkTime : ClientQuota.MaxWorkTime);
+            var passed = HandleMessageNow(frame, route, isQuick ? ClientQuota.QuickWorkTime : ClientQuota.MaxWorkTime);
             // Pause for as long as the slow requests took, so that they use at most half of the server's time.
-            if (isQuick || (server.SlowRequestTime += work) < ClientQuota.MaxWorkTime) return;
-            var pause = server.SlowRequestTime;
+            if (isQuick || (server.SlowRequestTime += passed) < ClientQuota.MaxWorkTime) return;
+            var pause = server.SlowRequestTime < MaxSlowQueuePause ? server.SlowRequestTime : MaxSlowQueuePause;
             server.SlowRequestTime = TimeSpan.Zero;
             await Task.Delay(pause, server.Options.Time, end.Token).ConfigureAwait(false);
         }
@@ -167,8 +170,8 @@ public sealed class Connection
         }
     }
 
-    /// <summary>Handles a message immediately. Returns the working time, which is subtracted from the client's quota.</summary>
-    /// <param name="maxTime">The maximum time to subtract, in case other programs have slowed down the server.</param>
+    /// <summary>Handles a message immediately, and returns how long this took.</summary>
+    /// <param name="maxTime">The maximum time to subtract from the client's quota, in case other programs have slowed down the server.</param>
     private TimeSpan HandleMessageNow(Frame frame, RouteHandler? route, TimeSpan maxTime)
     {
         lock (server.Gate)
@@ -189,7 +192,7 @@ public sealed class Connection
             var work = passed < maxTime ? passed : maxTime;
             // Don't count sounds for others, because a singer with many listeners would have to pause.
             quota.SubtractWorkTime(work, route is { LimitsTraffic: true } ? 0 : frame.Body.Length + server.SentBytes - sent);
-            return work;
+            return passed;
         }
     }
 

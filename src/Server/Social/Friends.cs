@@ -14,6 +14,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private const int MaxShownRequests = 10;
     private const int MaxRequests = 100;
 
+    /// <summary>Maximum number of a player's friends. Longer lists would slow down the park whenever they are used.</summary>
+    private const int MaxFriends = 500;
+
     /// <summary>
     /// Maximum number of unanswered friend requests from strangers with the same network address who have left the park again.
     /// </summary>
@@ -24,6 +27,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
 
     private static readonly Refusal NoSuchPerson = new("OBE-060", "there is no such person");
     private static readonly Refusal TooManyRequests = new("OBE-067", "too many wait for an answer already");
+    private static readonly Refusal TooManyFriends = new("OBE-078", "one of the players has too many friends", "好友已经满啦，加不了新的好友");
     private static readonly Refusal BadNotes = new("OBE-019", "uncomfortable content");
 
     /// <summary>Players who reconnect within a minute aren't announced again.</summary>
@@ -89,9 +93,11 @@ public sealed class Friends(ParkServer server) : Feature(server)
         var requesters = FindFriendRequesters(player.Uid);
         var next = requesters.FindIndex(person => person.Uid == request.Uid) < MaxShownRequests
             ? requesters.ElementAtOrDefault(MaxShownRequests) : null;
-        if (request.Accepts) MakeFriends(player.Uid, request.Uid);
+        var areFull = HasMaxFriends(player.Uid) || HasMaxFriends(request.Uid);
+        if (request.Accepts && !areFull) MakeFriends(player.Uid, request.Uid);
         else
         {
+            if (request.Accepts) Notices.ShowToast(player, TooManyFriends.Reason!);
             ChangeContact(player.Uid, request.Uid, contact => contact.Asks = false);
             Server.Get<Invitations>().CountDecline(request.Uid, player.Uid);
         }
@@ -209,6 +215,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
         ];
     }
 
+    private bool HasMaxFriends(long uid) => LoadContacts(uid).Count(entry => entry.Value.IsFriend) >= MaxFriends;
+
     private static void PushFriendRequest(Player receiver, PlayerSummary requester) =>
         receiver.Push("im.friend.asked", new ImFriendRequest { Uid = requester.Uid, Name = requester.Name });
 
@@ -254,6 +262,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
             if (Server.Find(person.Uid) is { } busy && IsInGame(busy)) PushFriendRequest(busy, PlayerSummary.FromAccount(player.Account));
             return null;
         }
+        if (HasMaxFriends(player.Uid) || HasMaxFriends(person.Uid)) return TooManyFriends;
         var requesters = FindFriendRequesters(person.Uid);
         if (requesters.Count >= MaxRequests
             || (player is { IsTrusted: false, Connection.Address: { } address }
