@@ -39,7 +39,7 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
                 || strangerGrabLimit.TryUse(target.Uid));
         scene.Push(
             "room.player.catch_push", new SCScenePlayerCatch { SrcPlayerId = player.Uid, TargetPlayerId = isGrabbed ? target!.Uid : 0 });
-        Server.Get<GhostChase>().CatchPlayer(player, isGrabbed ? target : null);
+        Server.Get<GhostChase>().CatchPlayer(player, target);
     }
 
     [Route("game.user.isonline")]
