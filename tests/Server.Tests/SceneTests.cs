@@ -188,6 +188,13 @@ public class SceneTests
         bot.Simulator = keeper;
         own.Link.Notify("room.player.update", move);
         Assert.Equal((5, 0), (bot.Position.X, keeper.Position.X));
+
+        // The assignment ends when the bot leaves the scene.
+        foreach (var scene in new[] { "main", "park" }) other.JoinScene(scene);
+        start = bot.Position.X;
+        move.Transform.Position.X = 9;
+        own.Link.Notify("room.player.update", move);
+        Assert.Equal(start, bot.Position.X);
     }
 
     [Theory]

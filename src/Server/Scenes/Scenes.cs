@@ -100,6 +100,8 @@ public sealed class Scenes : Feature
         Server.NotifyFeatures(feature => feature.OnLeaving(scene, player));
         scene.RemovePlayer(player);
         player.Scene = null;
+        // A resident who has left a mini-game isn't moved by a player's client any more.
+        player.Simulator = null;
         scene.Push("room.player.exit", new SCPlayerExit { Players = { new DefProto.Player { Uid = player.Uid } } });
     }
 
