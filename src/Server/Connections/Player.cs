@@ -21,11 +21,14 @@ public class Player(Account account, Connection? connection)
     /// <summary>Whether <see cref="Admission.IsTrusted"/> was true when the player logged in.</summary>
     internal bool IsTrusted { get; init; }
 
+    /// <summary>Whether the player is a guest whom the owner doesn't know.</summary>
+    internal bool IsStranger => connection?.Address is not null && !IsTrusted;
+
     /// <summary>
     /// The key for limits that the players with the same network address share. Trusted players have a key of their own. It's null for
     /// players on the server's own computer, who have no such limits.
     /// </summary>
-    internal string? SharedLimitKey => connection?.Address is not { } address ? null : IsTrusted ? $"{Uid}" : address;
+    internal string? SharedLimitKey => connection?.Address is not { } address ? null : IsStranger ? address : $"{Uid}";
 
     /// <summary>Type of the scene that the player enters after logging in.</summary>
     public string FirstScene { get; set; } = "park";

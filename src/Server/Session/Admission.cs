@@ -39,10 +39,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     private Strangers Strangers => Server.Get<Strangers>();
 
-    /// <summary>
-    /// Returns whether a player is the owner, or was let in by the owner, or is a friend of the owner, of their friends or of a player whom
-    /// they have let in.
-    /// </summary>
+    /// <summary>Returns whether a player is the owner, a friend, a friend of a friend, or was let in by the owner.</summary>
     internal bool IsTrusted(long uid)
     {
         var (ownerUid, books) = (OwnerUid, Server.Get<Friends>());
@@ -50,8 +47,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
         return uid == ownerUid || decisions.InvitedPlayers.Contains(uid)
             || books.LoadContacts(uid).Any(entry => entry.Value.IsFriend && (entry.Key == ownerUid || IsFriend(entry.Key)));
 
-        bool IsFriend(long other) => decisions.InvitedPlayers.Contains(other)
-            || friends.GetValueOrDefault(other) is { IsFriend: true } && !ResidentFriends.IsResident(other)
+        bool IsFriend(long other) =>
+            friends.GetValueOrDefault(other) is { IsFriend: true } && !ResidentFriends.IsResident(other)
                 && !books.HasBlocked(ownerUid, other);
     }
 

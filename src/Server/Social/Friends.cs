@@ -265,9 +265,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
         if (HasMaxFriends(player.Uid) || HasMaxFriends(person.Uid)) return TooManyFriends;
         var requesters = FindFriendRequesters(person.Uid);
         if (requesters.Count >= MaxRequests
-            || (player is { IsTrusted: false, Connection.Address: { } address }
+            || (player.IsStranger
                 && requesters.Count(other => Server.Find(other.Uid) is null
-                    && Server.Get<Admission>().FindLastAddress(other.Uid) == address) >= MaxLeftRequests))
+                    && Server.Get<Admission>().FindLastAddress(other.Uid) == player.Connection!.Address) >= MaxLeftRequests))
             return TooManyRequests;
         ChangeContact(person.Uid, player.Uid, contact => contact.Asks = true);
         // Players who aren't in a scene yet see the request when they enter one.
