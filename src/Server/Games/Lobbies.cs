@@ -222,6 +222,9 @@ public sealed class Lobbies : Feature, IOccupation
         lobby => lobby.FindSeat(player) is not null
             || (lobby.Room is { } room && (room.Players.Contains(player) || room.ExtraResidents.Contains(player))));
 
+    internal bool AreSeatedTogether(IEnumerable<long> uids) =>
+        lobbies.Exists(lobby => uids.All(uid => lobby.Seats.Values.Any(seat => seat.Player.Uid == uid)));
+
     public Lobby? Find(Player player) => lobbies.Find(lobby => lobby.Members.Contains(player));
 
     /// <summary>Chooses the lobby that a player joins, or opens a new one if none is suitable.</summary>

@@ -227,7 +227,7 @@ public sealed class LobbyInvitations : Feature
     /// <summary>
     /// Invites a player to the inviter's lobby, or gives a resident a seat there at once. Returns why this fails, or null if it succeeds.
     /// </summary>
-    private Refusal? InviteToLobby(Player inviter, long inviteeUid)
+    internal Refusal? InviteToLobby(Player inviter, long inviteeUid)
     {
         // Only players with a seat can invite others.
         if (Server.Get<Lobbies>().Find(inviter) is not { } lobby

@@ -68,17 +68,21 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
     {
         var person = Server.Get<Friends>().FindPerson(request.InviteeAccount);
         var invitee = FindPlayerOrResident(person?.Uid ?? request.InviteeUid);
+        var sceneType = request.Scene?.SceneType ?? player.Scene?.Type ?? "";
         var invite = new SCUserSceneInvite
         {
             InviterUid = player.Uid,
             InviterName = player.Name,
             InviteeUid = invitee?.Uid ?? request.InviteeUid,
             InviteeAccount = request.InviteeAccount,
-            Scene = new DefProto.Scene { Id = player.Scene?.Uid ?? 0, SceneType = request.Scene?.SceneType ?? player.Scene?.Type ?? "" },
+            Scene = new DefProto.Scene { Id = player.Scene?.Uid ?? 0, SceneType = sceneType },
             IsOnline = invitee is not null && !FindPlayersBlockedEitherWay(player).Contains(invitee.Uid),
         };
-        return invitee is not null && InviteToScene(player, invitee, invite) is { } refusal && refusal != Invitations.Blocked
-            ? refusal : invite;
+        if (invitee is null) return invite;
+        // Other players can't follow to a mini-game, so invite them to its lobby.
+        var refusal = sceneType is "park" or "main" or "stage" or DogHomes.SceneType ? InviteToScene(player, invitee, invite)
+            : Server.Get<LobbyInvitations>().InviteToLobby(player, invitee.Uid);
+        return refusal is not null && refusal != Invitations.Blocked ? refusal : invite;
     }
 
     /// <summary>Withdraws the invitations that a player has sent from the scene they are leaving.</summary>

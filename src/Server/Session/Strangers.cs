@@ -8,12 +8,10 @@ public sealed class Strangers(ParkServer server) : Feature(server)
     /// <summary>Number of further strangers who can enter from a crowded network address when the owner lets in one of them.</summary>
     private const int AdmittedAtOnce = 30;
 
-    /// <summary>How long strangers can be away before they count as new.</summary>
-    private static readonly TimeSpan MaxAbsence = TimeSpan.FromMinutes(1);
-
-    /// <summary>How long strangers can be away if they have stayed for at least <see cref="LongStay"/>.</summary>
-    private static readonly TimeSpan MaxAbsenceAfterLongStay = TimeSpan.FromHours(2);
+    /// <summary>How long strangers who have just left still count as present.</summary>
+    private static readonly TimeSpan ShortAbsence = TimeSpan.FromMinutes(1);
     private static readonly TimeSpan LongStay = TimeSpan.FromMinutes(10);
+    private static readonly TimeSpan MaxAbsenceAfterLongStay = TimeSpan.FromHours(2);
 
     /// <summary>
     /// The players who have entered without being trusted, with their network address, and when they came and last left. The keys are the
@@ -38,7 +36,7 @@ public sealed class Strangers(ParkServer server) : Feature(server)
         var count = Count(address);
         // Players who come back find a place even if others have come meanwhile, but these can't add up to a crowd.
         var isBack = strangers.TryGetValue(uid, out var known) && known.Address == address;
-        var hasPlace = isBack && (Server.Find(uid) is not null || Server.Clock.Now - known.Departure < MaxAbsence);
+        var hasPlace = isBack && (Server.Find(uid) is not null || Server.Clock.Now - known.Departure < ShortAbsence);
         if (!hasPlace && (isBack ? count / 2 : count) >= GetPlaceCount(address)) return false;
         strangers[uid] = (address, isBack ? known.Arrival : Server.Clock.Now, Server.Clock.Now);
         return true;
@@ -60,12 +58,17 @@ public sealed class Strangers(ParkServer server) : Feature(server)
         foreach (var (uid, stranger) in strangers)
             if (Server.Clock.Now - stranger.Departure > GetMaxAbsence(stranger) && Server.Find(uid) is null) strangers.Remove(uid);
         return strangers.Count(entry => entry.Value.Address == address
-            && (Server.Find(entry.Key) is not null || Server.Clock.Now - entry.Value.Departure < MaxAbsence));
+            && (Server.Find(entry.Key) is not null || Server.Clock.Now - entry.Value.Departure < ShortAbsence));
     }
 
     private int GetPlaceCount(string address) => Server.Options.StrangersPerAddress + extraPlaces.GetValueOrDefault(address);
 
-    /// <summary>Returns how long a stranger can be away and still come back without permission.</summary>
-    private static TimeSpan GetMaxAbsence((string Address, DateTimeOffset Arrival, DateTimeOffset Departure) stranger) =>
-        stranger.Departure - stranger.Arrival >= LongStay ? MaxAbsenceAfterLongStay : MaxAbsence;
+    /// <summary>
+    /// Returns how long a stranger can be away before they count as new. This is as long as they have stayed, or two hours after a long stay.
+    /// </summary>
+    private static TimeSpan GetMaxAbsence((string Address, DateTimeOffset Arrival, DateTimeOffset Departure) stranger)
+    {
+        var stay = stranger.Departure - stranger.Arrival;
+        return stay >= LongStay ? MaxAbsenceAfterLongStay : stay > ShortAbsence ? stay : ShortAbsence;
+    }
 }

@@ -18,7 +18,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private const int MaxFriends = 500;
 
     /// <summary>
-    /// Maximum number of unanswered friend requests from strangers with the same network address who have left the park again.
+    /// Maximum number of unanswered friend requests from strangers with the same network address who have left the park again. New requests
+    /// replace the oldest ones.
     /// </summary>
     private const int MaxLeftRequests = 10;
 
@@ -264,11 +265,14 @@ public sealed class Friends(ParkServer server) : Feature(server)
         }
         if (HasMaxFriends(player.Uid) || HasMaxFriends(person.Uid)) return TooManyFriends;
         var requesters = FindFriendRequesters(person.Uid);
-        if (requesters.Count >= MaxRequests
-            || (player.IsStranger
-                && requesters.Count(other => Server.Find(other.Uid) is null
-                    && Server.Get<Admission>().FindLastAddress(other.Uid) == player.Connection!.Address) >= MaxLeftRequests))
-            return TooManyRequests;
+        if (requesters.Count >= MaxRequests) return TooManyRequests;
+        if (player.IsStranger)
+        {
+            var leftRequesters = requesters.Where(other => Server.Find(other.Uid) is null
+                && Server.Get<Admission>().FindLastAddress(other.Uid) == player.Connection!.Address);
+            foreach (var other in leftRequesters.SkipLast(MaxLeftRequests - 1))
+                ChangeContact(person.Uid, other.Uid, contact => contact.Asks = false);
+        }
         ChangeContact(person.Uid, player.Uid, contact => contact.Asks = true);
         // Players who aren't in a scene yet see the request when they enter one.
         if (requesters.Count < MaxShownRequests && Server.Find(person.Uid) is { } receiver

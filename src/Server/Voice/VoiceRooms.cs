@@ -12,6 +12,12 @@ public sealed class VoiceRooms : Feature
     /// <summary>Approximate number of bytes that the server sends with each sound.</summary>
     private const int MessageOverhead = 40;
 
+    /// <summary>
+    /// Number of unsent bytes at which a player receives no more sounds. When their connection works again, old sounds would be useless, and
+    /// would delay everything else.
+    /// </summary>
+    private const int MaxPendingBytes = 48 << 10;
+
     /// <summary>Limits how much sound each player can send, in bytes. A voice needs 5,000 bytes per second.</summary>
     private readonly RateLimit<long> soundLimit;
 
@@ -82,7 +88,7 @@ public sealed class VoiceRooms : Feature
         soundLimit.AddUse(player.Uid, request.Sound.Length + MessageOverhead);
         var listeners = GetListeners(room, member).ToList();
         if (!relayLimit.TryUse(player, listeners.Count * (request.Sound.Length + MessageOverhead))) return;
-        foreach (var other in listeners)
+        foreach (var other in listeners.Where(other => other.Player.Connection is not { PendingBytes: > MaxPendingBytes }))
             other.Player.Push("voice.room.sound", new VoiceSound { IsSub = other.IsBroadcast, Uid = player.Uid, Sound = request.Sound });
     }
 

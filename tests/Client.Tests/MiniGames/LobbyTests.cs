@@ -611,6 +611,25 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void Friend_who_is_invited_from_the_friend_list_comes_to_the_lobby()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Partners.MakeFriends(park, anna, ben);
+        EnterLobby(park, anna);
+        anna.Do(() => UISocialize.Open());
+        park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 1 });
+        anna.Do(() =>
+        {
+            var window = (UISocialize)anna.Window!;
+            window.sessionList.Rows[0].Get<SessionItem>()!.ShowTip();
+            window.sessionTip.OnClickInvite();
+        });
+        ben.AnswerQuestion("立即前往");
+        park.RunUntil(() => GetSeatedUids(anna).Contains(ben.Uid));
+    }
+
+    [Fact]
     public void Invitation_can_still_be_accepted_after_two_minutes()
     {
         using var park = new TestPark();

@@ -110,6 +110,8 @@ public sealed partial class GameManager
             return;
         }
         var kind = SceneMan.ServiceSceneTypeToSceneType(invite.Scene?.SceneType);
+        // Parks of earlier versions also send invitations to other scenes, which players can't enter.
+        if (kind is not (SceneType.ParkScene or SceneType.MainScene or SceneType.StageScene or SceneType.PetHomeScene)) return;
         // The player may have reached the inviter's scene while the invitation was waiting.
         if (kind == SceneMan.Instance.GetCurrentSceneType() && invite.Scene?.Id == SceneMan.Instance.GetServiceSceneID(kind)) return;
         if (IsInviterHere()) return;
