@@ -257,10 +257,10 @@ public sealed class Friends(ParkServer server) : Feature(server)
             return null;
         }
         if (Server.Get<Invitations>().CheckCanInvite(player.Uid, person.Uid, typeof(Friends)) is { } refusal) return refusal;
-        // In a mini-game, players see a friend request only briefly, so show it again if it's repeated.
+        // In a mini-game, players see a friend request only briefly, so show it again if someone they may know repeats it.
         if (GetContact(person.Uid, player.Uid).Asks)
         {
-            if (Server.Find(person.Uid) is { } busy && IsInGame(busy)) PushFriendRequest(busy, PlayerSummary.FromAccount(player.Account));
+            if (!player.IsStranger && Server.Find(person.Uid) is { } busy && IsInGame(busy)) PushFriendRequest(busy, PlayerSummary.FromAccount(player.Account));
             return null;
         }
         if (HasMaxFriends(player.Uid) || HasMaxFriends(person.Uid)) return TooManyFriends;

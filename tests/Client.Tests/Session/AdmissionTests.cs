@@ -89,6 +89,24 @@ public sealed class AdmissionTests
         park.Join("dora");
     }
 
+    [Fact]
+    public void Owner_can_remove_a_guest_who_stays_in_a_lobby()
+    {
+        using var park = new TestPark();
+        var anna = park.JoinAsOwner("anna");
+        park.PlayerAddress = "school";
+        var bad = park.Join("bad");
+        bad.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
+        park.WaitForLobby(bad);
+        anna.Press("找人");
+        park.Run(1);
+        anna.Press("face", anna.Window);
+        park.RunUntil(() => anna.Window is UIPlayerInfo { nickName.Value: "bad" });
+        anna.Press("拉黑");
+        anna.AnswerQuestion("拉黑");
+        park.RunUntil(() => park.Server.Find(bad.Uid) is null);
+    }
+
     /// <summary>Guests can share a network address, for example at the same school.</summary>
     [Fact]
     public void Ban_does_not_keep_out_earlier_guests_with_the_same_address()

@@ -9,10 +9,16 @@ public sealed class FindPlayerController : UIPopWindow
 
     private string filter = "";
 
+    /// <summary>
+    /// Players in other scenes and mini-games. Only the park's owner sees them, because they couldn't remove these players otherwise.
+    /// </summary>
+    private List<PlayerData> playersElsewhere = [];
+
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
         InitTable();
+        if (DataManager.Instance.ownsPark) GameService.Instance.FetchPlayersToInvite(OnAllPlayersReceived);
         EventDispatcher.Instance.AddListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayersChanged);
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayersChanged);
@@ -40,12 +46,26 @@ public sealed class FindPlayerController : UIPopWindow
         var team = data.GetTeamPlayerId(data.selfTeamID);
         var found = GameManager.Instance.OtherPlayers.Values
             .Select(player => player.playerData)
+            .Concat(playersElsewhere.Where(player => GameManager.Instance.GetPlayer(player.uid) is null))
             .Where(player => player.nick_name.Contains(filter, StringComparison.OrdinalIgnoreCase))
             .OrderByFriends(player => player.uid)
             .OrderByDescending(player => team?.Contains(player.uid) ?? player.uid == data.CPId)
             .ToList();
         list.Show(found, (row, player) => row.Get<FindPlayerItemController>()!.InitData(this, player), player => player.uid);
         nobody.IsActive = found.Count == 0;
+    }
+
+    private void OnAllPlayersReceived(DefProto.SCHouseGuestList reply)
+    {
+        if (!IsAlive || m_IsClose) return;
+        playersElsewhere =
+        [
+            .. reply.Guests.Select(guest => new PlayerData
+            {
+                uid = guest.Uid, nick_name = guest.Nickname, avatar = MessageMedia.GetAvatarId(guest.PhotoUrl) ?? 0
+            }),
+        ];
+        InitTable();
     }
 
     private void OnPlayersChanged(List<Player> changed) => InitTable();

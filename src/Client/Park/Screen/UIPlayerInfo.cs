@@ -16,16 +16,19 @@ public sealed class UIPlayerInfo : UIPopWindow
 
     private Player? Player => GameManager.Instance.GetPlayer(uid);
 
+    /// <param name="arg">The player's uid, or their data if they may be in another scene.</param>
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        uid = arg is long known ? known : 0;
+        var found = arg as PlayerData;
+        uid = found?.uid ?? (arg is long known ? known : 0);
         cp.IsActive = false;
-        if (Player?.playerData is { } data)
+        if ((Player?.playerData ?? found) is { } data)
         {
             Util.ShowHeadPic(headIcon, data.avatar, laughs: true);
-            man.IsActive = data.isMale;
-            women.IsActive = !data.isMale;
+            // The sex of players in other scenes isn't known.
+            man.IsActive = Player is not null && data.isMale;
+            women.IsActive = Player is not null && !data.isMale;
             nickName.Value = data.nick_name;
         }
         var isBlocked = ImManager.IsBlocked(uid);
