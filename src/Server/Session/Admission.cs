@@ -67,9 +67,6 @@ public sealed class Admission(ParkServer server) : Feature(server)
         return Blocked;
     }
 
-    /// <summary>Returns the network address from which a player last logged in, or null if they haven't since the server started.</summary>
-    internal string? FindLastAddress(long uid) => lastAddresses.TryGetValue(uid, out var last) ? last.Address : null;
-
     /// <summary>Bans a player if the owner blocks them, and lifts the ban if the owner unblocks them.</summary>
     internal void OnBlockChanged(Player player, long otherUid, bool isBlocked)
     {

@@ -18,8 +18,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private const int MaxFriends = 500;
 
     /// <summary>
-    /// Maximum number of unanswered friend requests from strangers with the same network address who have left the park again. New requests
-    /// replace the oldest ones.
+    /// Maximum number of unanswered friend requests from strangers who have left the park again. New requests replace the oldest ones.
     /// </summary>
     private const int MaxLeftRequests = 10;
 
@@ -216,6 +215,15 @@ public sealed class Friends(ParkServer server) : Feature(server)
         ];
     }
 
+    /// <summary>Makes room for the friend request of a stranger.</summary>
+    private void RemoveOldRequests(long receiverUid)
+    {
+        var leftStrangers = FindFriendRequesters(receiverUid)
+            .Where(requester => Server.Find(requester.Uid) is null && !Server.Get<Admission>().IsTrusted(requester.Uid));
+        foreach (var requester in leftStrangers.SkipLast(MaxLeftRequests - 1))
+            ChangeContact(receiverUid, requester.Uid, contact => contact.Asks = false);
+    }
+
     private bool HasMaxFriends(long uid) => LoadContacts(uid).Count(entry => entry.Value.IsFriend) >= MaxFriends;
 
     private static void PushFriendRequest(Player receiver, PlayerSummary requester) =>
@@ -260,22 +268,17 @@ public sealed class Friends(ParkServer server) : Feature(server)
         // In a mini-game, players see a friend request only briefly, so show it again if someone they may know repeats it.
         if (GetContact(person.Uid, player.Uid).Asks)
         {
-            if (!player.IsStranger && Server.Find(person.Uid) is { } busy && IsInGame(busy)) PushFriendRequest(busy, PlayerSummary.FromAccount(player.Account));
+            if (!player.IsStranger && Server.Find(person.Uid) is { } busy && IsInGame(busy))
+                PushFriendRequest(busy, PlayerSummary.FromAccount(player.Account));
             return null;
         }
         if (HasMaxFriends(player.Uid) || HasMaxFriends(person.Uid)) return TooManyFriends;
-        var requesters = FindFriendRequesters(person.Uid);
-        if (requesters.Count >= MaxRequests) return TooManyRequests;
-        if (player.IsStranger)
-        {
-            var leftRequesters = requesters.Where(other => Server.Find(other.Uid) is null
-                && Server.Get<Admission>().FindLastAddress(other.Uid) == player.Connection!.Address);
-            foreach (var other in leftRequesters.SkipLast(MaxLeftRequests - 1))
-                ChangeContact(person.Uid, other.Uid, contact => contact.Asks = false);
-        }
+        if (player.IsStranger) RemoveOldRequests(person.Uid);
+        var requestCount = FindFriendRequesters(person.Uid).Count;
+        if (requestCount >= MaxRequests) return TooManyRequests;
         ChangeContact(person.Uid, player.Uid, contact => contact.Asks = true);
         // Players who aren't in a scene yet see the request when they enter one.
-        if (requesters.Count < MaxShownRequests && Server.Find(person.Uid) is { } receiver
+        if (requestCount < MaxShownRequests && Server.Find(person.Uid) is { } receiver
             && (receiver.Scene is not null || IsInGame(receiver)))
             PushFriendRequest(receiver, PlayerSummary.FromAccount(player.Account));
         return null;
