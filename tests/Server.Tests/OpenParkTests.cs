@@ -36,15 +36,17 @@ public sealed class OpenParkTests : IDisposable
     }
 
     /// <param name="startsWithOldest">Whether the guest who came first is banned first.</param>
+    /// <param name="pause">Seconds between two arrivals.</param>
     [Theory]
-    [InlineData(true, 0)]
-    [InlineData(false, 5)]
-    public void Third_ban_removes_all_strangers_who_came_after_the_first_banned_one(bool startsWithOldest, int remainingCount)
+    [InlineData(true, 180, 0)]
+    [InlineData(false, 180, 5)]
+    [InlineData(false, 5, 0)]
+    public void Third_ban_removes_all_strangers_who_came_with_or_after_the_banned_ones(bool startsWithOldest, int pause, int remainingCount)
     {
         for (var i = 0; i < 8; i++)
         {
             Enter($"客{i}");
-            test.Time.Advance(TimeSpan.FromSeconds(10));
+            test.Time.Advance(TimeSpan.FromSeconds(pause));
         }
         for (var i = 0; i < 3; i++)
         {

@@ -18,6 +18,12 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
     private readonly RateLimit<(long From, long To, Type What)> repeatLimit = new(server.Clock, TimeSpan.FromSeconds(0.5), atOnce: 1);
     private readonly RateLimit<(long From, long To)> pairLimit = new(server.Clock, TimeSpan.FromSeconds(8), atOnce: 6);
 
+    /// <summary>
+    /// Limits how often all strangers together can invite a player from elsewhere. The player doesn't see these strangers, and couldn't
+    /// block them. The keys are the players' uids.
+    /// </summary>
+    private readonly RateLimit<long> strangerLimit = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 3);
+
     /// <summary>Adds an invitation, which may replace earlier ones. Returns why it was refused, or null if it was added.</summary>
     /// <param name="timeout">How long the invitee has to answer.</param>
     public Refusal? RequestInvitation(Invitation invitation, TimeSpan timeout)
@@ -34,10 +40,18 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
     public Refusal? CheckCanInvite(long inviterUid, long inviteeUid, Type invitationType)
     {
         if (Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(inviterUid).Contains(inviteeUid)) return Blocked;
+        if (Server.Find(inviterUid) is { IsStranger: true } stranger && Server.Find(inviteeUid) is { } invitee
+            && !AreTogether(stranger, invitee)
+            && Server.Get<Relationships>().GetRelationship(stranger, invitee) == Relationship.None
+            && !strangerLimit.TryUse(inviteeUid))
+            return TooSoon;
         if (!repeatLimit.TryUse((inviterUid, inviteeUid, invitationType)) || !pairLimit.TryUse((inviterUid, inviteeUid))) return TooSoon;
         if (Server.Find(inviterUid) is { } player) Server.Get<Companions>().LetResidentsFollow(player);
         return null;
     }
+
+    private bool AreTogether(Player first, Player second) => first.Scene is { } scene
+        ? scene == second.Scene : Server.Get<Lobbies>().Find(first) is { } lobby && lobby == Server.Get<Lobbies>().Find(second);
 
     public void Decline(Invitation invitation)
     {

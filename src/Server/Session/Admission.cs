@@ -14,9 +14,12 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     /// <summary>
     /// Number of bans after which strangers from the same network address need the owner's permission even if they are already in the park.
-    /// Those who came before the first banned player can stay.
+    /// Those who came some time before the first banned player can stay.
     /// </summary>
     private const int BansPerAddress = 3;
+
+    /// <summary>Players who arrive within this time probably belong together.</summary>
+    private static readonly TimeSpan GroupArrivalTime = TimeSpan.FromMinutes(2);
 
     private static readonly TimeSpan WaitingPeriod = TimeSpan.FromHours(12);
     private static readonly Refusal Blocked = new("OBE-014", "the park's host keeps the player out");
@@ -115,7 +118,10 @@ public sealed class Admission(ParkServer server) : Feature(server)
             if (bans.Count >= BansPerAddress)
             {
                 decisions.RecentBans[uid].Newest = 0;
-                var firstArrival = bans.Min(ban => ban.Arrival);
+                var firstArrival = bans.Min(ban => ban.Arrival) - GroupArrivalTime;
+                decisions.AdmittedPlayers.RemoveWhere(other => Server.Find(other) is null
+                    && lastAddresses.GetValueOrDefault(other).Address == origin.Address
+                    && !(Strangers.FindArrival(other) < firstArrival));
                 foreach (var other in Server.Players.Where(player => player.Uid != uid
                     && player.Connection?.Address == origin.Address
                     && (Strangers.FindArrival(player.Uid) ?? default) >= firstArrival
@@ -146,11 +152,12 @@ public sealed class Admission(ParkServer server) : Feature(server)
     {
         Server.Get<Friends>().ChangeContact(OwnerUid, uid, contact => contact.IsBlocked = false);
         decisions.RecentBans.Remove(uid);
-        decisions.AdmittedPlayers.Add(uid);
+        var wasAdmitted = !decisions.AdmittedPlayers.Add(uid);
         decisions.InvitedPlayers.Add(uid);
         SaveDecisions();
         // Ask the owner only once if many friends have the same address, for example behind a tunnel.
-        if (waitingPlayers.Remove(uid) && lastAddresses.TryGetValue(uid, out var origin) && !HasRecentBan(uid, origin.Address))
+        if (waitingPlayers.Remove(uid) && lastAddresses.TryGetValue(uid, out var origin)
+            && (wasAdmitted || !HasRecentBan(uid, origin.Address)))
             Strangers.AddPlaces(origin.Address);
     }
 

@@ -45,8 +45,12 @@ public sealed class Strangers(ParkServer server) : Feature(server)
     /// <summary>Returns when a stranger came to the park, or null if they aren't counted.</summary>
     internal DateTimeOffset? FindArrival(long uid) => strangers.TryGetValue(uid, out var stranger) ? stranger.Arrival : null;
 
-    /// <summary>Lets more strangers enter from an address.</summary>
-    internal void AddPlaces(string address) => extraPlaces[address] = extraPlaces.GetValueOrDefault(address) + AdmittedAtOnce;
+    /// <summary>Lets more strangers enter from an address. Several permissions don't add up.</summary>
+    internal void AddPlaces(string address)
+    {
+        RemoveFreePlaces(address);
+        extraPlaces[address] += AdmittedAtOnce;
+    }
 
     /// <summary>Removes the additional places that aren't used now.</summary>
     internal void RemoveFreePlaces(string address) =>
