@@ -19,7 +19,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private const int BansPerAddress = 3;
 
     /// <summary>Players who arrive within this time probably belong together.</summary>
-    private static readonly TimeSpan GroupArrivalTime = TimeSpan.FromMinutes(2);
+    private static readonly TimeSpan GroupArrivalTime = TimeSpan.FromSeconds(30);
 
     private static readonly TimeSpan WaitingPeriod = TimeSpan.FromHours(12);
     private static readonly Refusal Blocked = new("OBE-014", "the park's host keeps the player out");
