@@ -35,6 +35,20 @@ public sealed class OpenParkTests : IDisposable
         Assert.Equal(2 * limit, all.Count(name => Enter(name).Length == 0));
     }
 
+    [Fact]
+    public void Owner_can_find_and_ban_guests_who_hide()
+    {
+        var (hiding, leaving) = (Reconnect("躲"), Reconnect("走"));
+        var ownerUid = test.Park.Players.Single(player => player.Name == "anna").Uid;
+        hiding.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = ownerUid });
+        leaving.SendRequest<SCLogin>("login.user.logout", new CSLogout());
+        var guests = anna.SendRequest<SCHouseGuestList>("park.guest.list", new CSHouseGuestList()).Guests;
+        Assert.Equal(["躲", "走"], guests.Select(guest => guest.Nickname));
+        Assert.Empty(hiding.SendRequest<SCHouseGuestList>("park.guest.list", new CSHouseGuestList()).Guests);
+        foreach (var guest in guests) Ban(guest.Uid);
+        Assert.All(guests, guest => Assert.Equal("OBE-014", Enter(guest.Nickname)));
+    }
+
     /// <param name="startsWithOldest">Whether the guest who came first is banned first.</param>
     /// <param name="pause">Seconds between two arrivals.</param>
     [Theory]

@@ -1,3 +1,5 @@
+using DefProto;
+
 namespace Server;
 
 /// <summary>
@@ -21,6 +23,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>Players who arrive within this time probably belong together.</summary>
     private static readonly TimeSpan GroupArrivalTime = TimeSpan.FromSeconds(30);
 
+    /// <summary>How long the owner can still find and ban guests who have left.</summary>
+    private static readonly TimeSpan DepartureMemory = TimeSpan.FromMinutes(10);
+    private const int MaxListedDepartures = 30;
     private static readonly TimeSpan WaitingPeriod = TimeSpan.FromHours(12);
     private static readonly Refusal Blocked = new("OBE-014", "the park's host keeps the player out");
 
@@ -32,6 +37,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     /// <summary>The network address and time of each player's last login. The keys are the players' uids.</summary>
     private readonly Dictionary<long, (string Address, DateTimeOffset Time)> lastAddresses = [];
+
+    /// <summary>When guests have left the park. The keys are their uids.</summary>
+    private readonly Dictionary<long, DateTimeOffset> departures = [];
 
     private readonly Decisions decisions = server.Accounts.Load<Decisions>(AccountStore.ParkUid, DecisionsKind) ?? new Decisions();
 
@@ -53,6 +61,31 @@ public sealed class Admission(ParkServer server) : Feature(server)
         bool IsFriend(long other) =>
             friends.GetValueOrDefault(other) is { IsFriend: true } && !ResidentFriends.IsResident(other)
                 && !books.HasBlocked(ownerUid, other);
+    }
+
+    /// <summary>
+    /// Lists everybody whom the owner may want to ban, wherever they are. Guests who have just left are included, because they could
+    /// otherwise come back again and again.
+    /// </summary>
+    [Route("park.guest.list")]
+    public SCHouseGuestList ListGuests(Player player, CSHouseGuestList request)
+    {
+        var reply = new SCHouseGuestList();
+        if (!Server.Get<ParkOwner>().IsOwner(player)) return reply;
+        foreach (var (uid, time) in departures)
+            if (Server.Clock.Now - time > DepartureMemory || Server.Find(uid) is not null) departures.Remove(uid);
+        var bannedUids = GetBannedUids();
+        var guests = Server.Players.Where(guest => guest != player).Select(guest => guest.Account)
+            .Concat(departures.OrderByDescending(entry => entry.Value).Take(MaxListedDepartures)
+                .Select(entry => Server.Accounts.FindAccount(entry.Key)).OfType<Account>());
+        reply.Guests.Add(guests.Where(guest => !bannedUids.Contains(guest.Uid)).Select(PlayerSummary.FromAccount)
+            .Select(guest => new HouseGameUser { Uid = guest.Uid, Nickname = guest.Name, PhotoUrl = $"avatar:{guest.Avatar}" }));
+        return reply;
+    }
+
+    public override void OnLogout(Player player)
+    {
+        if (player.Connection?.Address is not null) departures[player.Uid] = Server.Clock.Now;
     }
 
     /// <summary>Disconnects a player who can't enter the park, and returns the reason. Returns null if the player can enter.</summary>
@@ -174,7 +207,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
             connection,
             $"{reason}\n请告诉TA：点💌，找到“{name}”，点旁边的“⋯”，再点“让TA进来”。\n然后你点“重新进入”");
         if (Server.Find(OwnerUid) is not { } owner) return;
-        if (refreshLimit.TryUse(OwnerUid)) owner.Push("im.friend.moved", new DefProto.ImDone());
+        if (refreshLimit.TryUse(OwnerUid)) owner.Push("im.friend.moved", new ImDone());
         if (noticeLimit.TryUse(connection.Address!)) Notices.ShowToast(owner, $"{name}在门外等你放行：点💌，再点TA旁边的“⋯”");
     }
 

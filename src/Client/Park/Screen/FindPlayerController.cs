@@ -10,7 +10,7 @@ public sealed class FindPlayerController : UIPopWindow
     private string filter = "";
 
     /// <summary>
-    /// Players in other scenes and mini-games. Only the park's owner sees them, because they couldn't remove these players otherwise.
+    /// Players in other scenes and mini-games, or who have just left. Only the park's owner sees them, to be able to ban them.
     /// </summary>
     private List<PlayerData> playersElsewhere = [];
 
@@ -18,7 +18,7 @@ public sealed class FindPlayerController : UIPopWindow
     {
         base.OnOpened(arg);
         InitTable();
-        if (DataManager.Instance.ownsPark) GameService.Instance.FetchPlayersToInvite(OnAllPlayersReceived);
+        if (DataManager.Instance.ownsPark) GameService.Instance.FetchGuests(OnGuestsReceived);
         EventDispatcher.Instance.AddListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayersChanged);
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayersChanged);
@@ -55,7 +55,7 @@ public sealed class FindPlayerController : UIPopWindow
         nobody.IsActive = found.Count == 0;
     }
 
-    private void OnAllPlayersReceived(DefProto.SCHouseGuestList reply)
+    private void OnGuestsReceived(DefProto.SCHouseGuestList reply)
     {
         if (!IsAlive || m_IsClose) return;
         playersElsewhere =

@@ -47,6 +47,9 @@ public sealed partial class GameService
         Ask("room.chat.text", new CSSceneChat { Text = info, Type = type }, succ, err);
     }
 
+    /// <summary>Lists everybody whom the park's owner can ban, including guests who have just left.</summary>
+    public void FetchGuests(Action<SCHouseGuestList> succ) => Ask("park.guest.list", new CSHouseGuestList(), succ);
+
     public void CSUserSceneInvite(
         long inviterUid, long inviteeUid, DefProto.Scene scene, string inviteeAccount,
         Action<SCUserSceneInvite>? succ = null, Action<string, string>? err = null) =>
