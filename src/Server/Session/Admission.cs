@@ -144,7 +144,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
             {
                 Address = origin.Address,
                 Newest = isBack ? 0 : Server.Accounts.NewestUid,
-                Arrival = Strangers.FindArrival(uid) ?? Server.Clock.Now,
+                Arrival = Strangers.FindArrival(uid) ?? Server.Clock.Now + GroupArrivalTime,
                 End = Server.Clock.Now + WaitingPeriod,
             };
             var bans = decisions.RecentBans.Values.Where(ban => ban.Address == origin.Address && Server.Clock.Now < ban.End).ToList();

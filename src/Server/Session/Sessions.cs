@@ -17,7 +17,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     /// <summary>Maximum length of an account name, in characters.</summary>
     private const int MaxAccountLength = 100;
 
-    /// <summary>Maximum number of new accounts that one connection can create.</summary>
+    /// <summary>Maximum number of new accounts that one connection can request.</summary>
     private const int MaxNewAccounts = 5;
     private const string PositionKind = "place";
     internal const string DefaultName = "游客";
@@ -88,9 +88,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
                 ?? parkOwner.FindFirstOwner(request);
         if (!isOwner && account is not null && account == parkOwner.Account) return OwnerAccountOnly;
         var isNew = account is null;
-        if (isNew && (
-            connection.NewAccountCount >= MaxNewAccounts
-                || connection.Address is { } address && !newAccountLimit.IsUseAllowed(GetNewAccountKey(address))))
+        // Count refused attempts, too. Otherwise, a client that tries all the time would get every account that is still allowed.
+        if (isNew && (++connection.NewAccountCount > MaxNewAccounts
+            || connection.Address is { } address && !newAccountLimit.IsUseAllowed(GetNewAccountKey(address))))
             return TooMany;
         if (connection is { TryTakeSlot: not null, IsLocal: false } && (isNew || IsNewStranger(account!)))
             return RejectBecauseFull(connection);
@@ -314,7 +314,6 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     private User CreateUser(Connection connection, string nickName)
     {
-        connection.NewAccountCount++;
         if (connection.Address is { } address) newAccountLimit.TryUse(GetNewAccountKey(address));
         var user = new User { NickName = ChooseName(nickName, uid: 0),
             Sex = Server.Random.Next(2) == 0 ? UserSex.UsMale : UserSex.UsFemale };
