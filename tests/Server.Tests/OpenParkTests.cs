@@ -134,7 +134,7 @@ public sealed class OpenParkTests : IDisposable
         // Further requests only arrive when others are answered.
         for (var i = 0; i < requests.Count; i++)
             friend.SendRequest<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = requests[i].Uid });
-        Assert.Equal(10, requests.Count);
+        Assert.Equal(20, requests.Count);
     }
 
     [Fact]

@@ -316,10 +316,10 @@ public class UnusualRequestTests
         test.Run(10);
         Assert.Equal(["", "OBE-009"], Pay(2));
 
-        var names = Enumerable.Range(1, 6).Select(
+        var names = Enumerable.Range(1, 4).Select(
             number => bad.GetRequestError<SCRoleCreate>(
                 "login.role.create", new CSRoleCreate { Avatar = 300001, NickName = $"名字{number}" }));
-        Assert.Equal(["", "", "", "", "", "OBE-012"], names);
+        Assert.Equal(["", "", "", "OBE-012"], names);
 
         List<string> Pay(int times)
         {

@@ -63,7 +63,7 @@ public sealed class Connection
     /// <summary>Tries again to take a slot when the player logs in, or null if none is needed.</summary>
     internal Func<bool>? TryTakeSlot { get; set; }
 
-    /// <summary>Number of new accounts that the client has requested over this connection.</summary>
+    /// <summary>Number of new accounts that were created over this connection.</summary>
     internal int NewAccountCount { get; set; }
 
     /// <summary>Number of checks, five seconds apart, since the client last sent something.</summary>

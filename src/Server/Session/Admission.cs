@@ -25,7 +25,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     /// <summary>How long the owner can still find and ban guests who have left.</summary>
     private static readonly TimeSpan DepartureMemory = TimeSpan.FromMinutes(10);
-    private const int MaxListedDepartures = 30;
+    private const int MaxListedDepartures = 300;
     private static readonly TimeSpan WaitingPeriod = TimeSpan.FromHours(12);
     private static readonly Refusal Blocked = new("OBE-014", "the park's host keeps the player out");
 

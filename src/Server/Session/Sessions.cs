@@ -17,7 +17,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     /// <summary>Maximum length of an account name, in characters.</summary>
     private const int MaxAccountLength = 100;
 
-    /// <summary>Maximum number of new accounts that one connection can request.</summary>
+    /// <summary>Maximum number of new accounts that one connection can create.</summary>
     private const int MaxNewAccounts = 5;
     private const string PositionKind = "place";
     internal const string DefaultName = "游客";
@@ -47,8 +47,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     /// </summary>
     private readonly RateLimit<(string Address, bool IsCrowded)> newAccountLimit = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 200);
 
-    /// <summary>Limits how often a player can change their name, because all clients have to be told.</summary>
-    private readonly RateLimit<long> nameChangeLimit = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 5);
+    /// <summary>Limits how often a player can change their name. Otherwise, others couldn't find them to block them.</summary>
+    private readonly RateLimit<long> nameChangeLimit = new(server.Clock, TimeSpan.FromMinutes(10), atOnce: 3);
 
     /// <summary>The last day on which there were new accounts, and the uid of the first account created on that day.</summary>
     private (int Day, long Uid) firstNewAccount;
@@ -88,9 +88,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
                 ?? parkOwner.FindFirstOwner(request);
         if (!isOwner && account is not null && account == parkOwner.Account) return OwnerAccountOnly;
         var isNew = account is null;
-        // Count refused attempts, too. Otherwise, a client that tries all the time would get every account that is still allowed.
-        if (isNew && (++connection.NewAccountCount > MaxNewAccounts
-            || connection.Address is { } address && !newAccountLimit.IsUseAllowed(GetNewAccountKey(address))))
+        if (isNew && (
+            connection.NewAccountCount >= MaxNewAccounts
+                || connection.Address is { } address && !newAccountLimit.IsUseAllowed(GetNewAccountKey(address))))
             return TooMany;
         if (connection is { TryTakeSlot: not null, IsLocal: false } && (isNew || IsNewStranger(account!)))
             return RejectBecauseFull(connection);
@@ -314,6 +314,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     private User CreateUser(Connection connection, string nickName)
     {
+        connection.NewAccountCount++;
         if (connection.Address is { } address) newAccountLimit.TryUse(GetNewAccountKey(address));
         var user = new User { NickName = ChooseName(nickName, uid: 0),
             Sex = Server.Random.Next(2) == 0 ? UserSex.UsMale : UserSex.UsFemale };

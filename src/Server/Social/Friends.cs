@@ -20,7 +20,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     /// <summary>
     /// Maximum number of unanswered friend requests from strangers who have left the park again. New requests replace the oldest ones.
     /// </summary>
-    private const int MaxLeftRequests = 10;
+    private const int MaxLeftRequests = 20;
 
     /// <summary>Scene id for residents who aren't in a scene, so that clients still show them as online.</summary>
     private const long OnlineSceneId = 1;
