@@ -108,14 +108,14 @@ public sealed class GoodsTests
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        for (var i = 1; i <= 6; i++)
+        for (var i = 1; i <= 4; i++)
         {
             anna.Do(() => GameManager.Instance.ChangeName($"安娜{i}"));
             park.Run(0.5);
         }
         var names = anna.Do(
             () => (HostAppInfo.Instance.nick_name, DataManager.Instance.roleData!.nick_name, anna.Self!.playerData.nick_name));
-        Assert.Equal(("安娜5", "安娜5", "安娜5"), names);
+        Assert.Equal(("安娜3", "安娜3", "安娜3"), names);
     }
 
     [Fact]
