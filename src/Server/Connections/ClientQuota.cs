@@ -57,8 +57,14 @@ internal sealed class ClientQuota(TimeProvider time)
     /// <summary>Returns whether the client's requests to a route can be handled together with other quick ones.</summary>
     public bool IsQuick(RouteHandler route) => route.IsQuick && slowness.GetValueOrDefault(route) < SlownessLimit;
 
-    public void RecordWorkTime(RouteHandler route, TimeSpan workTime) => slowness[route] = Math.Clamp(
-        slowness.GetValueOrDefault(route) + (workTime > QuickWorkTime ? SlownessPerRequest : -1), 0, 2 * SlownessLimit);
+    public void RecordWorkTime(RouteHandler route, TimeSpan workTime)
+    {
+        var isSlow = workTime > QuickWorkTime;
+        if (!isSlow && !slowness.ContainsKey(route)) return;
+        var updated = Math.Min(slowness.GetValueOrDefault(route) + (isSlow ? SlownessPerRequest : -1), 2 * SlownessLimit);
+        if (updated > 0) slowness[route] = updated;
+        else slowness.Remove(route);
+    }
 
     /// <summary>Subtracts a request's working time from the client's quota, plus extra time for large messages.</summary>
     public void SubtractWorkTime(TimeSpan workTime, long bytes) =>
