@@ -16,12 +16,12 @@ public sealed class Wallet(ParkServer server) : Feature(server)
     /// <summary>Adds the coins that a player has bought in the host app. Each payment counts only once.</summary>
     [Route("host.payment.done", RequiresDisk = true)]
     public Answer<PaymentReceipt> TakePayment(Connection host, Payment payment) =>
-        host.Address is not null && Server.Accounts.OpenAccount(payment.Account, payment.Secret) is { } account
-            && !paymentLimit.TryUse(account.Uid) ? TooManyPayments : CreditPayment(payment);
+        CreditPayment(payment, isLimited: host.Address is not null);
 
-    public Answer<PaymentReceipt> CreditPayment(Payment payment)
+    public Answer<PaymentReceipt> CreditPayment(Payment payment, bool isLimited = false)
     {
         if (Server.Accounts.OpenAccount(payment.Account, payment.Secret) is not { } account) return NoAccount;
+        if (isLimited && !paymentLimit.TryUse(account.Uid)) return TooManyPayments;
         if (Server.Tables.Get<TableRecharge>()?.Rows.Find(row => row.FennikID == payment.Product) is not { } product) return NoProduct;
         Server.Accounts.AddPayment(account, payment.Uuid, product.Amount);
         return new PaymentReceipt();

@@ -8,7 +8,6 @@ public sealed class ResidentFriends : Feature
 {
     internal const string AccountPrefix = "resident:";
     private const string SaveKind = "visit";
-    private const int RegularVisitDays = 3;
     private static readonly TimeSpan MinNightLength = TimeSpan.FromHours(6);
     private static readonly TimeSpan DailyMessageCheckInterval = TimeSpan.FromMinutes(10);
     private static readonly TimeSpan WelcomeDelay = TimeSpan.FromMinutes(1);
@@ -80,7 +79,7 @@ public sealed class ResidentFriends : Feature
         var (now, day) = (Server.Clock.Milliseconds, Server.Clock.Today);
         var last = Server.Accounts.Load<Visit>(player.Uid, SaveKind);
         if (last?.Day == day || now - last?.Last < MinNightLength.TotalMilliseconds) return;
-        Server.Accounts.Save(player.Uid, SaveKind, new Visit { Last = now, Day = day, Days = (last?.Days ?? 0) + 1 });
+        Server.Accounts.Save(player.Uid, SaveKind, new Visit { Last = now, Day = day });
         var friendUids = Server.Get<Friends>().LoadContacts(player.Uid)
             .Where(entry => IsResident(entry.Key) && entry.Value.IsFriend && !Server.Get<Friends>().HasBlocked(player.Uid, entry.Key))
             .Select(entry => entry.Key).Order().ToArray();
@@ -142,14 +141,11 @@ public sealed class ResidentFriends : Feature
     /// <summary>A message that a resident is still writing to a player.</summary>
     private sealed record Draft(Player To, Action Deliver);
 
-    /// <summary>Counts a player's visits. Last is the time of the latest one, in Unix milliseconds.</summary>
+    /// <summary>A player's latest visit. Last is its time, in Unix milliseconds.</summary>
     private sealed class Visit
     {
         public long Last { get; set; }
 
         public int Day { get; set; }
-
-        /// <summary>Number of days on which the player has visited. Players from older saves count as regulars.</summary>
-        public int Days { get; set; } = RegularVisitDays;
     }
 }
