@@ -87,8 +87,8 @@ public sealed class ParkServer : IDisposable
     internal long SentBytes { get; set; }
 
     /// <summary>
-    /// Number of clients besides the one that is being served. Connections without a player don't count, so that they can't slow down
-    /// players.
+    /// Returns with how many other clients a client shares the server's time. Players share it only with each other, because connections
+    /// without a player could otherwise slow them down.
     /// </summary>
     internal int CountOtherClients(Connection connection) =>
         Math.Max((connection.Player is null ? connections.Count : players.Count) - 1, 0);

@@ -31,7 +31,7 @@ public sealed class OpenParkTests : IDisposable
             test.Time.Advance(TimeSpan.FromMinutes(2));
             all.AddRange(guests);
         }
-        // Whoever has stayed for some time can come back, but not all at once.
+        // The server lets in only twice the usual number of returning players, because they would otherwise become a crowd.
         Assert.Equal(2 * limit, all.Count(name => Enter(name).Length == 0));
     }
 
@@ -72,7 +72,7 @@ public sealed class OpenParkTests : IDisposable
     }
 
     [Fact]
-    public void Friends_behind_one_address_can_come_back_after_the_owner_has_banned_someone_there()
+    public void Friends_with_the_same_address_as_a_banned_player_can_come_back()
     {
         for (var i = 0; i < 30; i++)
         {
@@ -116,7 +116,7 @@ public sealed class OpenParkTests : IDisposable
     }
 
     [Fact]
-    public void Player_receives_few_friend_requests_from_strangers_with_the_same_address()
+    public void Player_keeps_only_the_latest_friend_requests_from_strangers_who_have_left()
     {
         var friend = test.Connect(isOwn: false, "home");
         var uid = friend.LogIn("阿星").User.Uid;
@@ -131,14 +131,14 @@ public sealed class OpenParkTests : IDisposable
         friend.LogIn("阿星");
         var requests = friend.RecordPushes<ImFriendRequest>("im.friend.asked");
         friend.JoinScene();
-        // Further requests only arrive when others are answered.
+        // The player answers each request, because the server shows only ten at once.
         for (var i = 0; i < requests.Count; i++)
             friend.SendRequest<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = requests[i].Uid });
         Assert.Equal(20, requests.Count);
     }
 
     [Fact]
-    public void Friends_can_write_when_somebody_at_their_address_writes_all_the_time()
+    public void Friends_can_write_when_another_player_at_their_address_writes_all_the_time()
     {
         var players = new[] { "客", "阿星", "小屿" }.Select(name => test.Connect(isOwn: false, "school")).ToList();
         foreach (var (index, player) in players.Index())

@@ -16,7 +16,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     /// <summary>
     /// Number of bans after which strangers from the same network address need the owner's permission even if they are already in the park.
-    /// Those who came some time before the first banned player can stay.
+    /// Players who came some time before the first banned one can stay.
     /// </summary>
     private const int BansPerAddress = 3;
 
@@ -152,6 +152,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
             {
                 decisions.RecentBans[uid].Newest = 0;
                 var firstArrival = bans.Min(ban => ban.Arrival) - GroupArrivalTime;
+                // Players who are away now need permission, too, because they could otherwise avoid the ban by leaving for a moment.
                 decisions.AdmittedPlayers.RemoveWhere(other => Server.Find(other) is null
                     && lastAddresses.GetValueOrDefault(other).Address == origin.Address
                     && !(Strangers.FindArrival(other) < firstArrival));

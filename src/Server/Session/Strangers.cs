@@ -34,7 +34,8 @@ public sealed class Strangers(ParkServer server) : Feature(server)
     internal bool TryAdd(long uid, string address)
     {
         var count = Count(address);
-        // Players who come back find a place even if others have come meanwhile, but these can't add up to a crowd.
+        // Returning players can exceed the limit, because others may have taken their places. But they can only double it, so that they
+        // don't become a crowd.
         var isBack = strangers.TryGetValue(uid, out var known) && known.Address == address;
         var hasPlace = isBack && (Server.Find(uid) is not null || Server.Clock.Now - known.Departure < ShortAbsence);
         if (!hasPlace && (isBack ? count / 2 : count) >= GetPlaceCount(address)) return false;
@@ -45,7 +46,7 @@ public sealed class Strangers(ParkServer server) : Feature(server)
     /// <summary>Returns when a stranger came to the park, or null if they aren't counted.</summary>
     internal DateTimeOffset? FindArrival(long uid) => strangers.TryGetValue(uid, out var stranger) ? stranger.Arrival : null;
 
-    /// <summary>Lets more strangers enter from an address. Several permissions don't add up.</summary>
+    /// <summary>Adds free places for strangers from an address. Unused ones from earlier permissions are removed first.</summary>
     internal void AddPlaces(string address)
     {
         RemoveFreePlaces(address);
@@ -68,7 +69,8 @@ public sealed class Strangers(ParkServer server) : Feature(server)
     private int GetPlaceCount(string address) => Server.Options.StrangersPerAddress + extraPlaces.GetValueOrDefault(address);
 
     /// <summary>
-    /// Returns how long a stranger can be away before they count as new. This is as long as they have stayed, or two hours after a long stay.
+    /// Returns how long a stranger can be away before they count as new. This is as long as they have stayed, or two hours after a long
+    /// stay.
     /// </summary>
     private static TimeSpan GetMaxAbsence((string Address, DateTimeOffset Arrival, DateTimeOffset Departure) stranger)
     {

@@ -8,7 +8,7 @@ public sealed class ToastTextQueue : UITopWindow<ToastTextQueue.Arg>, IClearable
     /// <summary>The maximum number of toasts on the screen. Any more are dropped.</summary>
     private const int MaxToasts = 12;
 
-    /// <summary>How many of them can be about gifts, so that there is always room for messages to the player.</summary>
+    /// <summary>The maximum number of toasts about gifts. There must be room for other messages, which the player needs more.</summary>
     private const int MaxGiftToasts = 6;
 
     public ToastText toastTextTemplate;
