@@ -30,7 +30,9 @@ public sealed class Connection
     private readonly CancellationTokenSource end = new();
     private long unsentBytes;
 
-    /// <summary>When the server can handle the next message of a guest who has exceeded the <see cref="TrafficQuota"/>.</summary>
+    /// <summary>
+    /// When the server can handle the next message of a client that has exceeded the <see cref="TrafficQuota"/> or another limit.
+    /// </summary>
     private DateTimeOffset pauseEnd;
 
     // Messages wait here to be sent, so that a client that reads slowly doesn't hold up the server.
@@ -80,6 +82,9 @@ public sealed class Connection
     public void Push(string route, IMessage message) => server.Send(this, CreatePushFrame(route, message));
 
     internal void MarkAsLocal() => (IsLocal, Address) = (true, null);
+
+    /// <summary>Lets the client's next message wait.</summary>
+    internal void PauseFor(TimeSpan time) => pauseEnd = server.Clock.Now + time;
 
     /// <summary>Closes the connection after all waiting messages have been sent.</summary>
     internal void CloseAfterSending() => server.Send(this, EndMarker);
@@ -186,7 +191,7 @@ public sealed class Connection
             }
             var (began, sent) = (server.Options.Time.GetTimestamp(), server.SentBytes);
             server.HandleMessage(this, frame);
-            pauseEnd = Player is null ? default : server.TrafficQuota.GetPauseEnd(Player);
+            if (Player is not null) pauseEnd = server.TrafficQuota.GetPauseEnd(Player);
             var passed = server.Options.Time.GetElapsedTime(began);
             if (route is not null) quota.RecordWorkTime(route, passed);
             var work = passed < maxTime ? passed : maxTime;

@@ -37,6 +37,12 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     /// <summary>How long a rejected client stays connected, so that it can receive the reason.</summary>
     private static readonly TimeSpan ReadingTime = TimeSpan.FromSeconds(3);
 
+    /// <summary>
+    /// How long a client has to wait before it can ask for a new account again. Otherwise, the client that asks most often would get them
+    /// all.
+    /// </summary>
+    private static readonly TimeSpan NewAccountPause = TimeSpan.FromSeconds(0.2);
+
     private static readonly TimeSpan MaxAbsence = TimeSpan.FromMinutes(10);
 
     private readonly Catalogue catalogue = new(server.Tables);
@@ -91,7 +97,10 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (isNew && (
             connection.NewAccountCount >= MaxNewAccounts
                 || connection.Address is { } address && !newAccountLimit.IsUseAllowed(GetNewAccountKey(address))))
+        {
+            connection.PauseFor(NewAccountPause);
             return TooMany;
+        }
         if (connection is { TryTakeSlot: not null, IsLocal: false } && (isNew || IsNewStranger(account!)))
             return RejectBecauseFull(connection);
         if (isNew && Server.Accounts.IsFull) return Refusal.DiskFull;

@@ -1,3 +1,6 @@
+using DefProto;
+using Platform;
+
 namespace Client.Tests.Session;
 
 /// <summary>Tests that the owner of a park decides who can enter.</summary>
@@ -67,6 +70,37 @@ public sealed class AdmissionTests
             park.RunUntil(() => Row() is null);
             anna.Do(() => UISocialize.Current!.Close());
         }
+    }
+
+    [Fact]
+    public void New_player_waits_for_their_turn_when_others_keep_asking_for_accounts()
+    {
+        using var park = new TestPark();
+        var isOver = false;
+        var accountCount = 0;
+        var others = Enumerable.Range(0, 250).Select(_ => new GameLink(
+            new MemoryConnector(transport => park.Server.Serve(transport, isLocal: false, "school")), park.Clock)).ToList();
+        others.ForEach(other => other.Connect("", 0));
+        park.FrameFinished += () => others.ForEach(other => other.DeliverMessages());
+        park.Run();
+        others.ForEach(AskForAccount);
+        park.Run(1);
+
+        park.PlayerAddress = "school";
+        var anna = park.Connect("anna");
+        WaitForMessage("正在排队");
+        isOver = true;
+        WaitForMessage("“anna”");
+
+        void AskForAccount(GameLink other) => other.Request<SCLogin>(
+            "gateway.connector.login", new CSLogin { Version = Global.VERSION, Account = $"x{++accountCount}", Password = "x" },
+            null, (code, _) =>
+            {
+                if (code == "OBE-011" && !isOver) AskForAccount(other);
+            });
+
+        void WaitForMessage(string text) => park.RunUntil(
+            () => anna.World.FindAll<UIMsgBox>().Any(box => box.txtContent.Value.Contains(text, StringComparison.Ordinal)));
     }
 
     [Fact]

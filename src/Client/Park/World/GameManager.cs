@@ -142,7 +142,6 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         "OBE-004" => "版本过低，请更新版本后再进入。",
         "OEB-014" => msg,
         "OBE-507" => "乐园所在的磁盘满了，新来的玩家没地方存。清出一些空间，再进来吧。",
-        "OBE-011" => "今天从你这里新来的人太多了，过一会儿再进来吧。",
         _ => "登陆异常，请退出重进。",
     };
 

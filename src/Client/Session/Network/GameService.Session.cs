@@ -8,6 +8,9 @@ public sealed partial class GameService
     /// <summary>The server's signature that allows the player to enter voice rooms.</summary>
     public string VoiceSignature { get; private set; } = "";
 
+    /// <summary>The error code for players who have to wait, because too many new ones come from their network.</summary>
+    private const string TooManyNewPlayers = "OBE-011";
+
     private SentRequest? entry;
 
     /// <summary>Whether the player is entering a scene, and the server hasn't answered yet.</summary>
@@ -59,7 +62,11 @@ public sealed partial class GameService
             TimeUtil.SyncServerMilliseconds(reply.ServerCurTime, asked);
             VoiceSignature = reply.RtcSign;
             succ(reply);
-        }, error);
+        }, (code, text) =>
+        {
+            if (code == TooManyNewPlayers) ParkConnection.WaitForTurn(() => Login(type, scene, succ, error));
+            else error?.Invoke(code, text);
+        });
     }
 
     /// <summary>Requests the player's data from the server again.</summary>

@@ -22,6 +22,9 @@ public static class ParkConnection
     private const float FirstCheckInterval = 0.5f;
     private const int FirstCheckCount = 10;
 
+    /// <summary>Milliseconds between attempts to log in while the player waits for their turn.</summary>
+    private const int LoginInterval = 200;
+
     private static IHostApp HostApp => ClientSettings.Current.HostApp;
 
     /// <summary>The setting for the park that the player is visiting. It is cleared when they return to their own park.</summary>
@@ -91,7 +94,7 @@ public static class ParkConnection
         if (canRetry && IsVisitingFriend && service.ConnectionProblem is not ServerChangedException)
         {
             // Keep the question if it is already open, because the player may be about to answer it.
-            AskWhileReconnecting(open.FirstOrDefault(box => !box.m_IsClose && box.Get<AutoClose>() is not null));
+            AskWhileReconnecting(FindAutomaticQuestion());
             return;
         }
         // Close all other messages, because they may also ask the player to leave.
@@ -133,6 +136,26 @@ public static class ParkConnection
             restart();
         }
     }
+
+    /// <summary>Tells a new player that they have to wait until it's their turn, and keeps trying to log in.</summary>
+    public static void WaitForTurn(Action logIn)
+    {
+        var service = GameService.Instance;
+        var notice = FindAutomaticQuestion();
+        if (notice is null)
+        {
+            notice = UIManager.Instance.ShowMsgBox("从你这里新来的人太多了，正在排队。轮到你，就会自动进去。", Home, _ => ReturnToOwnPark());
+            AutoClose.When(notice, () => service.IsLogin);
+        }
+        notice?.RunAfter(LoginInterval, () =>
+        {
+            if (service.ConnectOk && !notice.m_IsClose) logIn();
+        });
+    }
+
+    /// <summary>Finds an open question that closes by itself as soon as the player can go on.</summary>
+    private static UIMsgBox? FindAutomaticQuestion() =>
+        World.Current.FindAll<UIMsgBox>().FirstOrDefault(box => !box.m_IsClose && box.Get<AutoClose>() is not null);
 
     /// <summary>Asks the player what to do, and keeps trying to connect in the meantime.</summary>
     /// <param name="question">The question, if it is already open.</param>
