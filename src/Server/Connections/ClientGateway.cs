@@ -45,8 +45,8 @@ internal sealed class ClientGateway
     private readonly ConnectionSlots connections;
 
     /// <summary>
-    /// Limits the number of clients. The limit is lower than the one for connections, so that clients can connect even when the park is
-    /// full.
+    /// Limits the number of clients in the park. There can be more connections, so that the server can still tell further players that the
+    /// park is full.
     /// </summary>
     private readonly ConnectionSlots clients;
 
@@ -60,8 +60,8 @@ internal sealed class ClientGateway
     }
 
     /// <summary>
-    /// Returns whether the server has recently received this unknown key. The game uses such keys to check whether an address belongs to
-    /// the player's own park.
+    /// Returns whether a client has recently sent a key that the server doesn't know. To find out whether an address leads to the player's
+    /// own park, the game sends such a key there.
     /// </summary>
     public bool HasReceivedUnknownKey(string key) => unknownKeys.Contains(key);
 

@@ -83,7 +83,7 @@ public sealed class Connection
 
     internal void MarkAsLocal() => (IsLocal, Address) = (true, null);
 
-    /// <summary>Lets the client's next message wait.</summary>
+    /// <summary>Delays the client's next message.</summary>
     internal void PauseFor(TimeSpan time) => pauseEnd = server.Clock.Now + time;
 
     /// <summary>Closes the connection after all waiting messages have been sent.</summary>

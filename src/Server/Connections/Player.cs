@@ -25,8 +25,8 @@ public class Player(Account account, Connection? connection)
     internal bool IsStranger => connection?.Address is not null && !IsTrusted;
 
     /// <summary>
-    /// The key for limits that the players with the same network address share. Trusted players have a key of their own. It's null for
-    /// players on the server's own computer, who have no such limits.
+    /// The key for limits that count by network address. Strangers with the same address share it, but each trusted player has a key of
+    /// their own. It's null for players on the server's own computer, who have no such limits.
     /// </summary>
     internal string? SharedLimitKey => connection?.Address is not { } address ? null : IsStranger ? address : $"{Uid}";
 
@@ -61,7 +61,7 @@ public class Player(Account account, Connection? connection)
     /// <summary>The player whose client moves this character, if it's a resident in a mini-game.</summary>
     public Player? Simulator { get; set; }
 
-    /// <summary>Whether the player has logged out or lost the connection. Games may keep their seat for a while.</summary>
+    /// <summary>Whether the player has logged out or lost the connection. Games may keep the player's seat for a while.</summary>
     internal bool IsLoggedOut { get; set; }
 
     public Vector3 Position => Transform.Position;

@@ -15,7 +15,9 @@ internal sealed class TrafficQuota(ServerClock clock)
 
     private readonly RateLimit<string> limit = new(clock, TimePerByte, MaxBytesAtOnce);
 
-    /// <summary>The players who have to wait, with their key in <see cref="limit"/>. They can't escape by logging in again.</summary>
+    /// <summary>
+    /// The players who have to wait until a certain time, even if they log in again. Each one has a key in <see cref="limit"/>.
+    /// </summary>
     private readonly Dictionary<long, (string Key, DateTimeOffset End)> pauses = [];
 
     /// <summary>Returns when the server can handle the player's next message.</summary>
@@ -32,7 +34,7 @@ internal sealed class TrafficQuota(ServerClock clock)
         if (limit.IsUseAllowed(key)) return;
         foreach (var (uid, pause) in pauses)
             if (pause.End <= clock.Now) pauses.Remove(uid);
-        // Divide the quota evenly among those who exceed it, so that others with the same address hardly have to wait.
+        // Divide the quota among the players who exceed it. Otherwise, others with the same address would have to wait, too.
         var sharers = pauses.Values.Count(pause => pause.Key == key) + 1;
         // Add to a pause that hasn't ended. Otherwise, a second login could replace it with a shorter one.
         var begin = GetPauseEnd(player) is var previousEnd && previousEnd > clock.Now ? previousEnd : clock.Now;

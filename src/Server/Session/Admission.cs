@@ -15,8 +15,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private const int MaxWaiting = 200;
 
     /// <summary>
-    /// Number of bans after which strangers from the same network address need the owner's permission even if they are already in the park.
-    /// Players who came some time before the first banned one can stay.
+    /// After this many bans, all strangers from the same network address need the owner's permission, even those who are already in the
+    /// park. Only those who came well before the first banned player can stay.
     /// </summary>
     private const int BansPerAddress = 3;
 
@@ -38,7 +38,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>The network address and time of each player's last login. The keys are the players' uids.</summary>
     private readonly Dictionary<long, (string Address, DateTimeOffset Time)> lastAddresses = [];
 
-    /// <summary>When guests have left the park. The keys are their uids.</summary>
+    /// <summary>When each guest last left the park. The keys are the guests' uids.</summary>
     private readonly Dictionary<long, DateTimeOffset> departures = [];
 
     private readonly Decisions decisions = server.Accounts.Load<Decisions>(AccountStore.ParkUid, DecisionsKind) ?? new Decisions();
@@ -114,7 +114,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
         Server.Get<Residents>().RemoveHiddenResidents();
     }
 
-    /// <summary>Returns the uids of all waiting and banned players. The values show when a waiting player first tried to enter.</summary>
+    /// <summary>
+    /// Returns all waiting and banned players. The keys are their uids, and the values show when waiting players first tried to enter.
+    /// </summary>
     internal Dictionary<long, long> GetWaitingPlayers(Player player) => !Server.Get<ParkOwner>().IsOwner(player) ? []
         : GetBannedUids().Union(waitingPlayers.Keys).ToDictionary(uid => uid, uid => waitingPlayers.GetValueOrDefault(uid));
 
@@ -122,8 +124,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
     internal HashSet<long> GetBannedUids() => Server.Accounts.Load<HashSet<long>>(OwnerUid, BannedKind) ?? [];
 
     /// <summary>
-    /// Returns the uids of banned players, whose names and texts others shouldn't see any more. Residents are left out, because their
-    /// partners would disappear with them.
+    /// Returns the uids of banned players, whose names and texts others shouldn't see any more. Residents are left out, because players who
+    /// are married to them would disappear from the lists, too.
     /// </summary>
     internal HashSet<long> GetHiddenAuthors() => [.. GetBannedUids().Where(uid => !ResidentFriends.IsResident(uid))];
 
@@ -132,50 +134,58 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     private void BanPlayer(long uid)
     {
-        if (lastAddresses.TryGetValue(uid, out var origin))
+        if (Server.Find(uid) is { Connection: { } connection } player)
         {
-            // If a banned player has returned with another account, all accounts from their address need permission.
-            var isBack = !decisions.AdmittedPlayers.Contains(uid)
-                && decisions.RecentBans.Values.Any(
-                    ban => ban.Address == origin.Address && ban.End - WaitingPeriod < origin.Time && Server.Clock.Now < ban.End);
-            Strangers.RemoveFreePlaces(origin.Address);
-            decisions.AdmittedPlayers.UnionWith(Server.Players.Select(player => player.Uid));
-            decisions.RecentBans[uid] = new Ban
-            {
-                Address = origin.Address,
-                Newest = isBack ? 0 : Server.Accounts.NewestUid,
-                Arrival = Strangers.FindArrival(uid) ?? Server.Clock.Now + GroupArrivalTime,
-                End = Server.Clock.Now + WaitingPeriod,
-            };
-            var bans = decisions.RecentBans.Values.Where(ban => ban.Address == origin.Address && Server.Clock.Now < ban.End).ToList();
-            if (bans.Count >= BansPerAddress)
-            {
-                decisions.RecentBans[uid].Newest = 0;
-                var firstArrival = bans.Min(ban => ban.Arrival) - GroupArrivalTime;
-                // Players who are away now need permission, too, because they could otherwise avoid the ban by leaving for a moment.
-                decisions.AdmittedPlayers.RemoveWhere(other => Server.Find(other) is null
-                    && lastAddresses.GetValueOrDefault(other).Address == origin.Address
-                    && !(Strangers.FindArrival(other) < firstArrival));
-                foreach (var other in Server.Players.Where(player => player.Uid != uid
-                    && player.Connection?.Address == origin.Address
-                    && (Strangers.FindArrival(player.Uid) ?? default) >= firstArrival
-                    && !IsTrusted(player.Uid)).ToList())
-                {
-                    decisions.AdmittedPlayers.Remove(other.Uid);
-                    RemovePlayer(other);
-                    AddWaitingPlayer(other.Connection!, other.Account, "乐园主人拉黑了好几个和你用同一网络的人，你要TA放行才能进。");
-                }
-            }
+            RemoveFromPark(player);
+            DisconnectBanned(connection);
         }
+        if (lastAddresses.TryGetValue(uid, out var origin)) RestrictAddress(uid, origin.Address, origin.Time);
         decisions.AdmittedPlayers.Remove(uid);
         decisions.InvitedPlayers.Remove(uid);
         SaveDecisions();
-        if (Server.Find(uid) is not { Connection: { } connection } bannedPlayer) return;
-        RemovePlayer(bannedPlayer);
-        DisconnectBanned(connection);
     }
 
-    private void RemovePlayer(Player player)
+    /// <summary>Lets further strangers from a banned player's address wait for the owner's permission.</summary>
+    /// <param name="lastLogin">When the banned player last logged in.</param>
+    private void RestrictAddress(long uid, string address, DateTimeOffset lastLogin)
+    {
+        // If a banned player has returned with another account, all accounts from their address need permission.
+        var isBack = !decisions.AdmittedPlayers.Contains(uid)
+            && decisions.RecentBans.Values.Any(
+                ban => ban.Address == address && ban.End - WaitingPeriod < lastLogin && Server.Clock.Now < ban.End);
+        Strangers.RemoveUnusedPlaces(address);
+        decisions.AdmittedPlayers.UnionWith(Server.Players.Select(player => player.Uid));
+        decisions.RecentBans[uid] = new Ban
+        {
+            Address = address,
+            Newest = isBack ? 0 : Server.Accounts.NewestUid,
+            Arrival = Strangers.FindArrival(uid) ?? Server.Clock.Now + GroupArrivalTime,
+            End = Server.Clock.Now + WaitingPeriod,
+        };
+        var bans = decisions.RecentBans.Values.Where(ban => ban.Address == address && Server.Clock.Now < ban.End).ToList();
+        if (bans.Count < BansPerAddress) return;
+        decisions.RecentBans[uid].Newest = 0;
+        RemoveStrangers(address, bans.Min(ban => ban.Arrival) - GroupArrivalTime);
+    }
+
+    /// <summary>Sends away all strangers who have come from an address since a certain time. They need permission to come back.</summary>
+    private void RemoveStrangers(string address, DateTimeOffset firstArrival)
+    {
+        // Players who are away at the moment need permission, too. Otherwise, they could avoid the ban by leaving for a moment.
+        decisions.AdmittedPlayers.RemoveWhere(uid => Server.Find(uid) is null
+            && lastAddresses.GetValueOrDefault(uid).Address == address
+            && !(Strangers.FindArrival(uid) < firstArrival));
+        foreach (var player in Server.Players.Where(player => player.Connection?.Address == address
+            && (Strangers.FindArrival(player.Uid) ?? default) >= firstArrival
+            && !IsTrusted(player.Uid)).ToList())
+        {
+            decisions.AdmittedPlayers.Remove(player.Uid);
+            RemoveFromPark(player);
+            AddWaitingPlayer(player.Connection!, player.Account, "乐园主人拉黑了好几个和你用同一网络的人，你要TA放行才能进。");
+        }
+    }
+
+    private void RemoveFromPark(Player player)
     {
         // Remove the player from the scene first. Otherwise, games would wait for them as if they had lost the connection.
         Server.Get<Scenes>().Leave(player);
@@ -199,9 +209,10 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private void AddWaitingPlayer(Connection connection, Account account, string reason)
     {
         var name = account.User.NickName;
-        // Others with the same name get a number, so that the owner can find the right player on the list.
+        // Reserve the name, so that the owner finds only one player with this name on the list.
         Server.Get<PlayerNames>().Keep(account.Uid, name);
-        // Keep the time of the first attempt. Otherwise, others could push a friend off the list by trying again and again.
+        // Keep the time of the first attempt, because a full list drops the oldest one. Otherwise, others could push a friend off the list
+        // by trying again and again.
         waitingPlayers.TryAdd(account.Uid, Server.Clock.Date.ToUnixTimeMilliseconds());
         if (waitingPlayers.Count > MaxWaiting) waitingPlayers.Remove(waitingPlayers.MinBy(one => one.Value).Key);
         ParkServer.Disconnect(
@@ -235,7 +246,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         public HashSet<long> InvitedPlayers = [];
     }
 
-    /// <summary>Until End, players from Address whose uid is above Newest need the owner's permission.</summary>
+    /// <summary>A ban that also affects others: until End, players from Address with a uid above Newest need permission.</summary>
     private sealed class Ban
     {
         public string Address = "";

@@ -95,7 +95,7 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
         Server.Accounts.Save(account.Uid, OwnerKind, new OwnerRecord { Last = Server.Clock.Now, IsUnsure = isUnsure });
     }
 
-    /// <summary>Returns the first owner's account, or null if the login doesn't prove that it's theirs.</summary>
+    /// <summary>Returns the account of the park's first owner, or null if the login doesn't prove that it's theirs.</summary>
     internal Account? FindFirstOwner(CSLogin login)
     {
         if (login.HostProof.Length == 0 || Server.Accounts.FindAccount(AccountStore.FirstUid) is not { } first

@@ -11,7 +11,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private const int OldestVersion = 25;
     private const int MaxNameLength = 24;
 
-    /// <summary>The largest number at the end of a name that players keep when they return.</summary>
+    /// <summary>Returning players keep the number at the end of their name, unless it's larger than this.</summary>
     private const int MaxKeptNumber = 60;
 
     /// <summary>Maximum length of an account name, in characters.</summary>
@@ -96,7 +96,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         var isNew = account is null;
         if (isNew && (
             connection.NewAccountCount >= MaxNewAccounts
-                || connection.Address is { } address && !newAccountLimit.IsUseAllowed(GetNewAccountKey(address))))
+                || connection.Address is { } address && !newAccountLimit.IsUseAllowed(GetNewAccountLimitKey(address))))
         {
             connection.PauseFor(NewAccountPause);
             return TooMany;
@@ -124,7 +124,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (request.Sex != UserSex.UsUnknown && request.Sex != account.User.Sex)
             Server.Accounts.Change(account, user => user.Sex = request.Sex);
 
-        // Ignore the client type of guests, because one type can send lucky bags for free.
+        // Don't trust the client type that guests report, because players with a certain type can send lucky bags for free.
         var player = new Player(account, connection)
         {
             ClientType = connection.IsLocal ? request.ClientType : "",
@@ -163,7 +163,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (!CanUseAvatar(player, request.Avatar)) return NotYours;
         var role = new Role { Uid = player.Uid, Avatar = request.Avatar, NickName = ChooseName(request.NickName, player.Uid) };
         if (role.NickName != player.Account.User.NickName && !nameChangeLimit.TryUse(player.Uid)) return RenamedOften;
-        // Save that a new player still has to choose an avatar, in case they lose the connection before they do.
+        // Remember that a new player still has to choose an avatar, in case they lose the connection before they do.
         if (player.Account.User.Roles.Count == 0)
             Server.Accounts.Save(player.Uid, SettingsKind, new ClientSave(GetSettings(player)) { IsToChooseAvatar = true });
         Server.Accounts.Change(player.Account, user =>
@@ -307,7 +307,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         name.StartsWith(DefaultName, StringComparison.Ordinal) && name[DefaultName.Length..].All(char.IsAsciiDigit);
 
     /// <summary>Returns the name that others see for a player. If someone else has the same name, a number is added.</summary>
-    /// <param name="previousName">The player's previous name. If only its number differs, it's kept.</param>
+    /// <param name="previousName">The player's previous name. It's kept if it's the wanted name with a number.</param>
     private string ChooseName(string wanted, long uid, string previousName = "")
     {
         var name = string.Concat(TextFilter.Clean(TextFilter.RemoveLookalikes(wanted)).EnumerateRunes().Take(MaxNameLength)).Trim();
@@ -319,12 +319,12 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         bool IsTaken(string name) => Server.Get<PlayerNames>().IsTaken(name, exceptUid: uid);
     }
 
-    private (string Address, bool IsCrowded) GetNewAccountKey(string address) => (address, Server.Get<Strangers>().IsCrowded(address));
+    private (string Address, bool IsCrowded) GetNewAccountLimitKey(string address) => (address, Server.Get<Strangers>().IsCrowded(address));
 
     private User CreateUser(Connection connection, string nickName)
     {
         connection.NewAccountCount++;
-        if (connection.Address is { } address) newAccountLimit.TryUse(GetNewAccountKey(address));
+        if (connection.Address is { } address) newAccountLimit.TryUse(GetNewAccountLimitKey(address));
         var user = new User { NickName = ChooseName(nickName, uid: 0),
             Sex = Server.Random.Next(2) == 0 ? UserSex.UsMale : UserSex.UsFemale };
         user.AddMoney(Money.Types.Type.GoldCoin, StartCoins);

@@ -14,8 +14,7 @@ public sealed class Strangers(ParkServer server) : Feature(server)
     private static readonly TimeSpan MaxAbsenceAfterLongStay = TimeSpan.FromHours(2);
 
     /// <summary>
-    /// The players who have entered without being trusted, with their network address, and when they came and last left. The keys are the
-    /// players' uids.
+    /// The strangers who have entered the park: their network address, when they came, and when they last left. The keys are their uids.
     /// </summary>
     private readonly Dictionary<long, (string Address, DateTimeOffset Arrival, DateTimeOffset Departure)> strangers = [];
 
@@ -34,8 +33,8 @@ public sealed class Strangers(ParkServer server) : Feature(server)
     internal bool TryAdd(long uid, string address)
     {
         var count = Count(address);
-        // Returning players can exceed the limit, because others may have taken their places. But they can only double it, so that they
-        // don't become a crowd.
+        // Returning players can exceed the limit, because others may have taken their places. But there are never more than twice as many
+        // strangers as usual.
         var isBack = strangers.TryGetValue(uid, out var known) && known.Address == address;
         var hasPlace = isBack && (Server.Find(uid) is not null || Server.Clock.Now - known.Departure < ShortAbsence);
         if (!hasPlace && (isBack ? count / 2 : count) >= GetPlaceCount(address)) return false;
@@ -43,18 +42,18 @@ public sealed class Strangers(ParkServer server) : Feature(server)
         return true;
     }
 
-    /// <summary>Returns when a stranger came to the park, or null if they aren't counted.</summary>
+    /// <summary>Returns when a stranger came to the park, or null for all other players.</summary>
     internal DateTimeOffset? FindArrival(long uid) => strangers.TryGetValue(uid, out var stranger) ? stranger.Arrival : null;
 
-    /// <summary>Adds free places for strangers from an address. Unused ones from earlier permissions are removed first.</summary>
+    /// <summary>Lets more strangers from an address enter. Places that were added earlier and are still unused don't add up.</summary>
     internal void AddPlaces(string address)
     {
-        RemoveFreePlaces(address);
+        RemoveUnusedPlaces(address);
         extraPlaces[address] += AdmittedAtOnce;
     }
 
-    /// <summary>Removes the additional places that aren't used now.</summary>
-    internal void RemoveFreePlaces(string address) =>
+    /// <summary>Removes the places that were added for an address and are unused at the moment.</summary>
+    internal void RemoveUnusedPlaces(string address) =>
         extraPlaces[address] = Math.Clamp(Count(address) - Server.Options.StrangersPerAddress, 0, extraPlaces.GetValueOrDefault(address));
 
     /// <summary>Returns how many strangers from an address are in the park or have left it for a moment.</summary>

@@ -14,7 +14,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private const int MaxShownRequests = 10;
     private const int MaxRequests = 100;
 
-    /// <summary>Maximum number of a player's friends. Longer lists would slow down the park whenever they are used.</summary>
+    /// <summary>Maximum number of friends that a player can have. Longer lists would slow down the park whenever they are used.</summary>
     private const int MaxFriends = 500;
 
     /// <summary>
@@ -215,7 +215,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         ];
     }
 
-    /// <summary>Makes room for the friend request of a stranger.</summary>
+    /// <summary>Removes the oldest requests from strangers to make room for a new one.</summary>
     private void RemoveOldRequests(long receiverUid)
     {
         var leftStrangers = FindFriendRequesters(receiverUid)

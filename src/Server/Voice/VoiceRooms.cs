@@ -13,8 +13,8 @@ public sealed class VoiceRooms : Feature
     private const int MessageOverhead = 40;
 
     /// <summary>
-    /// Number of unsent bytes at which a player receives no more sounds. When their connection works again, old sounds would be useless, and
-    /// would delay everything else.
+    /// Number of unsent bytes at which a player receives no more sounds. When their connection works again, old sounds would be useless,
+    /// and would delay everything else.
     /// </summary>
     private const int MaxPendingBytes = 48 << 10;
 
