@@ -62,9 +62,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
         {
             DataFolder = options.DataFolder,
             ContentServer = address.ContentServer,
-            ServerReady = park is null ? Task.CompletedTask
-                : hasGivenAccount ? park.Ready
-                : park.RegisterOwnerWhenReady(account),
+            ServerReady = park?.RegisterOwnerWhenReady(hasGivenAccount ? null : account) ?? Task.CompletedTask,
             PackedVersionFile = PackedContent.VersionFile,
             HostApp = this,
             Lines = connector,

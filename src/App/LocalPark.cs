@@ -28,6 +28,7 @@ internal sealed class LocalPark : IDisposable
 
     private readonly Task<(int Port, bool IsThere)> portSearch = Task.Run(FindPort);
     private readonly Task<ParkListener?> opening;
+    private readonly TaskCompletionSource ownerIdentified = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private string? joinMessage;
 
     /// <param name="clock">The game's clock, so that the park and the game run at the same speed.</param>
@@ -52,9 +53,6 @@ internal sealed class LocalPark : IDisposable
 
     private ParkListener? Listener => opening.IsCompletedSuccessfully ? opening.Result : null;
 
-    /// <summary>Completes when there is a park on this computer that the player can join.</summary>
-    public Task Ready => opening;
-
     /// <summary>Identifies the park, usually by its certificate's fingerprint. It is null if the park runs in another program.</summary>
     public string? Identity => Listener is not { } host ? null
         : host.Certificate is { } certificate ? KnownServers.GetFingerprint(certificate) : PlayerAccount.OwnPark;
@@ -62,10 +60,13 @@ internal sealed class LocalPark : IDisposable
     /// <summary>The server feature that manages the park's owner, or null if the park runs in another program.</summary>
     public ParkOwner? Owner => Listener is { } host ? GetOwner(host) : null;
 
-    /// <summary>Waits until the park is ready, and registers the player as its owner if it runs in this program.</summary>
-    public async Task RegisterOwnerWhenReady(PlayerAccount account)
+    /// <summary>Waits until the park is ready. If it runs in this program, registers the owner, and then lets players in.</summary>
+    /// <param name="ownerAccount">The owner's account, or null if nobody owns the park.</param>
+    public async Task RegisterOwnerWhenReady(PlayerAccount? ownerAccount)
     {
-        if (await opening is { } host) host.Park.Invoke(() => account.RegisterAsOwner(Owner!, Identity!));
+        if (await opening is { } host && ownerAccount is not null)
+            host.Park.Invoke(() => ownerAccount.RegisterAsOwner(Owner!, Identity!));
+        ownerIdentified.TrySetResult();
     }
 
     /// <summary>Handles the player's answer when they are asked whether they are a former owner.</summary>
@@ -112,6 +113,7 @@ internal sealed class LocalPark : IDisposable
 
     public void Dispose()
     {
+        ownerIdentified.TrySetCanceled();
         Task.WaitAny(opening);
         Listener?.DisposeAsync().AsTask().GetAwaiter().GetResult();
     }
@@ -129,6 +131,7 @@ internal sealed class LocalPark : IDisposable
                 Port = port,
                 ContentPort = port + 1,
                 IsOpen = options.IsOpen,
+                OwnerIdentified = ownerIdentified.Task,
                 Time = clock,
             }, LoadTables());
             park.Failed += failure => Console.Error.WriteLine($"Error: {failure}");

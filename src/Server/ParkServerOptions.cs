@@ -20,6 +20,11 @@ public sealed record ParkServerOptions
     /// <summary>Whether players from other computers can join.</summary>
     public bool IsOpen { get; init; }
 
+    /// <summary>
+    /// Completes when the owner has been identified. Nobody can log in before, because the park doesn't know yet whom the owner has banned.
+    /// </summary>
+    public Task OwnerIdentified { get; init; } = Task.CompletedTask;
+
     /// <summary>When a public scene has this many players, newcomers get another scene of the same type.</summary>
     public int SceneSize { get; init; } = 50;
 

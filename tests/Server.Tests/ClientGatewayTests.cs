@@ -118,6 +118,49 @@ public class ClientGatewayTests
         using (await LogIn(ExternalAddress, host.Port, "阿星")) { }
     }
 
+    [Fact]
+    public async Task Client_keeps_its_slot_while_it_waits_for_a_new_account()
+    {
+        await using var host = await ParkListenerTests.StartListener(OpenPark);
+        using var friend = await LogIn("127.0.0.1", host.Port, "阿星");
+        // After these accounts, the server refuses to create another one for this client.
+        for (var i = 0; i < 5; i++) await AskForAccount($"{i}");
+        friend.Request<SCLogin>("login.user.logout", new CSLogout(), null);
+        var others = new List<GameLink>();
+        for (var i = 0; i < MaxClients + 10; i++)
+        {
+            if (i % 20 == 0) Assert.Equal("OBE-011", await AskForAccount("小月"));
+            var other = CreateLink();
+            others.Add(other);
+            other.Connect("127.0.0.1", host.Port);
+            await ParkListenerTests.WaitUntil(other, () => other.IsConnected);
+        }
+        Assert.Equal("OBE-011", await AskForAccount("小月"));
+        foreach (var other in others) other.Dispose();
+
+        async Task<string> AskForAccount(string name)
+        {
+            string? error = null;
+            friend.Request<SCLogin>(
+                "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret" }, _ => error = "",
+                (code, _) => error = code);
+            await ParkListenerTests.WaitUntil(friend, () => error is not null);
+            return error!;
+        }
+    }
+
+    [Fact]
+    public async Task Players_wait_until_the_park_knows_its_owner()
+    {
+        var ownerIdentified = new TaskCompletionSource();
+        await using var host = await ParkListenerTests.StartListener(OpenPark with { OwnerIdentified = ownerIdentified.Task });
+        var login = LogIn("127.0.0.1", host.Port, "阿星");
+        await Task.WhenAny(login, Task.Delay(300));
+        Assert.False(login.IsCompleted);
+        ownerIdentified.SetResult();
+        (await login).Dispose();
+    }
+
     /// <summary>Each client stays below its own memory limit, but together they use too much.</summary>
     [Theory]
     [InlineData(true)]

@@ -302,7 +302,14 @@ public class UnusualRequestTests
         Assert.Equal(
             "OBE-011", bad.GetRequestError<SCLogin>(
                 "gateway.connector.login", new CSLogin { Version = 25, Account = "坏5", Password = "x" }));
-        bad.LogIn("坏1");
+        // The client has to wait before it can log in again.
+        var isIn = false;
+        bad.Link.Request<SCLogin>(
+            "gateway.connector.login", new CSLogin { Version = 25, Account = "坏1", Password = "secret" }, _ => isIn = true);
+        test.Run(0.1);
+        Assert.False(isIn);
+        test.Run(0.2);
+        Assert.True(isIn);
         good.LogIn("阿星");
     }
 

@@ -101,6 +101,7 @@ internal sealed class ClientGateway
         using var limit = new CancellationTokenSource(FirstDataTimeout);
         try
         {
+            await server.Options.OwnerIdentified.WaitAsync(limit.Token).ConfigureAwait(false);
             greeting = await Handshake.Read(connection.Input, limit.Token).ConfigureAwait(false);
         }
         catch (Exception failure) when (failure is IOException or OperationCanceledException)
@@ -185,6 +186,11 @@ internal sealed class ClientGateway
         (client.Address, client.IsClosedToGuests) = (connectionSlot.Address, !isOpen);
         var slot = TakeSlot(isReturning: false);
         if (slot is null) client.TryTakeSlot = () => (slot = TakeSlot(isReturning: true)) is not null;
+        client.MarkSlotAsUsed = () =>
+        {
+            connectionSlot.MarkAsUsed();
+            slot?.MarkAsUsed();
+        };
         try
         {
             await client.ServeClient().ConfigureAwait(false);

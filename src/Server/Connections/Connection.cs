@@ -65,6 +65,9 @@ public sealed class Connection
     /// <summary>Tries again to take a slot when the player logs in, or null if none is needed.</summary>
     internal Func<bool>? TryTakeSlot { get; set; }
 
+    /// <summary>Prevents other clients from taking this client's slot, as long as there are less active ones.</summary>
+    internal Action? MarkSlotAsUsed { get; set; }
+
     /// <summary>Number of new accounts that were created over this connection.</summary>
     internal int NewAccountCount { get; set; }
 
@@ -83,8 +86,12 @@ public sealed class Connection
 
     internal void MarkAsLocal() => (IsLocal, Address) = (true, null);
 
-    /// <summary>Delays the client's next message.</summary>
-    internal void PauseFor(TimeSpan time) => pauseEnd = server.Clock.Now + time;
+    /// <summary>Delays the client's next attempt to log in. The client keeps its slot in the meantime.</summary>
+    internal void PauseLogins(TimeSpan time)
+    {
+        pauseEnd = server.Clock.Now + time;
+        MarkSlotAsUsed?.Invoke();
+    }
 
     /// <summary>Closes the connection after all waiting messages have been sent.</summary>
     internal void CloseAfterSending() => server.Send(this, EndMarker);
@@ -191,7 +198,7 @@ public sealed class Connection
             }
             var (began, sent) = (server.Options.Time.GetTimestamp(), server.SentBytes);
             server.HandleMessage(this, frame);
-            if (Player is not null) pauseEnd = server.TrafficQuota.GetPauseEnd(Player);
+            if (Player is not null && server.TrafficQuota.GetPauseEnd(Player) is var end && end > pauseEnd) pauseEnd = end;
             var passed = server.Options.Time.GetElapsedTime(began);
             if (route is not null) quota.RecordWorkTime(route, passed);
             var work = passed < maxTime ? passed : maxTime;

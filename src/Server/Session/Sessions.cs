@@ -98,7 +98,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             connection.NewAccountCount >= MaxNewAccounts
                 || connection.Address is { } address && !newAccountLimit.IsUseAllowed(GetNewAccountLimitKey(address))))
         {
-            connection.PauseFor(NewAccountPause);
+            connection.PauseLogins(NewAccountPause);
             return TooMany;
         }
         if (connection is { TryTakeSlot: not null, IsLocal: false } && (isNew || IsNewStranger(account!)))

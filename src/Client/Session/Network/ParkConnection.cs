@@ -94,7 +94,7 @@ public static class ParkConnection
         if (canRetry && IsVisitingFriend && service.ConnectionProblem is not ServerChangedException)
         {
             // Keep the question if it is already open, because the player may be about to answer it.
-            AskWhileReconnecting(FindAutomaticQuestion());
+            AskWhileReconnecting(open.FirstOrDefault(box => !box.m_IsClose && box.Get<AutoClose>() is not null));
             return;
         }
         // Close all other messages, because they may also ask the player to leave.
@@ -140,11 +140,12 @@ public static class ParkConnection
     /// <summary>Tells a new player that they have to wait until it's their turn, and keeps trying to log in.</summary>
     public static void WaitForTurn(Action logIn)
     {
+        const string Text = "从你这里新来的人太多了，正在排队。轮到你，就会自动进去。";
         var service = GameService.Instance;
-        var notice = FindAutomaticQuestion();
+        var notice = World.Current.FindAll<UIMsgBox>().FirstOrDefault(box => !box.m_IsClose && box.txtContent.Value == Text);
         if (notice is null)
         {
-            notice = UIManager.Instance.ShowMsgBox("从你这里新来的人太多了，正在排队。轮到你，就会自动进去。", Home, _ => ReturnToOwnPark());
+            notice = UIManager.Instance.ShowMsgBox(Text, Home, _ => ReturnToOwnPark());
             AutoClose.When(notice, () => service.IsLogin);
         }
         notice?.RunAfter(LoginInterval, () =>
@@ -152,10 +153,6 @@ public static class ParkConnection
             if (service.ConnectOk && !notice.m_IsClose) logIn();
         });
     }
-
-    /// <summary>Finds an open question that closes by itself as soon as the player can go on.</summary>
-    private static UIMsgBox? FindAutomaticQuestion() =>
-        World.Current.FindAll<UIMsgBox>().FirstOrDefault(box => !box.m_IsClose && box.Get<AutoClose>() is not null);
 
     /// <summary>Asks the player what to do, and keeps trying to connect in the meantime.</summary>
     /// <param name="question">The question, if it is already open.</param>
