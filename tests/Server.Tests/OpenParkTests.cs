@@ -49,6 +49,21 @@ public sealed class OpenParkTests : IDisposable
         Assert.All(guests, guest => Assert.Equal("OBE-014", Enter(guest.Nickname)));
     }
 
+    [Fact]
+    public void Owner_can_still_ban_guests_and_see_who_is_waiting_after_hundreds_of_bans()
+    {
+        test.Park.Invoke(() =>
+        {
+            for (var i = 0; i < 500; i++) test.Park.Accounts.OpenAccount($"旧{i}", "secret", () => new User { NickName = $"旧{i}" });
+        });
+        for (var i = 0; i < 500; i++) Ban(test.Park.Accounts.FindAccount($"旧{i}")!.Uid);
+        Enter("客");
+        Ban(FindGuests()[0].Uid);
+        Assert.Equal("OBE-014", Enter("客"));
+        Assert.Equal("OBE-014", Enter("朋友"));
+        Assert.Equal("朋友", anna.SendRequest<ImSessions>("im.session.list", new ImFetchSessions()).Sessions[0].Name);
+    }
+
     /// <param name="startsWithOldest">Whether the guest who came first is banned first.</param>
     /// <param name="pause">Seconds between two arrivals.</param>
     [Theory]

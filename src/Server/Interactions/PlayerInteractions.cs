@@ -148,7 +148,7 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
 
     private bool CanBlock(Player player, long otherUid) =>
         (FindPlayerOrResident(otherUid) is not null || Server.Get<Friends>().FindPerson(otherUid) is not null)
-        && FindPlayersBlockedBy(player.Uid).Count < MaxBlocked;
+        && (FindPlayersBlockedBy(player.Uid).Count < MaxBlocked || Server.Get<ParkOwner>().IsOwner(player));
 
     private SCBlockUser LoadBlockLists(long uid) =>
         new()

@@ -40,7 +40,7 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
     [Route("im.session.list")]
     public ImSessions ListConversations(Player player, ImFetchSessions request)
     {
-        var reply = new ImSessions();
+        var sessions = new List<ImSession>();
         var (contacts, waitingPlayers) = (Friends.LoadContacts(player.Uid), Server.Get<Admission>().GetWaitingPlayers(player));
         foreach (var uid in contacts.Keys.Where(uid => contacts[uid].IsFriend).Union(waitingPlayers.Keys))
         {
@@ -48,9 +48,10 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
             var session = CreateConversationEntry(player, person, contacts.GetValueOrDefault(uid) ?? new Contact());
             if (waitingPlayers.TryGetValue(uid, out var since))
                 (session.Outside, session.NewestTime) = (uid, Math.Max(since, session.NewestTime));
-            reply.Sessions.Add(session);
+            sessions.Add(session);
         }
-        return reply;
+        // Begin with the newest ones, because clients ignore the end of a long list.
+        return new ImSessions { Sessions = { sessions.OrderByDescending(session => session.NewestTime) } };
     }
 
     [Route("im.message.history")]
