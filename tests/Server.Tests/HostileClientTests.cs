@@ -268,13 +268,13 @@ public class HostileClientTests
         var (toServer, toClient) = (new Pipe(narrow), new Pipe(narrow));
         var serving = test.Park.Serve(new DuplexPipe(toServer.Reader, toClient.Writer));
         var reading = test.Connect();
-        for (var i = 0; i < 1200; i++)
-        {
-            FrameCodec.Write(toServer.Writer, new Frame { Route = "gateway.connector.ping", Id = 1 });
-            await toServer.Writer.FlushAsync();
-            reading.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
-            test.Run(0.02);
-        }
+        var login = new CSLogin { Version = 25, Account = "坏人", Password = "secret" };
+        FrameCodec.Write(toServer.Writer, new Frame { Route = "gateway.connector.login", Id = 1, Body = login.ToByteString() });
+        await toServer.Writer.FlushAsync();
+        var sound = new VoiceSound { Sound = ByteString.CopyFrom(new byte[1000]) };
+        for (var i = 0; i < 10_000 && !serving.IsCompleted; i++)
+            test.Park.Invoke(() => test.Park.Players.Single().Push("voice.room.sound", sound));
+        test.Run(0.02);
         Assert.Equal(Platform.NetworkState.Connected, reading.State);
         Assert.True(serving.IsCompletedSuccessfully);
     }

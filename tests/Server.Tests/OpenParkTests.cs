@@ -190,6 +190,33 @@ public sealed class OpenParkTests : IDisposable
         Assert.InRange(rides, 1, 25);
     }
 
+    [Fact]
+    public void Player_is_left_alone_by_a_guest_whom_they_have_blocked()
+    {
+        const int BoardId = 13001;
+        const int PierId = 3001;
+        var (friend, guest) = (Reconnect("友"), Reconnect("客"));
+        friend.JoinScene();
+        guest.JoinScene();
+        var (friendUid, guestUid) = (FindGuests()[0].Uid, FindGuests()[1].Uid);
+        friend.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = guestUid });
+        var board = new CSFacilityStart { Type = FacilityType.Tchessboard, Id = BoardId };
+        Assert.Equal("", friend.GetRequestError<SCFacilityStart>("room.facility.start", board));
+        Assert.Equal("OBE-313", guest.GetRequestError<SCFacilityStart>("room.facility.start", board));
+
+        guest.SendRequest<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = FacilityType.Tfishing, Id = PierId });
+        var error = "";
+        for (var i = 0; i < 100 && error is "" or "OBE-300"; i++)
+        {
+            test.Run(0.5);
+            error = guest.GetRequestError<SCFacilityAction>("room.facility.action", new CSFacilityAction
+            {
+                Type = FacilityType.Tfishing, Id = PierId, SendGift = new CSFacilityAction.Types.SendGift { TargetUid = friendUid }
+            });
+        }
+        Assert.Equal("OBE-103", error);
+    }
+
     /// <summary>Logs in a guest from the same address as the others, and returns the server's error code.</summary>
     private string Enter(string name) => test.Connect(isOwn: false, "school").GetRequestError<SCLogin>(
         "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name });

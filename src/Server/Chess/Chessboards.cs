@@ -21,6 +21,10 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
 
     public override bool IsUsedBy(Scene scene, Player player) => FindBoard(scene, player) is not null;
 
+    /// <summary>Players who have blocked each other can't sit at the same board.</summary>
+    public override bool CanUse(Scene scene, Player player, CSFacilityStart request) =>
+        !Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player).Overlaps(GetBoard(scene, request.Id).State.PlayerId.Values);
+
     public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) =>
         riderCount == 1 && FindFreeSeat(scene, request) is not null ? null : Full;
 

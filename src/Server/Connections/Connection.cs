@@ -11,7 +11,6 @@ namespace Server;
 public sealed class Connection
 {
     private const int MaxFrameLength = 256 << 10;
-    private const int MaxUnsentMessages = 1000;
     private const int MaxUnsentBytes = 4 << 20;
 
     /// <summary>
@@ -44,9 +43,8 @@ public sealed class Connection
         this.server = server;
         this.transport = transport;
         // For resumable transports, send messages on another thread, so that sending doesn't block the server.
-        unsentMessages = Channel.CreateBounded<byte[]>(
-            new BoundedChannelOptions(
-                MaxUnsentMessages) { SingleReader = true, AllowSynchronousContinuations = transport is not ResumableTransport });
+        unsentMessages = Channel.CreateUnbounded<byte[]>(
+            new UnboundedChannelOptions { SingleReader = true, AllowSynchronousContinuations = transport is not ResumableTransport });
         quota = new ClientQuota(server.Options.Time);
     }
 

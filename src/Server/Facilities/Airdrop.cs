@@ -55,7 +55,7 @@ public sealed class Airdrop : Ride
     public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) =>
         FindBox(scene, request.AirdropBoxId) is { } box && CanBeOpened(box) ? null : Full;
 
-    public override bool IsInReach(Scene scene, Player player, CSFacilityStart request) =>
+    public override bool CanUse(Scene scene, Player player, CSFacilityStart request) =>
         FindBox(scene, request.AirdropBoxId) is not { } box
             || (GetDistance(player.Position, box.DropFallPos) < MaxOpeningDistance && CanHaveRunTo(scene, player, box));
 

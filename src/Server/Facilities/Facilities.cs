@@ -11,7 +11,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     internal static readonly Refusal NoRide = new("OBE-300", "there is no such ride");
     internal static readonly Refusal PlayerBusy = new("OBE-311", "the player is on another ride");
     private static readonly Refusal OthersTurn = new("OBE-310", "another player is waiting for the ride");
-    private static readonly Refusal TooFar = new("OBE-313", "the player is too far away");
+    private static readonly Refusal NotForPlayer = new("OBE-313", "the player is too far away, or isn't welcome there");
     private static readonly Refusal TooPoor = new("OBE-071", "金币及礼物币不足");
     private static readonly Refusal NotInvited = new("OBE-312", "the invitation does not stand any more");
 
@@ -35,7 +35,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         if (GetRide(scene, request.Type, request.Id) is not { } ride) return NoRide;
         if (!startLimit.IsUseAllowed(player.Uid)) return TooOften;
         if (IsBusy(scene, player, ignoredRide: ride.StartsFromSeats ? ride : null)) return PlayerBusy;
-        if (!ride.IsInReach(scene, player, request)) return TooFar;
+        if (!ride.CanUse(scene, player, request)) return NotForPlayer;
         if (request.InviteUid != 0) return InviteToRide(player, scene, request, ride);
         if (ride.CheckStart(scene, 1, request) is { } refusal)
         {
@@ -179,7 +179,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     {
         var (ride, inviter, invitee) = (invitation.Ride, invitation.From, invitation.To);
         // The inviter may have left the ride since the invitation.
-        var full = ride.IsInReach(scene, inviter, invitation.Request) ? ride.CheckStart(scene, 2, invitation.Request) : TooFar;
+        var full = ride.CanUse(scene, inviter, invitation.Request) ? ride.CheckStart(scene, 2, invitation.Request) : NotForPlayer;
         var reason = IsBusy(scene, invitee) || IsBusy(scene, inviter) ? CancelType.CtisPlaying
             : !CanPay(inviter, ride.GetPrice(isPair: true)) ? CancelType.CtnoMoney
             : full is not null ? CancelType.CtfacilityIsBusy

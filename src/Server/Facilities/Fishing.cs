@@ -60,6 +60,7 @@ public sealed class Fishing(ParkServer server) : Ride(server, FacilityType.Tfish
         if (FindCast(scene, player) is not { } cast || cast.Id != action.Id || !HasBite(cast) || action.SendGift is not { } gift)
             return Facilities.NoRide;
         if (scene.Find(gift.TargetUid) is not { } target) return Full;
+        if (target != player && Server.Get<Goods>().CheckCanGive(player, target.Uid) is { } refusal) return refusal;
         EndCast(scene, cast, player, target);
         if (target != player)
             scene.AddEvent(

@@ -33,7 +33,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
             : Full;
 
     /// <summary>Only players who sit at the barrel can start a game there.</summary>
-    public override bool IsInReach(Scene scene, Player player, CSFacilityStart request) =>
+    public override bool CanUse(Scene scene, Player player, CSFacilityStart request) =>
         FindBarrel(scene, player)?.State.Id == request.Id;
 
     public override Refusal? TakeSeat(Scene scene, Player player, int id)

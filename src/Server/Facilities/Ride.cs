@@ -38,8 +38,8 @@ public abstract class Ride : Feature, IOccupation
     /// <summary>Returns why this number of riders can't get on now, or null if they can.</summary>
     public abstract Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request);
 
-    /// <summary>Returns whether the player is close enough to the ride for their request.</summary>
-    public virtual bool IsInReach(Scene scene, Player player, CSFacilityStart request) => true;
+    /// <summary>Returns whether the player can use the ride. This may depend on where they are, and on who is there.</summary>
+    public virtual bool CanUse(Scene scene, Player player, CSFacilityStart request) => true;
 
     /// <summary>Whether couples earn points as soon as they get on the ride.</summary>
     public virtual bool RewardsCoupleOnBoarding => true;
