@@ -255,6 +255,15 @@ public sealed class ResidentRepliesTests : IDisposable
     }
 
     [Fact]
+    public void Only_some_residents_accompany_a_player_who_asks_all_of_them()
+    {
+        var answers = new List<string>();
+        test.Park.Invoke(() => answers.AddRange(test.Park.Get<Residents>().All.Select(
+            resident => test.Park.Get<ResidentReplies>().FindAnswers(Player, resident, "来陪我玩吧").Single())));
+        Assert.Equal(5, answers.Count(answer => answer.StartsWith('好')));
+    }
+
+    [Fact]
     public void Resident_comes_only_once_when_invited_twice()
     {
         foreach (var _ in "12")

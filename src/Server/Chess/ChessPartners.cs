@@ -82,7 +82,7 @@ public sealed class ChessPartners : Feature
         }
         if (FindPlayerToOfferSeat(scene, board) is { } friend)
         {
-            board.PlayersOfferedSeat.Add(friend);
+            board.PlayersOfferedSeat.Add(friend.Uid);
             SayRandomPhrase(resident, [$"{friend.Name}，位子给你留着呢，快来坐！"]);
             Server.Get<Chessboards>().RemovePlayer(scene, resident);
             // Send a resident to the seat if the player doesn't take it.
@@ -116,8 +116,9 @@ public sealed class ChessPartners : Feature
             player => player is not Resident
                 && player.Transform.Speed == 0
                 && Vector3.Distance(player.Position, board.Position) < JoinDistance
-                && !board.PlayersOfferedSeat.Contains(player)
-                && Server.Get<Facilities>().FindRide(scene, player) is null)
+                && !board.PlayersOfferedSeat.Contains(player.Uid)
+                && Server.Get<Facilities>().FindRide(scene, player) is null
+                && Server.Get<Chessboards>().CanUse(scene, player, new CSFacilityStart { Id = board.Id }))
         : null;
 
     private static bool IsGameOver(Chessboard board) => board.IsFull || ToGobangBoard(board).FindWinner() != Color.Cidle;

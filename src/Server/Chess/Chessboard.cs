@@ -25,8 +25,8 @@ internal sealed class Chessboard(int id, SceneObject table)
 
     public ChessboardState State { get; } = new();
 
-    /// <summary>Players to whom a resident has offered their seat. Each player gets only one offer.</summary>
-    public HashSet<Player> PlayersOfferedSeat { get; } = [];
+    /// <summary>Uids of players to whom a resident has offered their seat. Each player gets only one offer.</summary>
+    public HashSet<long> PlayersOfferedSeat { get; } = [];
 
     /// <summary>The seat of the player who made the last move, or null if the board is empty.</summary>
     public int? LastMoverSeat { get; set; }

@@ -97,7 +97,8 @@ public sealed class Tickets(ParkServer server) : Feature(server)
         var records = new SCGameScratchRecords();
         if (request.PageNum < 0 || request.NumPerPage is < 1 or > MaxWinners) return records;
         var earlier = (int)Math.Min((long)request.PageNum * request.NumPerPage, int.MaxValue);
-        foreach (var win in LoadWinners().Skip(earlier).Take(request.NumPerPage))
+        var hiddenUids = Server.Get<Admission>().GetHiddenAuthors();
+        foreach (var win in LoadWinners().Where(win => !hiddenUids.Overlaps(win.Uids)).Skip(earlier).Take(request.NumPerPage))
             records.Records.Add(new Scratch.Types.CardRecord { CardType = win.Type, Coins = (ulong)win.Coins, PlayerName = { win.Names } });
         return records;
     }
@@ -163,7 +164,8 @@ public sealed class Tickets(ParkServer server) : Feature(server)
         {
             Server.Accounts.Save(
                 AccountStore.ParkUid, WinnersKey,
-                LoadWinners().Prepend(new TicketWin { Names = pair.Names, Type = card.Type, Coins = prize }).Take(MaxWinners).ToList());
+                LoadWinners().Prepend(new TicketWin { Uids = pair.Uids, Names = pair.Names, Type = card.Type, Coins = prize })
+                    .Take(MaxWinners).ToList());
         }
         PushToLobby(
             lobby, "game.scratch.claim_push",

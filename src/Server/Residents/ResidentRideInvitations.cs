@@ -12,6 +12,9 @@ public sealed class ResidentRideInvitations : Feature
     private const float Earshot = 6;
     private const float ArmLength = 1.5f;
 
+    /// <summary>Maximum number of residents who accompany the same player. The others stay available, for example as hosts of contests.</summary>
+    private const int MaxCompanions = 5;
+
     /// <summary>How long a resident accompanies a player who has asked them to come along.</summary>
     private static readonly TimeSpan PromiseTime = TimeSpan.FromMinutes(3);
 
@@ -80,6 +83,8 @@ public sealed class ResidentRideInvitations : Feature
     {
         var residents = Server.Get<Residents>();
         if (player.Scene is not { IsPublic: true } scene) return "先把这一局玩完，再叫我一声，我就来！";
+        if (residents.All.Count(other => other != resident && other.PromisedPlayer == player) >= MaxCompanions)
+            return "已经有好几个人陪着你啦，我下次再来！";
         if (Server.Get<PlayerInteractions>().FindPlayersSharingActivity(resident).Contains(player))
         {
             SendToPlayerAfterActivity(resident, PromiseToAccompany(resident, player), topic);
