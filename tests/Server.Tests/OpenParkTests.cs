@@ -153,6 +153,18 @@ public sealed class OpenParkTests : IDisposable
     }
 
     [Fact]
+    public void Friend_list_does_not_reveal_the_number_of_a_private_scene()
+    {
+        var guest = Reconnect("客");
+        var annaUid = test.Park.Players.Single(player => player.Name == "anna").Uid;
+        guest.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = annaUid });
+        anna.SendRequest<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = FindGuests()[0].Uid, Accepts = true });
+        var secret = anna.JoinScene("pet_home").SceneDetail.SceneUid;
+        var friends = guest.SendRequest<SCSocialFriendList>("game.social.friendList", new CSSocialFriendList { Accounts = { "anna" } });
+        Assert.DoesNotContain(friends.FriendsList["anna"].SceneId, new[] { 0, secret });
+    }
+
+    [Fact]
     public void Friends_can_write_when_another_player_at_their_address_writes_all_the_time()
     {
         var players = new[] { "客", "阿星", "小屿" }.Select(name => test.Connect(isOwn: false, "school")).ToList();

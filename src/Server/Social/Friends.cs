@@ -22,7 +22,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
     /// </summary>
     private const int MaxLeftRequests = 20;
 
-    /// <summary>Scene id for residents who aren't in a scene, so that clients still show them as online.</summary>
+    /// <summary>
+    /// Scene id for people in private scenes, and for residents without a scene. Clients still show them as online, but can't enter.
+    /// </summary>
     private const long OnlineSceneId = 1;
 
     private static readonly Refusal NoSuchPerson = new("OBE-060", "there is no such person");
@@ -59,7 +61,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
                 Uid = person.Uid,
                 Notes = contact.Notes,
                 SceneType = there?.Scene?.Type ?? "",
-                SceneId = there?.Scene?.Uid ?? (ResidentFriends.IsResident(person.Uid) ? OnlineSceneId : 0),
+                SceneId = there?.Scene is { IsPublic: true } scene ? scene.Uid
+                    : there?.Scene is not null || ResidentFriends.IsResident(person.Uid) ? OnlineSceneId : 0,
             };
         }
         return reply;
