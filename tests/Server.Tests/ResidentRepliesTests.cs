@@ -255,12 +255,27 @@ public sealed class ResidentRepliesTests : IDisposable
     }
 
     [Fact]
-    public void Only_some_residents_accompany_a_player_who_asks_all_of_them()
+    public void Only_some_residents_accompany_players_who_ask_all_of_them()
     {
-        var answers = new List<string>();
-        test.Park.Invoke(() => answers.AddRange(test.Park.Get<Residents>().All.Select(
-            resident => test.Park.Get<ResidentReplies>().FindAnswers(Player, resident, "来陪我玩吧").Single())));
-        Assert.Equal(5, answers.Count(answer => answer.StartsWith('好')));
+        var ben = test.Connect();
+        ben.LogIn("Ben");
+        ben.JoinScene();
+        var residents = test.Park.Get<Residents>().All;
+        var woodsResidents = residents.Where(
+            resident => resident.Name is "松果" or "栗子" or "小鹿" or "青苔" or "蘑菇" or "溪溪" or "阿布" or "橡子" or "团子").ToList();
+        // Six of these nine residents must stay in the woods for the next contest.
+        Assert.Equal(3, CountCompanions("Anna", woodsResidents));
+        Assert.Equal(0, CountCompanions("Ben", woodsResidents));
+        Assert.Equal(5, CountCompanions("Ben", residents));
+
+        int CountCompanions(string name, IEnumerable<Resident> asked)
+        {
+            var answers = new List<string>();
+            var player = test.Park.Players.Single(player => player.Name == name);
+            test.Park.Invoke(() => answers.AddRange(
+                asked.ToList().Select(resident => test.Park.Get<ResidentReplies>().FindAnswers(player, resident, "来陪我玩吧").Single())));
+            return answers.Count(answer => answer.StartsWith('好'));
+        }
     }
 
     [Fact]

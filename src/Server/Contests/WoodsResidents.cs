@@ -5,6 +5,9 @@ public sealed class WoodsResidents : Feature
 {
     private const float HomeRadius = 12;
 
+    /// <summary>Number of residents that a contest needs if only one player comes: the host and five members of the teams.</summary>
+    private const int MinContestSize = 6;
+
     private static readonly string[] Names = ["松果", "栗子", "小鹿", "青苔", "蘑菇", "溪溪", "阿布", "橡子", "团子"];
 
     private readonly List<Resident> all;
@@ -18,4 +21,8 @@ public sealed class WoodsResidents : Feature
 
     /// <summary>The residents who are in the woods or at the stage now. One of them hosts the contests if no player does.</summary>
     internal IReadOnlyList<Resident> Present => all.FindAll(resident => Contests.IsContestScene(resident.Scene));
+
+    /// <summary>Returns whether enough others are left for a contest if this resident joins players elsewhere.</summary>
+    internal bool CanSpare(Resident resident) => !all.Contains(resident)
+        || all.Count(other => other != resident && other is { IsOccupied: false, PromisedPlayer: null }) >= MinContestSize;
 }
