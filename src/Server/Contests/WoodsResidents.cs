@@ -22,7 +22,8 @@ public sealed class WoodsResidents : Feature
     /// <summary>The residents who are in the woods or at the stage now. One of them hosts the contests if no player does.</summary>
     internal IReadOnlyList<Resident> Present => all.FindAll(resident => Contests.IsContestScene(resident.Scene));
 
-    /// <summary>Returns whether enough others are left for a contest if this resident joins players elsewhere.</summary>
-    internal bool CanSpare(Resident resident) => !all.Contains(resident)
+    /// <summary>Returns whether a resident can join some players without preventing the next contest in the woods.</summary>
+    internal bool CanSpare(Resident resident, IEnumerable<Player> company) => !all.Contains(resident)
+        || company.Any(player => Contests.IsContestScene(player.Scene))
         || all.Count(other => other != resident && other is { IsOccupied: false, PromisedPlayer: null }) >= MinContestSize;
 }

@@ -13,7 +13,8 @@ public sealed partial class Residents
         return (!resident.IsOccupied || (FindRideWithoutPlayers(resident) is not null && IsWithPartner()))
             && (resident.PromisedPlayer is null || company.Contains(resident.PromisedPlayer))
             && (!Server.Get<VoiceChannels>().IsTalkingToOthers(resident, company) || IsWithPartner())
-            && !Server.Get<Contests>().MustResidentStay(resident, company);
+            && !Server.Get<Contests>().MustResidentStay(resident, company)
+            && (Server.Get<WoodsResidents>().CanSpare(resident, company) || IsWithPartner());
 
         bool IsWithPartner() =>
             Server.Get<Couples>().FindPartner(resident.Uid) is { } partner && company.Any(player => player.Uid == partner.Uid);
