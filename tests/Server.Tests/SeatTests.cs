@@ -392,6 +392,23 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(expectedLobby, GetLobbyMembers('a'));
     }
 
+    [Fact]
+    public void Spectator_can_leave_before_the_players_have_arrived()
+    {
+        ConnectPlayers("abc", "");
+        foreach (var one in "ab") EnterLobby(one, GameType.Gobang);
+        players['b'].Line.SendRequest<SCHouseGameExit>("house.game.exit", new CSHouseGameExit());
+        EnterLobby('c', GameType.Gobang);
+        foreach (var one in "ac") players[one].Line.SendRequest<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
+        players['a'].Line.SendRequest<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
+        test.Run(0.1);
+        EnterRound('b');
+        players['b'].Line.SendRequest<SCGobangExit>("room.gobang.exit", new CSGobangExit());
+        foreach (var one in "ac") EnterRound(one);
+        test.Run(1);
+        Assert.Equal("ac", GetLobbyMembers('a'));
+    }
+
     [Theory]
     [InlineData("a", GameType.Gobang)]
     [InlineData("ad", GameType.BombCat)]

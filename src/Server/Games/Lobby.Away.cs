@@ -36,7 +36,7 @@ public sealed partial class Lobby
         if (gameRoom != room) return;
         leavingPlayer = player;
         if (gameRoom.HasBegun) gameRoom.RemovePlayer(player);
-        else ReplaceWithResident(player, gameRoom);
+        else if (gameRoom.Players.Contains(player)) ReplaceWithResident(player, gameRoom);
         if (room == gameRoom && !gameRoom.HasHumanPlayers) EndGame(gameRoom);
         leavingPlayer = null;
         if (room != gameRoom) return;
