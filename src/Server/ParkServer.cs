@@ -327,7 +327,7 @@ public sealed class ParkServer : IDisposable
     {
         var (total, largest) = (0, 0);
         foreach (var (to, frame) in pendingMessages)
-            if (to != connection) (total, largest) = (total + frame.Length + TrafficQuota.MessageOverhead, Math.Max(largest, frame.Length));
+            if (to != connection) (total, largest) = (total + frame.Length, Math.Max(largest, frame.Length));
         if (total > 0) TrafficQuota.CountBytes(player, total, largest);
     }
 

@@ -6,9 +6,6 @@ namespace Server;
 /// </summary>
 internal sealed class TrafficQuota(ServerClock clock)
 {
-    /// <summary>Number of bytes that the network adds to a message. Short messages would otherwise need twice the counted amount.</summary>
-    public const int MessageOverhead = 80;
-
     private const int BytesPerSecond = 500_000;
     private const int MaxBytesAtOnce = 4_000_000;
 
