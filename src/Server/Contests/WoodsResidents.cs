@@ -24,6 +24,12 @@ public sealed class WoodsResidents : Feature
 
     /// <summary>Returns whether a resident can join some players without preventing the next contest in the woods.</summary>
     internal bool CanSpare(Resident resident, IEnumerable<Player> company) => !all.Contains(resident)
-        || company.Any(player => Contests.IsContestScene(player.Scene))
-        || all.Count(other => other != resident && other is { IsOccupied: false, PromisedPlayer: null }) >= MinContestSize;
+        || IsElsewhere(resident)
+        || (Contests.IsContestScene(resident.Scene)
+            && company.Any(player => player.Scene == resident.Scene && Server.Get<Lobbies>().Find(player) is null))
+        || all.Count(other => other != resident && !other.IsOccupied && !IsElsewhere(other) && !IsElsewhere(other.PromisedPlayer))
+            >= MinContestSize;
+
+    /// <summary>Returns whether someone is in another scene. Residents without a scene can still come to the woods.</summary>
+    private static bool IsElsewhere(Player? player) => player?.Scene is { } scene && !Contests.IsContestScene(scene);
 }

@@ -233,7 +233,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     /// <summary>Stuns a resident who has been hit by a hammer or boxing glove. For players, the client does this.</summary>
     private void ApplyHitToResident(Resident resident, Player from, int propsId, TimeSpan duration)
     {
-        if (!IsStunningProp(propsId) || resident.IsOccupied) return;
+        if (!IsStunningProp(propsId) || resident.IsOccupied || resident.IsAwaited) return;
         resident.Goal = null;
         resident.NextDecision = Server.Clock.Now + duration;
         resident.Transform = new PlayerTransform(resident.Transform) { Speed = 0 };

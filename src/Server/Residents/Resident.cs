@@ -31,7 +31,14 @@ public sealed class Resident(Account account, ResidentProfile profile) : Player(
     internal (Player Player, DateTimeOffset Until)? Promise { get; set; }
 
     /// <summary>The online player whom the resident has promised to accompany, or null.</summary>
-    internal Player? PromisedPlayer => Promise is var (player, _) && player.Connection?.Player == player ? player : null;
+    internal Player? PromisedPlayer =>
+        Promise is var (player, until) && until > default(DateTimeOffset) && player.Connection?.Player == player ? player : null;
+
+    /// <summary>Ends the resident's promise. They go home as soon as their conversation is over.</summary>
+    internal void EndPromise()
+    {
+        if (Promise is var (player, _)) Promise = (player, default);
+    }
 
     /// <summary>Whether the resident stays in one area to wait for players.</summary>
     internal bool IsPosted => PickNextPlace is not null;
@@ -41,6 +48,9 @@ public sealed class Resident(Account account, ResidentProfile profile) : Player(
 
     /// <summary>Whether the resident gives up the errand if someone else is already standing at their goal.</summary>
     internal bool IsErrandOptional { get; set; }
+
+    /// <summary>Whether the resident is on the way to a player who is waiting for them. Nobody else can stop them then.</summary>
+    internal bool IsAwaited => Errand is not null && !IsErrandOptional && Scene is { HasHumanPlayers: true };
 
     /// <summary>Where the resident's last stroll began, so that they don't go straight back there.</summary>
     internal Vector3 StrollStart { get; set; }

@@ -144,7 +144,7 @@ public sealed class ResidentRideInvitations : Feature
         Server.Clock.RunAfter(PromiseTime, () =>
         {
             if (resident.Promise != promise) return;
-            resident.Promise = null;
+            resident.EndPromise();
             Server.Get<Facilities>().RemoveFromRide(resident);
         });
     }
@@ -152,7 +152,7 @@ public sealed class ResidentRideInvitations : Feature
     /// <summary>Ends a resident's promise to accompany a player. Returns what the resident says.</summary>
     internal static string CancelPromise(Resident resident)
     {
-        resident.Promise = null;
+        resident.EndPromise();
         return "好呀，那下次再一起玩！";
     }
 

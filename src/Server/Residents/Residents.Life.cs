@@ -61,7 +61,7 @@ public sealed partial class Residents
     internal void WalkAway(Resident resident)
     {
         StartStroll(resident.Scene!, resident);
-        (resident.Speed, resident.Errand) = (Quick, () => { });
+        (resident.Speed, resident.Errand, resident.IsErrandOptional) = (Quick, () => { }, true);
     }
 
     /// <summary>Sends the nearest idle resident to a place. Returns false if there is none.</summary>
@@ -153,11 +153,11 @@ public sealed partial class Residents
         else if (Server.Clock.Now >= resident.NextDecision) DecideWhatToDo(scene, resident);
     }
 
-    /// <summary>Lets a resident continue walking. If a duel is in their way, they stop to watch it.</summary>
+    /// <summary>Lets a resident continue walking. If a duel is in their way, they stop to watch it, unless a player is waiting.</summary>
     private void ContinueWalk(Scene scene, Resident resident, Vector3 goal)
     {
-        if (Server.Get<Duels>().FindDuelInWay(scene, resident.Position, resident.Position + Vector3.Normalize(goal - resident.Position))
-            is not { } duel)
+        var nextPosition = resident.Position + Vector3.Normalize(goal - resident.Position);
+        if (resident.IsAwaited || Server.Get<Duels>().FindDuelInWay(scene, resident.Position, nextPosition) is not { } duel)
         {
             if (IsGoalOccupied(scene, resident, goal))
             {

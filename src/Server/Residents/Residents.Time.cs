@@ -11,6 +11,7 @@ public sealed partial class Residents
     public bool IsAvailable(Resident resident, params IEnumerable<Player> company)
     {
         return (!resident.IsOccupied || (FindRideWithoutPlayers(resident) is not null && IsWithPartner()))
+            && !resident.IsAwaited
             && (resident.PromisedPlayer is null || company.Contains(resident.PromisedPlayer))
             && (!Server.Get<VoiceChannels>().IsTalkingToOthers(resident, company) || IsWithPartner())
             && !Server.Get<Contests>().MustResidentStay(resident, company)
