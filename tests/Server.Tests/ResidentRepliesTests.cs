@@ -267,14 +267,22 @@ public sealed class ResidentRepliesTests : IDisposable
         Assert.Equal(3, CountCompanions("Anna", woodsResidents));
         Assert.Equal(0, CountCompanions("Ben", woodsResidents));
         Assert.Equal(5, CountCompanions("Ben", residents));
+        test.Run(10);
+        Assert.Equal(3, woodsResidents.Count(resident => resident.Scene?.Type == "park"));
+        Ask("Anna", woodsResidents, "算了，不用来了");
+        test.Run(40);
+        Assert.Equal(0, woodsResidents.Count(resident => resident.Scene?.Type == "park"));
 
-        int CountCompanions(string name, IEnumerable<Resident> asked)
+        int CountCompanions(string name, IEnumerable<Resident> asked) =>
+            Ask(name, asked, "来陪我玩吧").Count(answer => answer.StartsWith('好'));
+
+        List<string> Ask(string name, IEnumerable<Resident> asked, string text)
         {
             var answers = new List<string>();
             var player = test.Park.Players.Single(player => player.Name == name);
             test.Park.Invoke(() => answers.AddRange(
-                asked.ToList().Select(resident => test.Park.Get<ResidentReplies>().FindAnswers(player, resident, "来陪我玩吧").Single())));
-            return answers.Count(answer => answer.StartsWith('好'));
+                asked.ToList().SelectMany(resident => test.Park.Get<ResidentReplies>().FindAnswers(player, resident, text))));
+            return answers;
         }
     }
 
