@@ -23,13 +23,14 @@ public sealed partial class DogHomes
         return new SCPetHouseWalkies();
     }
 
-    [Route("room.pet.update")]
+    [Route("room.pet.update", LimitsTraffic = true)]
     public SCPetUpdate MoveDog(Player player, Scene scene, CSPetUpdate request)
     {
         var isValid = request.Transform is { Position: { } place } transform
             && float.IsFinite(place.X + place.Y + place.Z + transform.Rotation + transform.Speed + transform.SpeedV);
         if (FindHomeOfWalkedDog(player) is not { } home || scene.Type != Park || !isValid) return new SCPetUpdate();
         home.WalkTransform = request.Transform;
+        if (!stepLimit.TryUse(player.Uid)) return new SCPetUpdate();
         var action = request.ActionId != NoAction && actionLimit.TryUse(player.Uid) ? request.ActionId : NoAction;
         scene.Push(
             "room.pet.update",

@@ -31,10 +31,16 @@ public sealed partial class DogHomes : Feature, IOccupation
     /// <summary>Limits how often a dog can bark or do a trick for others. The key is the uid of the player walking it.</summary>
     private readonly RateLimit<long> actionLimit;
 
+    /// <summary>
+    /// Limits how often others receive a dog's position. Clients send it ten times a second. The key is the uid of the player walking it.
+    /// </summary>
+    private readonly RateLimit<long> stepLimit;
+
     public DogHomes(ParkServer server) : base(server)
     {
         config = server.Tables.Get<TablePetConfig>()?.Rows.FirstOrDefault() ?? new TablePetConfig();
         actionLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(1), atOnce: 3);
+        stepLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(1) / 12, atOnce: 20);
         server.Clock.RunEvery(StepTime, () => homes.Values, UpdateHome);
         server.Clock.RunEvery(TimeSpan.FromMinutes(1), () => homes.Values, RewardWalk);
     }

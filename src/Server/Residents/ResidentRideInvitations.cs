@@ -85,7 +85,8 @@ public sealed class ResidentRideInvitations : Feature
         if (player.Scene is not { IsPublic: true } scene) return "先把这一局玩完，再叫我一声，我就来！";
         if (residents.All.Count(other => other != resident && other.PromisedPlayer == player) >= MaxCompanions)
             return "已经有好几个人陪着你啦，我下次再来！";
-        if (Server.Get<PlayerInteractions>().FindPlayersSharingActivity(resident).Contains(player))
+        if ((resident.PromisedPlayer ?? player) == player
+            && Server.Get<PlayerInteractions>().FindPlayersSharingActivity(resident).Contains(player))
         {
             SendToPlayerAfterActivity(resident, PromiseToAccompany(resident, player), topic);
             return Server.Get<Benches>().IsUsedBy(scene, resident)
