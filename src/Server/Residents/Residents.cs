@@ -159,7 +159,11 @@ public sealed partial class Residents : Feature
         // After accompanying a player, residents go home when the conversation is over.
         foreach (var companion in all)
         {
-            if (companion.Promise is not { } promise || promise.Until > Server.Clock.Now || companion.IsOccupied) continue;
+            if (companion.Promise is not { } promise || promise.Until > Server.Clock.Now) continue;
+            // Benches and rides like the carousel have no end.
+            if (companion is { Scene: { } scene, Occupation: Ride ride } && (ride is Benches || ride.SingleBoardingId is not null))
+                ride.RequestExit(scene, companion, ride.SingleBoardingId ?? 0);
+            if (companion.IsOccupied) continue;
             if (Server.Get<VoiceChannels>().GetOtherHumanMembers(companion).Count > 0) continue;
             companion.Promise = null;
             if (companion.Scene is not null && companion.Scene != FindHomeScene(companion)) SendHome(companion);
