@@ -22,10 +22,8 @@ public sealed class WoodsResidents : Feature
     /// <summary>The residents who are in the woods or at the stage now. One of them hosts the contests if no player does.</summary>
     internal IReadOnlyList<Resident> Present => all.FindAll(resident => Contests.IsContestScene(resident.Scene));
 
-    internal bool Contains(Resident resident) => all.Contains(resident);
-
     /// <summary>Returns whether a resident can join some players without preventing the next contest in the woods.</summary>
-    internal bool CanSpare(Resident resident, IEnumerable<Player> company) => !Contains(resident)
+    internal bool CanSpare(Resident resident, IEnumerable<Player> company) => !all.Contains(resident)
         || IsElsewhere(resident)
         || (Contests.IsContestScene(resident.Scene)
             && company.Any(player => player.Scene == resident.Scene && Server.Get<Lobbies>().Find(player) is null))

@@ -81,10 +81,8 @@ public sealed partial class Residents
     {
         var company = seatedPlayers.ToList();
         var (isHidden, looks) = (CreateHiddenFilter(), company.ConvertAll(other => other.CreatePlayerMessage().Avatar));
-        // Residents of the woods only come if they have promised it. Otherwise, they would miss all contests during a long game.
         var free = all.FindAll(resident => !company.Contains(resident) && !isHidden(resident)
-            && ((!Server.Get<WoodsResidents>().Contains(resident) && IsIdle(resident, company))
-                || HasPromised(resident) && IsAvailable(resident, company)));
+            && (IsIdle(resident, company) || HasPromised(resident) && IsAvailable(resident, company)));
         if (free.Count == 0) return CreateVisitor();
         Predicate<Resident>[] preferences =
         [
