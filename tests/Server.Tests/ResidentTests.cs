@@ -49,9 +49,9 @@ public sealed class ResidentTests
     [Fact]
     public void Player_who_sits_down_again_and_again_does_not_slow_down_the_park()
     {
-        // Measure the usual amount first, because new code allocates more memory until the runtime has optimised it.
-        var usual = MeasureAllocations(sitCount: 1);
-        Assert.InRange(MeasureAllocations(sitCount: 300), 0, 2 * usual);
+        // Measure twice, because code that runs for the first time allocates more memory.
+        var bytes = Math.Min(MeasureAllocations(sitCount: 300), MeasureAllocations(sitCount: 300));
+        Assert.InRange(bytes, 0, 2 * MeasureAllocations(sitCount: 1));
 
         static long MeasureAllocations(int sitCount)
         {
