@@ -209,6 +209,39 @@ public sealed class WoodsTests
         }
     }
 
+    /// <param name="place">The type of the scene in which the guest speaks.</param>
+    [Theory]
+    [InlineData("park", "阿福，你觉得怎么样？")]
+    [InlineData("main", "这里有哪些玩法？")]
+    public void Resident_answers_a_blocked_guest_unheard_by_those_who_blocked_them(string place, string question)
+    {
+        using var test = new TestServer(residents: 12);
+        var (friend, guest) = (test.Connect(), test.Connect());
+        friend.LogIn("友");
+        var guestUid = guest.LogIn("客").User.Uid;
+        friend.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = guestUid });
+        friend.JoinScene(place);
+        guest.JoinScene(place);
+        var (friendUpdates, guestUpdates) = (RecordChat(friend), RecordChat(guest));
+        Say(guest, question);
+        test.Run(5);
+        Assert.NotEmpty(GetTexts(guestUpdates).Except([question, .. GetTexts(friendUpdates)]));
+
+        // Everybody is told who has asked to move to the stage.
+        if (place != "main") return;
+        Say(guest, "上舞台");
+        test.Run(1);
+        Assert.Contains(GetTexts(friendUpdates), text => text.Contains("客"));
+
+        static List<SCSceneChatUpdate> RecordChat(TestPlayer player) => player.RecordPushes<SCSceneChatUpdate>("room.chat.update");
+
+        static IEnumerable<string> GetTexts(List<SCSceneChatUpdate> updates) =>
+            updates.SelectMany(update => update.SceneMsg).Select(message => message.Text);
+
+        static void Say(TestPlayer player, string text) => player.SendRequest<SCSceneChat>(
+            "room.chat.text", new CSSceneChat { Text = text, Type = CSSceneChat.Types.Type.Scene });
+    }
+
     private static void LetTimePass(TestServer test, List<ContestPlayer> players, double seconds)
     {
         foreach (var player in players) player.AnswerInvitations();

@@ -64,7 +64,7 @@ internal sealed class BoatCrew(int boatId, IReadOnlyList<Player> players, string
 
     public void RememberButtonState(Player player, EOpCode button, bool isPressed)
     {
-        if (isPressed) heldButtons.Add((player, button));
+        if (isPressed && Enum.IsDefined(button)) heldButtons.Add((player, button));
         else heldButtons.Remove((player, button));
     }
 

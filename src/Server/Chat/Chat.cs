@@ -79,7 +79,23 @@ public sealed class Chat(ParkServer server) : Feature(server)
 
     /// <summary>Sends a player's message to everyone who can read it.</summary>
     /// <param name="canInterrupt">Whether players who are in a conversation also receive the message.</param>
-    public void Say(Player player, string text, CSSceneChat.Types.Type type, bool canInterrupt = true)
+    /// <param name="addressee">
+    /// The player whom a resident answers, or null. Players who can't read the addressee's messages don't receive the answer either.
+    /// </param>
+    public void Say(Player player, string text, CSSceneChat.Types.Type type, bool canInterrupt = true, Player? addressee = null)
+    {
+        var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
+        if (addressee is not null) blocked.UnionWith(Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(addressee));
+        var audience = type == CSSceneChat.Types.Type.World ? Server.Players : player.Scene?.Players ?? [];
+        Send(
+            player, text, type,
+            audience.Where(listener => !blocked.Contains(listener.Uid) && (canInterrupt || !IsInConversation(listener))).ToList());
+    }
+
+    /// <summary>Sends a message to one player only. Others in the scene don't see it.</summary>
+    internal void SayPrivately(Player player, string text, Player listener) => Send(player, text, CSSceneChat.Types.Type.Scene, [listener]);
+
+    private void Send(Player player, string text, CSSceneChat.Types.Type type, List<Player> listeners)
     {
         var body = new SceneChatMessageBody
         {
@@ -96,10 +112,6 @@ public sealed class Chat(ParkServer server) : Feature(server)
             CSSceneChat.Types.Type.Scene => update.SceneMsg,
             _ => update.Msg,
         }).Add(body);
-        var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
-        var audience = type == CSSceneChat.Types.Type.World ? Server.Players : player.Scene?.Players ?? [];
-        var listeners = audience.Where(listener => !blocked.Contains(listener.Uid) && (canInterrupt || !IsInConversation(listener)))
-            .ToList();
         Server.Push(listeners, "room.chat.update", update);
         if (type != CSSceneChat.Types.Type.Scene) return;
         var guests = listeners.FindAll(listener => listener is not Resident);

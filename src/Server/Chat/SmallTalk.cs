@@ -32,7 +32,8 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
         var answer = string.Format(conversation.ChooseAnswer(player, answers), player.Name);
         Server.Clock.RunAfter(TimeSpan.FromSeconds(1.5 + 2 * Server.Random.NextDouble()), () =>
         {
-            if (resident.Scene == scene && player.Scene == scene) Server.Get<Chat>().Say(resident, answer, CSSceneChat.Types.Type.Scene);
+            if (resident.Scene == scene && player.Scene == scene)
+                Server.Get<Chat>().Say(resident, answer, CSSceneChat.Types.Type.Scene, addressee: player);
         });
     }
 

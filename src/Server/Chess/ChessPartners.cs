@@ -52,18 +52,19 @@ public sealed class ChessPartners : Feature
     {
         resident.Occupation = Server.Get<Chessboards>();
         Server.Get<Chessboards>().SeatPlayer(scene, board, resident, seat);
-        if (HasHumanPlayer(scene, board)) SayRandomPhrase(resident, Hellos);
+        if (FindHumanPlayer(scene, board) is { } opponent) SayRandomPhrase(resident, opponent, Hellos);
         ContinueGame(scene, board, resident, 0);
     }
 
-    private static bool HasHumanPlayer(Scene scene, Chessboard board) =>
-        FindSeatedPlayers(scene, board).Exists(player => player is not Resident);
+    private static Player? FindHumanPlayer(Scene scene, Chessboard board) =>
+        FindSeatedPlayers(scene, board).Find(player => player is not Resident);
 
     private static List<Player> FindSeatedPlayers(Scene scene, Chessboard board) =>
         [.. board.State.PlayerId.Values.Select(scene.Find).OfType<Player>()];
 
-    private void SayRandomPhrase(Resident resident, string[] phrases) =>
-        Server.Get<Chat>().Say(resident, phrases[Server.Random.Next(phrases.Length)], CSSceneChat.Types.Type.Scene);
+    private void SayRandomPhrase(Resident resident, Player addressee, string[] phrases) =>
+        Server.Get<Chat>().Say(
+            resident, phrases[Server.Random.Next(phrases.Length)], CSSceneChat.Types.Type.Scene, addressee: addressee);
 
     /// <summary>Makes the resident's next move. If it isn't the resident's turn, this method runs again after half a second.</summary>
     private void ContinueGame(Scene scene, Chessboard board, Resident resident, int stepsAlone)
@@ -83,7 +84,7 @@ public sealed class ChessPartners : Feature
         if (FindPlayerToOfferSeat(scene, board) is { } friend)
         {
             board.PlayersOfferedSeat.Add(friend.Uid);
-            SayRandomPhrase(resident, [$"{friend.Name}，位子给你留着呢，快来坐！"]);
+            SayRandomPhrase(resident, friend, [$"{friend.Name}，位子给你留着呢，快来坐！"]);
             Server.Get<Chessboards>().RemovePlayer(scene, resident);
             // Send a resident to the seat if the player doesn't take it.
             SendResidentIfOpponentIsMissing(scene, board);
@@ -111,7 +112,7 @@ public sealed class ChessPartners : Feature
     }
 
     /// <summary>Returns a player near the chessboard who could take over a resident's seat, or null.</summary>
-    private Player? FindPlayerToOfferSeat(Scene scene, Chessboard board) => HasHumanPlayer(scene, board)
+    private Player? FindPlayerToOfferSeat(Scene scene, Chessboard board) => FindHumanPlayer(scene, board) is not null
         ? scene.Players.FirstOrDefault(
             player => player is not Resident
                 && player.Transform.Speed == 0
@@ -176,15 +177,15 @@ public sealed class ChessPartners : Feature
     /// <summary>Ends a game. Residents then start another one with a human player, but not with each other.</summary>
     private void FinishGame(Scene scene, Chessboard board, Resident resident, int seat)
     {
-        var hasHumanPlayer = HasHumanPlayer(scene, board);
+        var opponent = FindHumanPlayer(scene, board);
         var winner = ToGobangBoard(board).FindWinner();
         var hasWon = winner == Color.Cwhite == (seat == Chessboard.White);
-        if (hasHumanPlayer) SayRandomPhrase(resident, winner == Color.Cidle ? Draws : hasWon ? Wins : Losses);
+        if (opponent is not null) SayRandomPhrase(resident, opponent, winner == Color.Cidle ? Draws : hasWon ? Wins : Losses);
         if (winner != Color.Cidle) Server.Get<Gobang>().Strengths.UpdateRatings(FindSeatedPlayers(scene, board), _ => !hasWon);
         Server.Clock.RunAfter(TimeSpan.FromSeconds(6), () =>
         {
             if (board.FindSeat(resident.Uid) is null) return;
-            if (!hasHumanPlayer)
+            if (opponent is null)
             {
                 Server.Get<Chessboards>().RemovePlayer(scene, resident);
                 return;

@@ -53,10 +53,11 @@ public sealed partial class Contests
     };
 
     /// <summary>Makes the resident host say something in the chat. If a player hosts, any resident says it.</summary>
-    private void SayAsHost(string text)
+    /// <param name="addressee">The player whom the host answers, or null if the message is for everybody.</param>
+    private void SayAsHost(string text, Player? addressee = null)
     {
         if ((host as Resident ?? Server.Get<WoodsResidents>().Present.FirstOrDefault()) is { } speaker)
-            Server.Get<Chat>().Say(speaker, text, CSSceneChat.Types.Type.Scene);
+            Server.Get<Chat>().Say(speaker, text, CSSceneChat.Types.Type.Scene, addressee: addressee);
     }
 
     /// <summary>Opens, starts and ends contests while a resident hosts.</summary>

@@ -26,13 +26,13 @@ public sealed partial class Contests
                 : (host != player || Volunteer is null) && AnswerWishToHost(player),
             HostRequest.NotHost => host == player && ResignAsHost(),
             HostRequest.OpenStage or HostRequest.CloseStage => TryAnswerStageRequest(player, wish == HostRequest.OpenStage),
-            HostRequest.Games => AnswerWithContestNames(),
+            HostRequest.Games => AnswerWithContestNames(player),
             HostRequest.Rules =>
-                AnswerWithRules(rulesByType.Values.FirstOrDefault(kind => GetShortName(kind) == game) ?? rules ?? NextRules),
-            HostRequest.Join => SayAnswer(phase is Phase.Ready or Phase.Start
+                AnswerWithRules(player, rulesByType.Values.FirstOrDefault(kind => GetShortName(kind) == game) ?? rules ?? NextRules),
+            HostRequest.Join => SayAnswer(player, phase is Phase.Ready or Phase.Start
                 ? "打开队伍那一页，哪一队还有空位就点“加入”！" : "这一场已经开始啦，下一场组队的时候，点“加入”就行！"),
-            HostRequest.Length => SayAnswer($"一场{FormatDuration((rules ?? NextRules).Length)}，很快的！"),
-            HostRequest.Wait => SayAnswer(phase switch
+            HostRequest.Length => SayAnswer(player, $"一场{FormatDuration((rules ?? NextRules).Length)}，很快的！"),
+            HostRequest.Wait => SayAnswer(player, phase switch
             {
                 Phase.Show => "等大家看满意了，就放你们出来！说句话、做个表情，会快一点。",
                 Phase.End when host is not Resident => "主持人点“办活动”，大家就能组队啦！",
@@ -40,10 +40,10 @@ public sealed partial class Contests
                 Phase.End or Phase.Ready => "人一齐就开始，再等一小会儿！",
                 _ => "快啦，比完这一场就好！",
             }),
-            HostRequest.OtherGame => host is Resident ? PromiseContest(FindRulesAfter(lastType)) : TryReferPlayerToHost(player),
+            HostRequest.OtherGame => host is Resident ? PromiseContest(player, FindRulesAfter(lastType)) : TryReferPlayerToHost(player),
             HostRequest.Game =>
                 host is Resident
-                    ? PromiseContest(rulesByType.Values.First(kind => GetShortName(kind) == game)) : TryReferPlayerToHost(player),
+                    ? PromiseContest(player, rulesByType.Values.First(kind => GetShortName(kind) == game)) : TryReferPlayerToHost(player),
             _ => false,
         };
     }
@@ -63,37 +63,36 @@ public sealed partial class Contests
     private bool AnswerWishToHost(Player player)
     {
         var hasOtherPlayers = Visitors.Any(other => other != player);
-        if (volunteerVisit != visits[player] && hasOtherPlayers && !hostingLimit.TryUse(player.Uid)) return SayAnswer("你刚刚主持过啦，先一起玩一会儿吧！");
+        if (volunteerVisit != visits[player] && hasOtherPlayers && !hostingLimit.TryUse(player.Uid))
+            return SayAnswer(player, "你刚刚主持过啦，先一起玩一会儿吧！");
         isChangeRequested = !MustResidentHost && MayDismissTeams;
         volunteerVisit = visits[player];
         var isSoon = isChangeRequested && phase is (Phase.End or Phase.Ready);
-        SayAsHost($"好呀，{player.Name}，{(isSoon ? "马上" : "比完这一场就")}换你来主持！");
-        return true;
+        return SayAnswer(player, $"好呀，{player.Name}，{(isSoon ? "马上" : "比完这一场就")}换你来主持！");
     }
 
     private bool AnswerWishToHostNext(Player player)
     {
         if (visits.FirstOrDefault(entry => entry.Value == nextHostVisit).Key is { } next && next != player)
-            return SayAnswer($"{next.Name}已经在等着主持啦，等轮到TA的时候再跟我说吧！");
+            return SayAnswer(player, $"{next.Name}已经在等着主持啦，等轮到TA的时候再跟我说吧！");
         nextHostVisit = visits[player];
-        SayAsHost($"{player.Name}也想主持呀？等{Volunteer!.Name}主持满{MaxHostingTime.TotalMinutes:0}分钟，就换你！");
-        return true;
+        return SayAnswer(player, $"{player.Name}也想主持呀？等{Volunteer!.Name}主持满{MaxHostingTime.TotalMinutes:0}分钟，就换你！");
     }
 
     private bool TryReferPlayerToHost(Player player)
     {
         if (host is null || host == player) return false;
-        SayAsHost($"现在由{host.Name}主持，想玩什么就跟TA说吧！");
-        return true;
+        return SayAnswer(player, $"现在由{host.Name}主持，想玩什么就跟TA说吧！");
     }
 
-    private bool AnswerWithContestNames() => SayAnswer($"这里可以玩{string.Join('、', AllRules.Select(kind => kind.Name))}，想玩哪个就说“玩……”！");
+    private bool AnswerWithContestNames(Player player) =>
+        SayAnswer(player, $"这里可以玩{string.Join('、', AllRules.Select(kind => kind.Name))}，想玩哪个就说“玩……”！");
 
-    private bool AnswerWithRules(ContestRules contest) => SayAnswer($"{contest.Name}：{contest.Instructions}");
+    private bool AnswerWithRules(Player player, ContestRules contest) => SayAnswer(player, $"{contest.Name}：{contest.Instructions}");
 
-    private bool SayAnswer(string text)
+    private bool SayAnswer(Player player, string text)
     {
-        SayAsHost(text);
+        SayAsHost(text, player);
         return true;
     }
 
@@ -104,29 +103,34 @@ public sealed partial class Contests
         return true;
     }
 
-    private bool PromiseContest(ContestRules contest)
+    private bool PromiseContest(Player player, ContestRules contest)
     {
+        var wasChangeRequested = isChangeRequested;
         (requestedType, isChangeRequested) = (contest.Type, contest != rules && MayDismissTeams);
-        SayAsHost($"没问题，下一场就是{contest.Name}！");
+        // If teams are dismissed, tell everybody who has asked for it.
+        var dismissesTeams = phase == Phase.Ready && isChangeRequested && !wasChangeRequested;
+        SayAsHost($"没问题，{player.Name}，下一场就是{contest.Name}！", dismissesTeams ? null : player);
         return true;
     }
 
     private bool TryAnswerStageRequest(Player player, bool shouldOpen)
     {
         if (host is null) return false;
-        if (shouldOpen == (willStageOpen ?? Server.Get<Stages>().IsOpen)) return SayAnswer(shouldOpen ? "舞台已经开着啦，上去唱吧！" : "舞台已经关灯啦～");
+        if (shouldOpen == (willStageOpen ?? Server.Get<Stages>().IsOpen))
+            return SayAnswer(player, shouldOpen ? "舞台已经开着啦，上去唱吧！" : "舞台已经关灯啦～");
         var way = $"点“{(shouldOpen ? '开' : '关')}舞台”";
-        if (phase is not (Phase.End or Phase.Ready)) SayAsHost("先把这一场比完，舞台等会儿再说～");
-        else if (host == player) SayAsHost($"你是主持人，{way}就行！");
-        else if (host is not Resident) SayAsHost($"现在由{host.Name}主持，请TA{way}吧！");
-        else if (!Server.Get<Stages>().TryCountStageSwitch()) SayAsHost("大家刚刚才走过来，歇一会儿再换吧～");
-        else OpenOrCloseStageSoon(shouldOpen);
+        if (phase is not (Phase.End or Phase.Ready)) return SayAnswer(player, "先把这一场比完，舞台等会儿再说～");
+        if (host == player) return SayAnswer(player, $"你是主持人，{way}就行！");
+        if (host is not Resident) return SayAnswer(player, $"现在由{host.Name}主持，请TA{way}吧！");
+        if (!Server.Get<Stages>().TryCountStageSwitch()) return SayAnswer(player, "大家刚刚才走过来，歇一会儿再换吧～");
+        // Tell everybody who has asked for it, because all players in the contest area are taken along.
+        SayAsHost($"好呀，{player.Name}！{(shouldOpen ? "舞台亮灯啦，大家跟我来！" : "舞台关灯啦，我们回林子里去～")}");
+        OpenOrCloseStageSoon(shouldOpen);
         return true;
     }
 
     private void OpenOrCloseStageSoon(bool shouldOpen)
     {
-        SayAsHost(shouldOpen ? "舞台亮灯啦，大家跟我来！" : "舞台关灯啦，我们回林子里去～");
         willStageOpen = shouldOpen;
         Server.Clock.RunAfter(TimeSpan.FromSeconds(2), () =>
         {

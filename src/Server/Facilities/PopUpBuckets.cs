@@ -229,18 +229,18 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         });
     }
 
-    /// <summary>Lets a resident in the barrel comment on the other player's last move.</summary>
+    /// <summary>Lets a resident in the barrel comment on the other player's last move. Only that player sees the comment.</summary>
     private void SayHintAsResident(Scene scene, PopUpBucketState state)
     {
-        if (state.PlayerId.Values.Select(scene.Find).OfType<Resident>()
-            .FirstOrDefault(resident => resident.Uid != state.NextPlayerId) is not { } inside)
+        if (scene.Find(state.NextPlayerId) is not { } player
+            || state.PlayerId.Values.Select(scene.Find).OfType<Resident>().FirstOrDefault(resident => resident != player) is not { } inside)
             return;
-        Server.Get<Chat>().Say(inside, state.LastHoleMessage switch
+        Server.Get<Chat>().SayPrivately(inside, state.LastHoleMessage switch
         {
             Hint.Dangerous => "哇！好险，就差一点点！",
             Hint.NotSafe => "嗯…危险好像有点近了",
             _ => "这边很安全，继续～",
-        }, CSSceneChat.Types.Type.Scene);
+        }, player);
     }
 
     private sealed class Barrels

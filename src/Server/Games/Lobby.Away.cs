@@ -11,9 +11,8 @@ public sealed partial class Lobby
 
     private Seat? FindSeatOfAwayPlayer(Player player) => seats.Values.FirstOrDefault(seat => seat.IsAway && seat.Player.Uid == player.Uid);
 
-    private void KeepSeatOfAwayPlayer(GameRoom gameRoom, Player player)
+    private void KeepSeatOfAwayPlayer(GameRoom gameRoom, Player player, Seat seat)
     {
-        var seat = FindSeat(player)!;
         seat.IsAway = true;
         gameRoom.OnConnectionLost(player);
         server.Clock.RunAfter(MaxAwayTime, () =>

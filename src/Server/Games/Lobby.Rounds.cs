@@ -86,7 +86,8 @@ public sealed partial class Lobby
     internal void OnPlayerLeftGame(GameRoom gameRoom, Player player)
     {
         if (gameRoom != room) return;
-        if (player.IsLoggedOut && gameRoom.KeepsPlaceAfterDisconnect(player)) KeepSeatOfAwayPlayer(gameRoom, player);
+        if (player.IsLoggedOut && FindSeat(player) is { } seat && gameRoom.KeepsPlaceAfterDisconnect(player))
+            KeepSeatOfAwayPlayer(gameRoom, player, seat);
         else RemoveFromGame(gameRoom, player);
     }
 

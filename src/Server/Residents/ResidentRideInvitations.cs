@@ -203,7 +203,8 @@ public sealed class ResidentRideInvitations : Feature
         Server.Get<VoiceChannels>().AddResident(resident, player);
         var trip = Array.Find(Trips, trip => trip.Kind == topic?.Ride);
         if (trip.Words is not null && TryInviteToRide(scene, resident, player, trip)) return;
-        if (greeting.Length > 0) Server.Get<Chat>().Say(resident, $"{player.Name}，{greeting}", CSSceneChat.Types.Type.Scene);
+        if (greeting.Length > 0)
+            Server.Get<Chat>().Say(resident, $"{player.Name}，{greeting}", CSSceneChat.Types.Type.Scene, addressee: player);
     }
 
     private static bool HasHumanCompany(Scene scene, Player player) => scene.Players.Any(
@@ -229,7 +230,7 @@ public sealed class ResidentRideInvitations : Feature
         nextInvitations[player.Uid] = Server.Clock.Now + InvitationInterval;
         Residents.FacePoint(resident, player.Position);
         Server.Get<Residents>().DelayNextDecision(resident, InvitationTime);
-        Server.Get<Chat>().Say(resident, string.Format(words, player.Name), CSSceneChat.Types.Type.Scene);
+        Server.Get<Chat>().Say(resident, string.Format(words, player.Name), CSSceneChat.Types.Type.Scene, addressee: player);
         // Withdraw the invitation after a while, unless the player has asked for it.
         if (resident.PromisedPlayer != player)
             Server.Clock.RunAfter(

@@ -134,7 +134,7 @@ public sealed partial class Residents : Feature
             FacePoint(resident, player.Position);
             ShowRandomEmoji(resident);
             Server.Get<Chat>().Say(
-                resident, string.Format(resident.Profile.Hello, player.Name), CSSceneChat.Types.Type.Scene, canInterrupt: false);
+                resident, string.Format(resident.Profile.Hello, player.Name), CSSceneChat.Types.Type.Scene, canInterrupt: false, player);
         });
 
     /// <summary>Sends a resident back to the scene where they live. If it's closed, they only leave their current scene.</summary>
