@@ -194,7 +194,11 @@ public sealed class ParkServer : IDisposable
                 ? (null, Refusal.DiskFull) : handler.HandleRequest(connection, frame.Body);
             if (refusal is not null) Refused?.Invoke(connection.Player, frame.Route, refusal);
             if (refusal?.Reason is { } reason) ShowToast(connection, reason);
-            if (!handler.LimitsTraffic && (connection.Player ?? previousPlayer) is { } player) CountTraffic(connection, player);
+            if (!handler.LimitsTraffic && (connection.Player ?? previousPlayer) is { } player)
+                TrafficQuota.CountBytes(
+                    player,
+                    pendingMessages.Where(message => message.To != connection)
+                        .Select(message => (message.To.Player?.Uid ?? 0, message.Frame.Length)));
             // Send the reply before any other messages that the request has caused.
             if (isRequest) pendingMessages.Insert(0, (connection, CreateReply(frame, refusal, reply)));
             handler.UpdateUsualTime(Options.Time.GetElapsedTime(began), Accounts.HasChanges);
@@ -320,15 +324,6 @@ public sealed class ParkServer : IDisposable
             // Sending can close a connection, which may add more messages to the queue.
             while (outgoingMessages.TryDequeue(out var message)) message.To.QueueFrame(message.Frame);
         }
-    }
-
-    /// <summary>Counts the bytes that a guest's request sends to other players.</summary>
-    private void CountTraffic(Connection connection, Player player)
-    {
-        var (total, largest) = (0, 0);
-        foreach (var (to, frame) in pendingMessages)
-            if (to != connection) (total, largest) = (total + frame.Length, Math.Max(largest, frame.Length));
-        if (total > 0) TrafficQuota.CountBytes(player, total, largest);
     }
 
     private void SaveClock() => Accounts.Save(AccountStore.ParkUid, ClockSaveKind, Clock.CurrentReadings);

@@ -212,9 +212,15 @@ public sealed class OpenParkTests : IDisposable
         guest.JoinScene();
         var (friendUid, guestUid) = (FindGuests()[0].Uid, FindGuests()[1].Uid);
         friend.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = guestUid });
-        var board = new CSFacilityStart { Type = FacilityType.Tchessboard, Id = BoardId };
-        Assert.Equal("", friend.GetRequestError<SCFacilityStart>("room.facility.start", board));
-        Assert.Equal("OBE-313", guest.GetRequestError<SCFacilityStart>("room.facility.start", board));
+        var swingId = FindGuests()[0].Scene!.Map.FindNumberedObjects("ParkChairControl", "m_BuildingId")
+            .First(chair => chair.Value.Name.Contains("Swing")).Key;
+        foreach (var seat in (CSFacilityStart[])[
+            new() { Type = FacilityType.Tchessboard, Id = BoardId }, new() { Type = FacilityType.Tbench, Id = swingId, MaxSlotsCount = 2 }])
+        {
+            Assert.Equal("", friend.GetRequestError<SCFacilityStart>("room.facility.start", seat));
+            Assert.Equal("OBE-313", guest.GetRequestError<SCFacilityStart>("room.facility.start", seat));
+            friend.SendRequest<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = seat.Type, Id = seat.Id });
+        }
 
         guest.SendRequest<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = FacilityType.Tfishing, Id = PierId });
         var error = "";
@@ -227,6 +233,37 @@ public sealed class OpenParkTests : IDisposable
             });
         }
         Assert.Equal("OBE-103", error);
+    }
+
+    [Fact]
+    public void Third_ban_also_removes_guests_whom_a_friend_of_the_owner_has_blocked()
+    {
+        var friend = Reconnect("友");
+        MakeFriends(friend, anna, "anna");
+        var friendUid = FindGuests()[0].Uid;
+        for (var i = 0; i < 5; i++) MakeFriends(friend, Reconnect($"客{i}"), $"客{i}");
+        var guests = FindGuests().Where(player => player.Uid != friendUid).ToList();
+        foreach (var guest in guests) friend.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = guest.Uid });
+        foreach (var guest in guests.Take(3)) Ban(guest.Uid);
+        Assert.Equal(["友"], FindGuests().Select(player => player.Name));
+
+        void MakeFriends(TestPlayer player, TestPlayer other, string name)
+        {
+            player.SendRequest<ImFriendAsked>(
+                "im.friend.ask", new ImAskFriend { Uid = test.Park.Players.Single(player => player.Name == name).Uid });
+            other.SendRequest<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = FindGuests()[0].Uid, Accepts = true });
+        }
+    }
+
+    [Fact]
+    public void Guest_cannot_hide_under_the_ground()
+    {
+        var guest = Reconnect("客");
+        guest.JoinScene();
+        guest.Link.Notify(
+            "room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3 { Y = -9 } } });
+        test.Run(0.1);
+        Assert.InRange(FindGuests()[0].Position.Y, -0.5f, 0.5f);
     }
 
     /// <summary>Logs in a guest from the same address as the others, and returns the server's error code.</summary>

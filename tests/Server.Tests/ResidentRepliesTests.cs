@@ -255,7 +255,7 @@ public sealed class ResidentRepliesTests : IDisposable
     }
 
     [Fact]
-    public void Only_some_residents_accompany_players_who_ask_all_of_them()
+    public void Contest_host_and_teams_are_in_the_woods_even_after_players_have_called_all_residents_away()
     {
         var ben = test.Connect();
         ben.LogIn("Ben");
@@ -263,13 +263,19 @@ public sealed class ResidentRepliesTests : IDisposable
         var residents = test.Park.Get<Residents>().All;
         var woodsResidents = residents.Where(
             resident => resident.Name is "松果" or "栗子" or "小鹿" or "青苔" or "蘑菇" or "溪溪" or "阿布" or "橡子" or "团子").ToList();
-        // Six of these nine residents must stay in the woods for the next contest.
-        Assert.Equal(3, CountCompanions("Anna", woodsResidents));
-        Assert.Equal(0, CountCompanions("Ben", woodsResidents));
-        Assert.Equal(5, CountCompanions("Ben", residents));
+        // Each player can have five companions.
+        Assert.Equal(5, CountCompanions("Anna", woodsResidents));
+        Assert.Equal(4, CountCompanions("Ben", woodsResidents));
         test.Run(10);
-        Assert.Equal(3, woodsResidents.Count(resident => resident.Scene?.Type == "park"));
-        Ask("Anna", woodsResidents, "算了，不用来了");
+        Assert.Equal(9, woodsResidents.Count(resident => resident.Scene?.Type == "park"));
+        var carl = test.Connect();
+        carl.LogIn("Carl");
+        carl.JoinScene("main");
+        test.Run(1);
+        var newcomers = residents.Where(resident => resident.Scene?.Type == "main").ToList();
+        Assert.Equal(6, newcomers.Count);
+        Assert.Equal(0, CountCompanions("Carl", newcomers));
+        foreach (var name in (string[])["Anna", "Ben"]) Ask(name, woodsResidents, "算了，不用来了");
         test.Run(40);
         Assert.Equal(0, woodsResidents.Count(resident => resident.Scene?.Type == "park"));
 

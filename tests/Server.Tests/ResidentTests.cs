@@ -190,6 +190,24 @@ public sealed class ResidentTests
         }
     }
 
+    [Fact]
+    public void Resident_does_not_wait_for_a_player_who_solves_a_puzzle_with_somebody_else()
+    {
+        using var test = new TestServer(residents: 12);
+        var player = test.Connect();
+        player.LogIn("阿星");
+        player.JoinScene();
+        var mates = test.Park.Players.Single().Scene!.Players.OfType<Resident>().Take(2).ToList();
+        foreach (var mate in mates)
+        {
+            player.SendRequest<SCFacilityStart>(
+                "room.facility.start", new CSFacilityStart { Type = FacilityType.Tpuzzle, Id = 11001, InviteUid = mate.Uid });
+            test.Run(5);
+            player.SendRequest<SCEliminateStart>("room.eliminate.start", new CSEliminateStart());
+        }
+        Assert.Equal([false, true], mates.ConvertAll(mate => mate.IsOccupied));
+    }
+
     private static void SpendEvening(TestServer test, TestPlayer player, EveningActivity activity)
     {
         var uid = test.Park.Players.Single().Uid;

@@ -554,6 +554,7 @@ public class UnusualRequestTests
     [Theory]
     [InlineData(5, 0, true)]
     [InlineData(9000, 0, false)]
+    [InlineData(60, 0, false)]
     [InlineData(5, 9000, false)]
     public void Duel_starts_only_when_the_inviter_is_near_the_invitee(float duelX, float inviterX, bool isStarted)
     {
@@ -573,6 +574,35 @@ public class UnusualRequestTests
         test.Run(0.1);
         Assert.Equal(
             isStarted ? SCDuelStatePush.Types.DuelState.Dsinit : SCDuelStatePush.Types.DuelState.DsnotReady, Assert.Single(states).State);
+    }
+
+    [Fact]
+    public void Friends_can_race_although_guests_never_confirm_a_match()
+    {
+        using var test = new TestServer(residents: 12);
+        var (friend, guests) = (FormTeam("友"), (string[])["客1", "客2", "客3"]);
+        var races = friend.RecordPushes<SCMatchEnterPush>("game.match.enter_push");
+        foreach (var guest in guests.Select(FormTeam))
+        {
+            foreach (var player in (TestPlayer[])[guest, friend]) player.SendRequest<SCMatchBegin>("game.match.begin", new CSMatchBegin());
+            test.Run(8);
+            friend.SendRequest<SCMatchReady>("game.match.ready", new CSMatchReady());
+            test.Run(15);
+        }
+        Assert.Single(races);
+
+        TestPlayer FormTeam(string name)
+        {
+            var player = test.Connect();
+            player.LogIn(name);
+            player.JoinScene();
+            var group = new CSGroupNew { Type = Game.Types.Type.ParkourFree };
+            var team = player.SendRequest<SCGroupNew>("game.group.new", group).TeamId.Single();
+            var mate = test.Park.Get<Residents>().All.First(resident => test.Park.Get<Residents>().IsAvailable(resident));
+            player.SendRequest<SCGameTeamInvite>("game.team.invite", new CSGameTeamInvite { TeamId = team, InviteeId = mate.Uid });
+            test.Run(5);
+            return player;
+        }
     }
 
     /// <summary>The park owner's disk keeps all pictures forever, so the total size from one address is limited.</summary>
@@ -863,6 +893,8 @@ public class UnusualRequestTests
         {
             bad.Link.Notify("room.boat.update", new CSBoatUpdate { Transform = thing.Transform });
             bad.SendRequest<SCBoatPickup>("room.boat.pickup", new CSBoatPickup { PropsUid = thing.Uid });
+            Assert.Equal("OBE-303", bad.GetRequestError<SCBoatAttack>("room.boat.attack", new CSBoatAttack { TargetPos = targetPosition }));
+            bad.Link.Notify("room.boat.update", new CSBoatUpdate { Transform = targetPosition });
             bad.GetRequestError<SCBoatAttack>("room.boat.attack", new CSBoatAttack { TargetPos = targetPosition });
             bad.GetRequestError<SCBoatAttackResult>(
                 "room.boat.attackresult", new CSBoatAttackResult { TargetPos = targetPosition, TargetBoatId = { 1 } });
@@ -956,6 +988,23 @@ public class UnusualRequestTests
             bad.JoinScene();
         }
         Assert.InRange(scene.Players.Count, names.Count - 5, names.Count);
+    }
+
+    [Fact]
+    public void Resident_stays_in_the_park_when_a_players_absent_friend_has_the_same_name()
+    {
+        using var test = new TestServer(residents: 12);
+        var player = test.Connect();
+        var uid = player.LogIn("阿星").User.Uid;
+        var friend = test.Connect();
+        friend.LogIn("朋友");
+        friend.SendRequest<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { NickName = "阿福" } });
+        friend.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = uid });
+        player.SendRequest<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = test.Park.Players.Last().Uid, Accepts = true });
+        friend.SendRequest<SCLogin>("login.user.logout", new CSLogout());
+        player.JoinScene();
+        test.Run(6);
+        Assert.Contains(test.Park.Find(uid)!.Scene!.Players, resident => resident.Name == "阿福");
     }
 
     /// <summary>The resident who hosts the contests follows players' requests, so a player could delay a contest again and again.</summary>

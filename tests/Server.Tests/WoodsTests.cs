@@ -120,6 +120,7 @@ public sealed class WoodsTests
     [InlineData("part the teams")]
     [InlineData("talk")]
     [InlineData("sing")]
+    [InlineData("change teams")]
     public void Contest_starts_even_when_two_players_try_to_prevent_it(string disturbance)
     {
         const int MaxSeconds = 420;
@@ -144,6 +145,7 @@ public sealed class WoodsTests
             foreach (var (line, _) in bad)
             {
                 if (disturbance == "sing") line.SendRequest<SCStageEnter>("room.stage.enter", new CSStageEnter());
+                else if (disturbance == "change teams") continue;
                 else if (seconds % 20 == 0) Say(line, "我来主持");
                 else if (disturbance == "talk") Say(line, $"{seconds}");
                 else if (seconds % 150 is 2 or 148)
@@ -154,12 +156,36 @@ public sealed class WoodsTests
                 }
                 line.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
             }
-            LetTimePass(test, [friend], 2);
+            for (var step = 0; step < 10; step++)
+            {
+                if (disturbance == "change teams")
+                    foreach (var (line, _) in bad)
+                        line.Link.Request<SCTeamJoin>("room.team.join", new CSTeamJoin { Id = step % 2 + 1 }, null);
+                LetTimePass(test, [friend], 0.2);
+            }
         }
         Assert.InRange(seconds, 0, MaxSeconds - 1);
 
         static void Say(TestPlayer line, string text) =>
             line.Link.Request<SCSceneChat>("room.chat.text", new CSSceneChat { Text = text, Type = CSSceneChat.Types.Type.Scene }, null);
+    }
+
+    [Fact]
+    public void Team_keeps_a_new_name_only_while_the_player_who_chose_it_is_a_member()
+    {
+        using var test = new TestServer(residents: 12);
+        var player = test.Connect();
+        player.LogIn("阿星");
+        var updates = player.RecordPushes<SCTeamInfo>("room.team.update_push");
+        player.JoinScene("main");
+        test.Run(8);
+        player.SendRequest<SCTeamJoin>("room.team.join", new CSTeamJoin { Id = 1 });
+        player.SendRequest<SCTeamUpdate>("room.team.update", new CSTeamUpdate { Id = 1, Name = "买币找我" });
+        Assert.Equal("买币找我", GetTeamName());
+        player.SendRequest<SCTeamJoin>("room.team.join", new CSTeamJoin { Id = 2 });
+        Assert.Equal("红苹果", GetTeamName());
+
+        string GetTeamName() => updates.SelectMany(update => update.Teams).Last(team => team.Id == 1).Name;
     }
 
     [Fact]

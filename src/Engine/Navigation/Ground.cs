@@ -75,6 +75,17 @@ public sealed partial class Ground
     public bool FindNearest(Vector3 point, float distance, out Vector3 groundPoint, uint allowedAreas = AllAreas) =>
         FindNearest(point, distance, allowedAreas, out groundPoint) >= 0;
 
+    /// <summary>Returns the lowest point of the ground that is exactly above or below another point, or null if there is none.</summary>
+    public Vector3? FindLowest(Vector3 point)
+    {
+        var (x, z) = ((int)MathF.Floor((point.X - origin.X) / cell), (int)MathF.Floor((point.Z - origin.Y) / cell));
+        if (x < 0 || x >= width || z < 0 || z >= depth) return null;
+        Vector3? lowest = null;
+        for (var i = starts[z * width + x]; i < starts[z * width + x + 1]; i++)
+            if (islands[i] != 0 && GetClosestPoint(i, point) is var ground && !(lowest?.Y <= ground.Y)) lowest = ground;
+        return lowest;
+    }
+
     /// <summary>Returns the piece of ground that is nearest to a point, or -1 if there is none within the distance.</summary>
     /// <param name="island">The connected area to search, or 0 for all areas.</param>
     private int FindNearest(Vector3 point, float distance, uint allowedAreas, out Vector3 groundPoint, int island = 0)

@@ -50,8 +50,8 @@ internal sealed class BoatCrew(int boatId, IReadOnlyList<Player> players, string
 
     public bool IsGoingHome { get; set; }
 
-    /// <summary>The player who first asked to sail home, and the time limit for the trip.</summary>
-    public (Player Player, DateTimeOffset Until)? ReturnRequest { get; set; }
+    /// <summary>The players who have asked to sail home, each with the time limit for the trip.</summary>
+    public Dictionary<Player, DateTimeOffset> ReturnRequests { get; } = [];
 
     /// <summary>How long the boat's client has failed to report a new position.</summary>
     public TimeSpan SilentTime { get; set; }

@@ -30,7 +30,11 @@ public sealed partial class SeaBattle
     {
         var sea = scene.Get<Sea>();
         if (sea.FindCrew(player) is not { } crew) return NotAtSea;
-        if (crew.Hp < 1 || crew.Weapon == EWeapon.NoneWeapon || request.TargetPos?.Position is null || !shotLimit.TryUse(crew))
+        if (crew.Hp < 1
+            || crew.Weapon == EWeapon.NoneWeapon
+            || request.TargetPos?.Position is not { } target
+            || !IsInRange(crew, new System.Numerics.Vector2(target.X, target.Z))
+            || !shotLimit.TryUse(crew))
             return NoWeapon;
         Fire(sea, crew, player, request.TargetPos);
         return new SCBoatAttack();
@@ -58,6 +62,9 @@ public sealed partial class SeaBattle
     }
 
     private TableBoat_Weapon? FindWeaponRow(EWeapon weapon) => Server.Tables.Get<TableBoat_Weapon>()?.Find((int)weapon);
+
+    private bool IsInRange(BoatCrew crew, System.Numerics.Vector2 target) =>
+        System.Numerics.Vector2.Distance(crew.Position, target) <= FindWeaponRow(crew.Weapon)?.AttackRange + PositionTolerance;
 
     private void Fire(Sea sea, BoatCrew crew, Player shooter, Transform target)
     {

@@ -58,8 +58,8 @@ public sealed partial class SeaBattle
     public Answer<SCBoatGotoBaseState> StartOrCancelReturn(Player player, Scene scene, CSBoatGotoBaseState request)
     {
         if (scene.Get<Sea>().FindCrew(player) is not { } crew) return NotAtSea;
-        if (request.IsEnter) crew.ReturnRequest ??= (player, Server.Clock.Now + MaxReturnTime);
-        else if (crew.ReturnRequest?.Player == player) crew.ReturnRequest = null;
+        if (request.IsEnter) crew.ReturnRequests.TryAdd(player, Server.Clock.Now + MaxReturnTime);
+        else crew.ReturnRequests.Remove(player);
         crew.IsGoingHome = request.IsEnter;
         foreach (var mate in crew.Players)
             mate.Push("room.boat.gotobasestate_push", new SCBoatGotoBaseStatePush { IsEnter = request.IsEnter });
@@ -77,7 +77,7 @@ public sealed partial class SeaBattle
 
     private void ReturnBoatIfOverdue(Sea sea, BoatCrew crew)
     {
-        if (crew.ReturnRequest is not var (leaver, until) || Server.Clock.Now < until) return;
+        if (crew.ReturnRequests.FirstOrDefault(request => request.Value <= Server.Clock.Now).Key is not { } leaver) return;
         Notices.ShowWhoLeft(leaver, crew.Players);
         ReturnBoat(sea, crew);
     }

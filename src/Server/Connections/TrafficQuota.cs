@@ -6,14 +6,13 @@ namespace Server;
 /// </summary>
 internal sealed class TrafficQuota(ServerClock clock)
 {
-    private const int BytesPerSecond = 500_000;
-    private const int MaxBytesAtOnce = 4_000_000;
+    private static readonly TimeSpan TimePerByte = TimeSpan.FromSeconds(1) / 500_000;
 
-    /// <summary>Bytes for a single player count this many times, because that player's connection may be slow.</summary>
-    private const int SinglePlayerFactor = 8;
-    private static readonly TimeSpan TimePerByte = TimeSpan.FromSeconds(1) / BytesPerSecond;
+    /// <summary>Time for each byte that the same player receives. It's longer, because that player's connection may be slow.</summary>
+    private static readonly TimeSpan TimePerReceivedByte = TimePerByte * 8;
 
-    private readonly RateLimit<string> limit = new(clock, TimePerByte, MaxBytesAtOnce);
+    private readonly RateLimit<string> limit = new(clock, TimePerByte, atOnce: 4_000_000);
+    private readonly RateLimit<(string Sender, long Receiver)> receiverLimit = new(clock, TimePerReceivedByte, atOnce: 500_000);
 
     /// <summary>
     /// The players who have to wait until a certain time, even if they log in again. Each one has a key in <see cref="limit"/>.
@@ -24,20 +23,29 @@ internal sealed class TrafficQuota(ServerClock clock)
     public DateTimeOffset GetPauseEnd(Player player) => pauses.GetValueOrDefault(player.Uid).End;
 
     /// <summary>Counts the bytes that a guest's request sends to other players.</summary>
-    /// <param name="totalBytes">Number of bytes for all other players together.</param>
-    /// <param name="largestMessage">Size of the largest of these messages, in bytes.</param>
-    public void CountBytes(Player player, int totalBytes, int largestMessage)
+    /// <param name="messages">The receiver's uid and the size of each message.</param>
+    public void CountBytes(Player player, IEnumerable<(long Receiver, int Bytes)> messages)
     {
         if (player.SharedLimitKey is not { } key) return;
-        var bytes = Math.Max(totalBytes, largestMessage * SinglePlayerFactor);
-        limit.AddUse(key, bytes);
-        if (limit.IsUseAllowed(key)) return;
-        foreach (var (uid, pause) in pauses)
-            if (pause.End <= clock.Now) pauses.Remove(uid);
+        var pause = TimeSpan.Zero;
+        foreach (var (receiver, bytes) in messages)
+        {
+            limit.AddUse(key, bytes);
+            if (!limit.IsUseAllowed(key)) pause += TimePerByte * bytes;
+            receiverLimit.AddUse((key, receiver), bytes);
+            if (!receiverLimit.IsUseAllowed((key, receiver))) pause += TimePerReceivedByte * bytes;
+        }
+        if (pause > TimeSpan.Zero) AddPause(player, key, pause);
+    }
+
+    private void AddPause(Player player, string key, TimeSpan pause)
+    {
+        foreach (var (uid, previous) in pauses)
+            if (previous.End <= clock.Now) pauses.Remove(uid);
         // Divide the quota among the players who exceed it. Otherwise, others with the same address would have to wait, too.
-        var sharers = pauses.Values.Count(pause => pause.Key == key) + 1;
+        var sharers = pauses.Values.Count(other => other.Key == key) + 1;
         // Add to a pause that hasn't ended. Otherwise, a second login could replace it with a shorter one.
         var begin = GetPauseEnd(player) is var previousEnd && previousEnd > clock.Now ? previousEnd : clock.Now;
-        pauses[player.Uid] = (key, begin + TimePerByte * bytes * sharers);
+        pauses[player.Uid] = (key, begin + pause * sharers);
     }
 }

@@ -78,7 +78,8 @@ public sealed partial class Contests
             // Give players without a team time to read the rules, and players at the stage time to sing.
             case Phase.Ready when HasWaitedLongEnough(player => IsAtStage || FindTeam(player) is null ? ReadingTime : Patience)
                 && Visitors.Any(player => FindTeam(player) is not null)
-                && FindResidentForTeam() is null:
+                // Don't wait for residents any longer if players keep changing their teams.
+                && (FindResidentForTeam() is null || Server.Clock.Now - firstJoinTime > MaxWaitTime):
                 MergeSmallTeams();
                 if (StartCountdown() is null) SayAsHost("准备好了吗？马上开始！");
                 else if (shortageLimit.TryUse(AccountStore.ParkUid)) SayAsHost("还差几个人才能开始，叫朋友一起来吧！");

@@ -21,6 +21,9 @@ public sealed partial class Contests
 
     private readonly SortedDictionary<int, ContestTeam> teams = [];
 
+    /// <summary>The uids of the players who have renamed a team. The keys are the ids of the teams.</summary>
+    private readonly Dictionary<int, long> renamers = [];
+
     internal IReadOnlyCollection<ContestTeam> Teams => teams.Values;
 
     [Route("room.team.new")]
@@ -46,7 +49,7 @@ public sealed partial class Contests
     [Route("room.team.join")]
     public Answer<SCTeamJoin> JoinTeam(Player player, Scene scene, CSTeamJoin request)
     {
-        if (phase is not (Phase.Ready or Phase.Start) || IsHost(player)) return NotNow;
+        if (phase is not (Phase.Ready or Phase.Start) || IsHost(player) || !IsContestScene(scene)) return NotNow;
         if (FindTeam(request.Id) is not { } team) return NoTeam;
         var previousTeam = FindTeam(player)?.Team;
         if (previousTeam == team) return new SCTeamJoin();
@@ -82,7 +85,7 @@ public sealed partial class Contests
         var name = TextFilter.Clean(request.Name);
         if (name.Length is 0 or > MaxNameLength) return BadName;
         if (TextFilter.ContainsForbiddenWord(name)) return Chat.Forbidden;
-        team.Name = name;
+        (team.Name, renamers[team.Id]) = (name, player.Uid);
         PushTeams([team]);
         return new SCTeamUpdate();
     }
@@ -126,9 +129,18 @@ public sealed partial class Contests
         foreach (var player in Visitors) player.Push("room.team.update_push", update);
     }
 
-    private static void RemoveMember(ContestTeam? team, long uid)
+    private void RemoveMember(ContestTeam? team, long uid)
     {
-        if (team?.Players.FirstOrDefault(mate => mate.PlayerId == uid) is { } mate) team.Players.Remove(mate);
+        if (team?.Players.FirstOrDefault(mate => mate.PlayerId == uid) is not { } mate) return;
+        team.Players.Remove(mate);
+        // Replace a name that this player has chosen, because nobody could tell any more who is responsible for it.
+        if (renamers.GetValueOrDefault(team.Id) == uid) GiveUsualName(team);
+    }
+
+    private void GiveUsualName(ContestTeam team)
+    {
+        renamers.Remove(team.Id);
+        team.Name = Array.Find(Names, name => teams.Values.All(other => other.Name != name)) ?? $"队伍{team.Id}";
     }
 
     /// <summary>
@@ -141,9 +153,9 @@ public sealed partial class Contests
 
     private ContestTeam AddTeam()
     {
-        var id = teams.Count > 0 ? teams.Keys.Max() + 1 : 1;
-        var name = Array.Find(Names, name => teams.Values.All(team => team.Name != name)) ?? $"队伍{id}";
-        return teams[id] = new ContestTeam { Id = id, Name = name, ChannelId = Guid.NewGuid().ToString("N") };
+        var team = new ContestTeam { Id = teams.Count > 0 ? teams.Keys.Max() + 1 : 1, ChannelId = Guid.NewGuid().ToString("N") };
+        GiveUsualName(team);
+        return teams[team.Id] = team;
     }
 
     private void RemoveTeams(Func<ContestTeam, bool> condition)
@@ -162,7 +174,7 @@ public sealed partial class Contests
         foreach (var (team, mate) in GetAllMembers().ToArray())
         {
             if (IsInContestArea(mate.PlayerId) && (mate.PlayerId != host?.Uid || phase == Phase.Start)) continue;
-            team.Players.Remove(mate);
+            RemoveMember(team, mate.PlayerId);
             changed.Add(team);
         }
         if (changed.Count > 0) PushTeams(changed);

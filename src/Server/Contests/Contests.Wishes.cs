@@ -11,6 +11,9 @@ public sealed partial class Contests
     /// <summary>Whether the current teams will be dismissed, because a player wants another contest or host.</summary>
     private bool isChangeRequested;
 
+    /// <summary>Identifies the player whose wish for the next contest counts, or null.</summary>
+    private Visit? requesterVisit;
+
     /// <summary>True if the stage is about to open, false if it is about to close, and null otherwise.</summary>
     private bool? willStageOpen;
 
@@ -105,6 +108,11 @@ public sealed partial class Contests
 
     private bool PromiseContest(Player player, ContestRules contest)
     {
+        // Keep the first promise. Otherwise, one player could replace all wishes of the others.
+        if (requestedType is not Game.Types.Type.Unknown and var promised && promised != contest.Type
+            && visits.FirstOrDefault(entry => entry.Value == requesterVisit).Key is { } first && first != player)
+            return SayAnswer(player, $"下一场已经答应{first.Name}玩{rulesByType[promised].Name}啦，再下一场吧！");
+        requesterVisit = visits.GetValueOrDefault(player);
         var wasChangeRequested = isChangeRequested;
         (requestedType, isChangeRequested) = (contest.Type, contest != rules && MayDismissTeams);
         // If teams are dismissed, tell everybody who has asked for it.

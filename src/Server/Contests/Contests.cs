@@ -190,6 +190,7 @@ public sealed partial class Contests : Feature
             OnAllPlayersLeft();
             return;
         }
+        Server.Get<WoodsResidents>().ReplaceAbsentResidents();
         LimitHostingTime();
         ReplaceHostIfNeeded();
         var now = Server.Clock.Milliseconds;

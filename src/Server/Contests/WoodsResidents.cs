@@ -12,24 +12,35 @@ public sealed class WoodsResidents : Feature
 
     private readonly List<Resident> all;
 
+    /// <summary>
+    /// Residents who have moved to the woods to replace others. They never leave, so there are always enough for a contest.
+    /// </summary>
+    private readonly List<Resident> newcomers = [];
+
     public WoodsResidents(ParkServer server) : base(server)
     {
         var names = Names.Take(server.Options.Residents).ToList();
-        server.Get<Residents>().SetHome("main", () => Woods.PickPositionNear(server.Random, Woods.Square, HomeRadius), names);
+        server.Get<Residents>().SetHome("main", PickNextPlace, names);
         all = [.. server.Get<Residents>().All.Where(resident => names.Contains(resident.Name))];
     }
 
     /// <summary>The residents who are in the woods or at the stage now. One of them hosts the contests if no player does.</summary>
     internal IReadOnlyList<Resident> Present => all.FindAll(resident => Contests.IsContestScene(resident.Scene));
 
-    /// <summary>Returns whether a resident can join some players without preventing the next contest in the woods.</summary>
-    internal bool CanSpare(Resident resident, IEnumerable<Player> company) => !all.Contains(resident)
-        || IsElsewhere(resident)
-        || (Contests.IsContestScene(resident.Scene)
-            && company.Any(player => player.Scene == resident.Scene && Server.Get<Lobbies>().Find(player) is null))
-        || all.Count(other => other != resident && !other.IsOccupied && !IsElsewhere(other) && !IsElsewhere(other.PromisedPlayer))
-            >= MinContestSize;
+    /// <summary>Returns whether a resident always stays in the woods.</summary>
+    internal bool IsNewcomer(Resident resident) => newcomers.Contains(resident);
 
-    /// <summary>Returns whether someone is in another scene. Residents without a scene can still come to the woods.</summary>
-    private static bool IsElsewhere(Player? player) => player?.Scene is { } scene && !Contests.IsContestScene(scene);
+    /// <summary>Lets new residents move to the woods if players have called too many of the others away.</summary>
+    internal void ReplaceAbsentResidents()
+    {
+        var needed = Math.Min(MinContestSize, all.Count - newcomers.Count);
+        while (Present.Count < needed && newcomers.Count < needed)
+        {
+            var newcomer = Server.Get<Residents>().AddVisitor("main", PickNextPlace);
+            newcomers.Add(newcomer);
+            all.Add(newcomer);
+        }
+    }
+
+    private Vector3 PickNextPlace() => Woods.PickPositionNear(Server.Random, Woods.Square, HomeRadius);
 }

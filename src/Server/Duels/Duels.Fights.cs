@@ -11,8 +11,11 @@ public sealed partial class Duels
     private const int DefaultSkill = 1;
     private const float HurriedSpeed = 4;
 
-    /// <summary>Distance between the two players of a duel, in units.</summary>
+    /// <summary>Usual distance between the two players of a duel, in units.</summary>
     private const float DuellistDistance = 10;
+
+    /// <summary>Maximum distance between the two players, in units. The flags around the duel are as large as this distance.</summary>
+    private const float MaxDuellistDistance = DuellistDistance * 2;
 
     /// <summary>Largest distance that players may be moved to the place of their duel, in units.</summary>
     private const float MaxMoveDistance = 100;
@@ -58,12 +61,14 @@ public sealed partial class Duels
         var self = duel.FindDuellist(player)!;
         var place = request.Position ?? new DefProto.Vector3();
         self.IsReady = request.IsReady && float.IsFinite(place.X + place.Y + place.Z);
-        self.Place = place;
+        self.Place = scene.LiftToGround(place);
         if (duel.GetOpponent(self) is { Player: Resident } other)
             (other.IsReady, other.Place) = (self.IsReady, GetPlaceForOpponent(self, other));
-        if (duel.Duellists.Any(one => one.IsReady == false || one.IsReady == true && IsTooFarFromDuellists(one.Place, duel)))
+        var isEachReady = duel.Duellists.All(one => one.IsReady == true);
+        if (duel.Duellists.Any(one => one.IsReady == false || one.IsReady == true && IsTooFarFromDuellists(one.Place, duel))
+            || isEachReady && Vector3.Distance(duel.First.Place, duel.Second.Place) > MaxDuellistDistance)
             CallOffForLackOfPlace(duel);
-        else if (duel.Duellists.All(one => one.IsReady == true)) BeginDuel(duel);
+        else if (isEachReady) BeginDuel(duel);
         return new SCDuelReady();
     }
 

@@ -14,6 +14,11 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
 
     internal override IEnumerable<long> FindNearbyRiderUids(Scene scene, Player rider) => FindBench(scene, rider)?.PlayerId.Values ?? [];
 
+    /// <summary>Players who have blocked each other can't sit on the same bench.</summary>
+    public override bool CanUse(Scene scene, Player player, CSFacilityStart request) =>
+        scene.Get<Seats>().All.GetValueOrDefault(request.Id) is not { } seat
+            || !Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player).Overlaps(seat.PlayerId.Values);
+
     public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) =>
         (scene.Get<Seats>().All.GetValueOrDefault(request.Id)?.PlayerId.Count ?? 0)
             < Math.Min(request.MaxSlotsCount, CountPlaces(scene, request.Id))

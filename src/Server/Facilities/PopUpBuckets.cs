@@ -90,7 +90,8 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     {
         if (FindBarrel(scene, player) is { IsRunning: true } barrel)
         {
-            if (Server.Clock.Now - barrel.StartTime < MinGameTime)
+            // Players who ask again can get up. Otherwise, the other one could keep them there by starting one short game after the other.
+            if (Server.Clock.Now - barrel.StartTime < MinGameTime && barrel.WarnedUids.Add(player.Uid))
             {
                 Notices.ShowToast(player, "新的一局刚刚开始");
                 return null;
@@ -117,6 +118,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     private void FreeSeat(Scene scene, Player leavingPlayer, long uidIfLeftOnPurpose)
     {
         if (FindBarrel(scene, leavingPlayer) is not { } barrel) return;
+        barrel.WarnedUids.Clear();
         var players = barrel.State.PlayerId;
         if (barrel.IsRunning)
         {
@@ -255,6 +257,9 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         public int Trap { get; set; }
 
         public DateTimeOffset StartTime { get; set; }
+
+        /// <summary>Uids of the players who have tried to get up right after a game had started.</summary>
+        public HashSet<long> WarnedUids { get; } = [];
 
         /// <summary>Increases with each change. A timer does nothing if this number has changed since it was started.</summary>
         public int Version { get; set; }

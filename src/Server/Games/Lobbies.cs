@@ -192,7 +192,7 @@ public sealed class Lobbies : Feature, IOccupation
     public override void OnLeaving(Scene scene, Player player)
     {
         if (scene.Get<SceneRound>().Room is not { } room) return;
-        parties[player] = room.Lobby.GetHomeLobby(player).Party;
+        if (!player.IsLoggedOut) parties[player] = room.Lobby.GetHomeLobby(player).Party;
         room.Lobby.OnPlayerLeftGame(room, player);
     }
 

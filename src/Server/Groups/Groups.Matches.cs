@@ -11,8 +11,11 @@ public sealed partial class Groups
     private static readonly TimeSpan SearchTime = TimeSpan.FromSeconds(6);
     private static readonly TimeSpan ConfirmTime = TimeSpan.FromSeconds(20);
 
-    /// <summary>Keeps two groups from being matched again for three minutes after one of them has cancelled.</summary>
-    private readonly RateLimit<(long, long)> matchLimit = new(server.Clock, TimeSpan.FromMinutes(3), atOnce: 1);
+    /// <summary>
+    /// Limits how often a group's owner races against other players. In between, they race against residents. Otherwise, players who never
+    /// agree to a match, or leave at once, could keep others from racing.
+    /// </summary>
+    private readonly RateLimit<long> matchLimit = new(server.Clock, TimeSpan.FromMinutes(2), atOnce: 2);
 
     [Route("game.match.begin")]
     public Answer<SCMatchBegin> StartOpponentSearch(Player player, CSMatchBegin request)
@@ -21,14 +24,20 @@ public sealed partial class Groups
         if (group.Owner != player) return NotTheOwner;
         if (group.SearchState is MatchState.Matching or MatchState.Matched
             || group.State != GroupState.Spreparing
+            || group.Type != GameType.ParkourFree
             || !group.Teams.TrueForAll(team => team.IsFull))
             return NoGame;
         var begin = group.SearchBegin = Server.Clock.Milliseconds;
         SetSearchState(group, MatchState.Matching);
         var opponents = groups.Find(other => other != group && other.Type == group.Type && other.SearchState == MatchState.Matching
-            && matchLimit.IsUseAllowed((group.Owner.Uid, other.Owner.Uid))
+            && matchLimit.IsUseAllowed(group.Owner.Uid)
+            && matchLimit.IsUseAllowed(other.Owner.Uid)
             && Server.Get<PlayerInteractions>().CanBeOpponents(group.Members, other.Members));
-        if (opponents is not null) PairGroups(group, opponents);
+        if (opponents is not null)
+        {
+            foreach (var side in (MatchGroup[])[group, opponents]) matchLimit.AddUse(side.Owner.Uid);
+            PairGroups(group, opponents);
+        }
         else Server.Clock.RunAfter(SearchTime, () => MatchWithResidents(group, begin));
         return new SCMatchBegin();
     }
@@ -123,8 +132,6 @@ public sealed partial class Groups
         SetSearchState(group, MatchState.Cancel);
         if (opponent is null) return true;
         opponent.Opponent = null;
-        matchLimit.TryUse((group.Owner.Uid, opponent.Owner.Uid));
-        matchLimit.TryUse((opponent.Owner.Uid, group.Owner.Uid));
         SetSearchState(opponent, MatchState.Cancel, isReady: true);
         if (opponent.Owner is Resident) groups.Remove(opponent);
         return true;

@@ -58,7 +58,10 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
         foreach (var one in new[] { player, other })
             if (one is not null) Server.Get<VoiceRooms>().UpdateBlockedPlayers(one);
         if (request.Operate != CSBlockUser.Types.Operate.Remove && FindPlayerOrResident(request.PlayerUid) is { } blocked)
+        {
             Server.Get<VoiceChannels>().SeparateAfterBlock(player, blocked);
+            Server.Get<Invitations>().EndBetween(player, blocked);
+        }
         Server.Get<Admission>().OnBlockChanged(player, request.PlayerUid, request.Operate != CSBlockUser.Types.Operate.Remove);
         return new SCBlockUser();
     }

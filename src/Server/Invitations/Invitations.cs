@@ -111,6 +111,10 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
         foreach (var invitation in open.FindAll(condition)) End(invitation, reason, endedBy);
     }
 
+    /// <summary>Ends all invitations between two players.</summary>
+    internal void EndBetween(Player player, Player other) =>
+        End(invitation => IsFromOrTo(invitation, player) && IsFromOrTo(invitation, other), InvitationEnd.Left, player);
+
     /// <summary>Ends all invitations that a player has sent or received in the current scene.</summary>
     public void EndSceneInvitations(Player player, InvitationEnd reason) =>
         End(invitation => invitation.Scene is not null && IsFromOrTo(invitation, player), reason, player);

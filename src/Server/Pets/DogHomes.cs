@@ -32,7 +32,8 @@ public sealed partial class DogHomes : Feature, IOccupation
     private readonly RateLimit<long> actionLimit;
 
     /// <summary>
-    /// Limits how often others receive a dog's position. Clients send it ten times a second. The key is the uid of the player walking it.
+    /// Limits how often others receive a dog's position. Clients send it ten times a second, and after a short network failure all at once.
+    /// The key is the uid of the player walking it.
     /// </summary>
     private readonly RateLimit<long> stepLimit;
 
@@ -40,7 +41,7 @@ public sealed partial class DogHomes : Feature, IOccupation
     {
         config = server.Tables.Get<TablePetConfig>()?.Rows.FirstOrDefault() ?? new TablePetConfig();
         actionLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(1), atOnce: 3);
-        stepLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(1) / 12, atOnce: 20);
+        stepLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(1) / 12, atOnce: 100);
         server.Clock.RunEvery(StepTime, () => homes.Values, UpdateHome);
         server.Clock.RunEvery(TimeSpan.FromMinutes(1), () => homes.Values, RewardWalk);
     }

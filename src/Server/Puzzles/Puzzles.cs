@@ -41,6 +41,8 @@ public sealed partial class Puzzles : Ride
 
     public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
+        // A player may have started another puzzle without going there. Its other player must not wait for ever.
+        foreach (var rider in riders) EndPuzzleOfPlayer(rider);
         var owner = new PuzzleSide(riders[0], GetHighestLevel(riders[0]));
         // A resident gets at least the player's level, because the puzzle starts at the lower of the two levels.
         var teammate = new PuzzleSide(

@@ -12,7 +12,9 @@ public sealed class ResidentRideInvitations : Feature
     private const float Earshot = 6;
     private const float ArmLength = 1.5f;
 
-    /// <summary>Maximum number of residents who accompany the same player. The others stay available, for example as hosts of contests.</summary>
+    /// <summary>
+    /// Maximum number of residents who accompany the same player. The others stay available, for example as hosts of contests.
+    /// </summary>
     private const int MaxCompanions = 5;
 
     /// <summary>How long a resident accompanies a player who has asked them to come along.</summary>
@@ -215,7 +217,7 @@ public sealed class ResidentRideInvitations : Feature
         if (player.Scene != scene
             || Vector3.Distance(player.Position, resident.Position) > Earshot
             || HasHumanCompany(scene, player)
-            || Server.Get<Invitations>().Has<Invitation>(invitation => invitation.To == player))
+            || Server.Get<Invitations>().Has<Invitation>(invitation => invitation.To == player && invitation.Scene is not null))
             return;
         var chosen = nextTrip ??= Server.Random.Next(Trips.Length);
         if (TryInviteToRide(scene, resident, player, Trips[chosen])) nextTrip = (chosen + 1) % Trips.Length;

@@ -15,7 +15,7 @@ public sealed partial class Residents
             && (resident.PromisedPlayer is null || company.Contains(resident.PromisedPlayer))
             && (!Server.Get<VoiceChannels>().IsTalkingToOthers(resident, company) || IsWithPartner())
             && !Server.Get<Contests>().MustResidentStay(resident, company)
-            && (Server.Get<WoodsResidents>().CanSpare(resident, company) || IsWithPartner());
+            && !Server.Get<WoodsResidents>().IsNewcomer(resident);
 
         bool IsWithPartner() =>
             Server.Get<Couples>().FindPartner(resident.Uid) is { } partner && company.Any(player => player.Uid == partner.Uid);

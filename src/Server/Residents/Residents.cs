@@ -76,6 +76,17 @@ public sealed partial class Residents : Feature
         if (HasManyResidents) SetHome(Park, pickPlace, residentNames);
     }
 
+    /// <summary>Lets a new resident with a numbered name move to a type of scene.</summary>
+    /// <param name="pickNextPlace">Chooses where the resident appears, and where they walk next.</param>
+    internal Resident AddVisitor(string sceneType, Func<Vector3> pickNextPlace)
+    {
+        var visitor = CreateVisitor();
+        (visitor.HomeSceneType, visitor.PickNextPlace) = (sceneType, pickNextPlace);
+        all.Add(visitor);
+        SendHome(visitor);
+        return visitor;
+    }
+
     internal void Teleport(Resident resident, Scene scene, Vector3 place, float? yaw = null)
     {
         resident.Goal = null;

@@ -14,6 +14,9 @@ public sealed class Scene
     /// <summary>Limits how often changes to a player's state are sent, because a state with many effects is a large message.</summary>
     private readonly RateLimit<Player> stateChangeLimit;
 
+    /// <summary>How far below the ground a player can be, for example while falling on uneven ground.</summary>
+    private const float MaxDepth = 1;
+
     private readonly ParkServer server;
     private readonly List<Player> players = [];
     private readonly HashSet<Player> movedPlayers = [];
@@ -86,6 +89,13 @@ public sealed class Scene
     /// <summary>Returns the given place, or the nearest free one if someone is already standing there.</summary>
     internal Vector3 FindStandingPlace(Vector3 place, Player? player) =>
         StandingPlaces.FindFreePlace(Map.Ground, place, Vector3.UnitZ, GetStandingPoses(player));
+
+    /// <summary>
+    /// Returns the given place, or the ground above it. Otherwise, guests could disturb others from under the ground, where nobody can see
+    /// who it is.
+    /// </summary>
+    internal Vector3 LiftToGround(Vector3 place) =>
+        IsPublic && Map.Ground.FindLowest(place) is { } ground && place.Y < ground.Y - MaxDepth ? ground : place;
 
     /// <summary>
     /// Returns the data that a feature keeps about this scene. It's created when it's first needed, and lost when the scene closes.

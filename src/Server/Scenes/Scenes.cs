@@ -61,7 +61,11 @@ public sealed class Scenes : Feature
         // A client can move its own player, and residents that it controls in a mini-game.
         var moved = request.AiPlayerId == 0 ? player : scene.Find(request.AiPlayerId);
         if (moved is null || (moved != player && moved.Simulator != player)) return;
-        if (request.Transform is { Position: not null } transform && HasValidNumbers(transform)) moved.Transform = transform;
+        if (request.Transform is { Position: not null } transform && HasValidNumbers(transform))
+        {
+            transform.Position = scene.LiftToGround(transform.Position);
+            moved.Transform = transform;
+        }
         if (request.State is { } state)
         {
             moved.State.Emoji = state.Emoji;

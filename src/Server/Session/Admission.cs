@@ -50,17 +50,17 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     private Strangers Strangers => Server.Get<Strangers>();
 
-    /// <summary>Returns whether a player is the owner, a friend, a friend of a friend, or was let in by the owner.</summary>
+    /// <summary>Returns whether a player is the owner, their partner, a friend, a friend of a friend, or was let in by the owner.</summary>
     internal bool IsTrusted(long uid)
     {
         var (ownerUid, books) = (OwnerUid, Server.Get<Friends>());
         var friends = books.LoadContacts(ownerUid);
-        return uid == ownerUid || decisions.InvitedPlayers.Contains(uid)
+        return uid == ownerUid || decisions.InvitedPlayers.Contains(uid) || Server.Get<Couples>().FindPartner(uid)?.Uid == ownerUid
             || books.LoadContacts(uid).Any(entry => entry.Value.IsFriend && (entry.Key == ownerUid || IsFriend(entry.Key)));
 
         bool IsFriend(long other) =>
             friends.GetValueOrDefault(other) is { IsFriend: true } && !ResidentFriends.IsResident(other)
-                && !books.HasBlocked(ownerUid, other);
+                && !books.HasBlocked(ownerUid, other) && !books.HasBlocked(other, uid);
     }
 
     /// <summary>
@@ -176,7 +176,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
             && lastAddresses.GetValueOrDefault(uid).Address == address
             && !(Strangers.FindArrival(uid) < firstArrival));
         foreach (var player in Server.Players.Where(player => player.Connection?.Address == address
-            && (Strangers.FindArrival(player.Uid) ?? default) >= firstArrival
+            && !(Strangers.FindArrival(player.Uid) < firstArrival)
             && !IsTrusted(player.Uid)).ToList())
         {
             decisions.AdmittedPlayers.Remove(player.Uid);

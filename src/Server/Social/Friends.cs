@@ -97,10 +97,10 @@ public sealed class Friends(ParkServer server) : Feature(server)
         var next = requesters.FindIndex(person => person.Uid == request.Uid) < MaxShownRequests
             ? requesters.ElementAtOrDefault(MaxShownRequests) : null;
         var areFull = HasMaxFriends(player.Uid) || HasMaxFriends(request.Uid);
-        if (request.Accepts && !areFull) MakeFriends(player.Uid, request.Uid);
+        if (request.Accepts && !areFull && !HasBlocked(request.Uid, player.Uid)) MakeFriends(player.Uid, request.Uid);
         else
         {
-            if (request.Accepts) Notices.ShowToast(player, TooManyFriends.Reason!);
+            if (request.Accepts && areFull) Notices.ShowToast(player, TooManyFriends.Reason!);
             ChangeContact(player.Uid, request.Uid, contact => contact.Asks = false);
             Server.Get<Invitations>().CountDecline(request.Uid, player.Uid);
         }

@@ -58,15 +58,14 @@ public sealed class ResidentFriends : Feature
     internal void GiveFirstFriend(Player newPlayer) => Server.Clock.RunAfter(WelcomeDelay, () =>
     {
         if (Server.Find(newPlayer.Uid) != newPlayer) return;
-        // Skip residents who are hidden, for example because a player has the same name.
-        var isAbsent = Server.Get<Residents>().CreateHiddenFilter();
-        var friend = Server.Get<Residents>().All.FirstOrDefault(resident => !isAbsent(resident));
-        if (friend is null || Server.Get<Friends>().AreFriends(newPlayer.Uid, friend.Uid)) return;
-        if (friend.Scene is null || friend.Scene != newPlayer.Scene || Server.Get<Sessions>().IsChoosingAvatar(newPlayer))
+        if (newPlayer.Scene?.Players.OfType<Resident>().Where(resident => IsResident(resident.Uid)).MinBy(resident => resident.Uid)
+                is not { } friend
+            || Server.Get<Sessions>().IsChoosingAvatar(newPlayer))
         {
             GiveFirstFriend(newPlayer);
             return;
         }
+        if (Server.Get<Friends>().AreFriends(newPlayer.Uid, friend.Uid)) return;
         Server.Get<Friends>().MakeFriends(newPlayer.Uid, friend.Uid);
         SendAfterTyping(
             newPlayer, friend, TimeSpan.FromSeconds(1),

@@ -496,6 +496,22 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Player_who_stands_still_cannot_be_pushed_far_away()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Run(5);
+        var start = anna.Self!.Transform.Position;
+        for (var i = 0; i < 60; i++)
+        {
+            // Report a position beside Anna, wherever she is.
+            ben.Do(() => GameService.Instance.SyncSelfPlayer(anna.Self!.Transform.Position + new Vector3(0.2f, 0, 0), 0, 0, 0, 0));
+            park.Run(0.5);
+        }
+        Assert.InRange(Vector3.Distance(start, anna.Self!.Transform.Position), 0.3f, 4);
+    }
+
+    [Fact]
     public void Two_followers_of_the_same_friend_do_not_overlap()
     {
         using var park = new TestPark();

@@ -484,7 +484,7 @@ public sealed class SeaBattleTests
         {
             PickUpWeapon(park, anna);
             Assert.Equal(BoatDef.Types.EWeapon.Cannon, Assert.Single(FindBoat(dora).Weapons, weapon => weapon.Object.IsActive).WeaponType);
-            anna.Do(() => GameService.Instance.BoatAttack(target.Transform.Position, 0));
+            FireAtBoat(park, anna, OtherBoatId);
             park.RunUntil(() => FindBoat(dora, OtherBoatId).HpObjs.Count(balloon => balloon.IsActive) == 5 - hits);
             park.Run(0.5);
         }
@@ -534,12 +534,8 @@ public sealed class SeaBattleTests
         for (var shots = 0; shots < 15 && !FindBoat(ben).IsDeath; shots++)
         {
             PickUpWeapon(park, anna, boatId: OtherBoatId);
-            anna.Do(() =>
-            {
-                var place = FindBoat(anna).boatData.Pos;
-                GameService.Instance.BoatAttack(place, 0);
-                GameService.Instance.UploadBoatAttackResult([BoatId], [], place);
-            });
+            FireAtBoat(park, anna, BoatId, ownBoatId: OtherBoatId);
+            anna.Do(() => GameService.Instance.UploadBoatAttackResult([BoatId], [], FindBoat(anna).boatData.Pos));
             park.Run(0.5);
         }
         Assert.True(FindBoat(ben).IsDeath);
@@ -559,7 +555,7 @@ public sealed class SeaBattleTests
         for (var shots = 0; shots < 2; shots++)
         {
             PickUpWeapon(park, anna);
-            anna.Do(() => GameService.Instance.BoatAttack(FindBoat(anna, OtherBoatId).Transform.Position, 0));
+            FireAtBoat(park, anna, OtherBoatId);
         }
         park.Run(2);
         Assert.Equal(3, FindBoat(dora, OtherBoatId).HpObjs.Count(balloon => balloon.IsActive));
@@ -605,6 +601,15 @@ public sealed class SeaBattleTests
         park.Run(0.2);
 
         PickableProp? FindItem() => player.Do(() => player.World.FindAll<PickableProp>().FirstOrDefault(prop => prop.Id == itemType));
+    }
+
+    /// <summary>Sails near another boat, and fires at it.</summary>
+    private static void FireAtBoat(TestPark park, ParkPlayer player, int targetId, int ownBoatId = BoatId)
+    {
+        var (boat, target) = (FindBoat(player, ownBoatId), FindBoat(player, targetId));
+        player.Do(() => boat.Transform.Position = target.Transform.Position + new Vector3(8, 0, 0));
+        park.Run(0.2);
+        player.Do(() => GameService.Instance.BoatAttack(target.Transform.Position, 0));
     }
 
     private static IEnumerable<Server.Player> FindPlayersAndResidents(TestPark park) =>

@@ -8,6 +8,9 @@ public sealed partial class SelfPlayer
     private const float SideSpeed = 1.5f;
     private const float StepAsideDelay = 0.7f;
 
+    /// <summary>How often a player who stands still steps aside. Otherwise, others could push them through the whole park.</summary>
+    private const int MaxStepsAside = 3;
+
     /// <summary>Seconds that the player with the higher uid waits before stepping aside, so that the other player can go first.</summary>
     private const float LateStepAsideDelay = 2;
 
@@ -22,6 +25,9 @@ public sealed partial class SelfPlayer
 
     /// <summary>Seconds that this player has stood in the same spot as another player.</summary>
     private float crowdedTime;
+
+    /// <summary>How often this player has stepped aside since they last walked.</summary>
+    private int stepsAside;
 
     /// <summary>How much longer the player will walk sideways around an obstacle, in seconds.</summary>
     private float detourTimeLeft;
@@ -113,10 +119,12 @@ public sealed partial class SelfPlayer
     /// <summary>Makes the player step aside after standing in the same spot as another player for a while.</summary>
     private void StepAsideIfCrowded()
     {
-        var other = FindOverlappingPlayer();
+        if (_speed > 0) stepsAside = 0;
+        var other = stepsAside < MaxStepsAside ? FindOverlappingPlayer() : null;
         crowdedTime = other is null ? 0 : crowdedTime + World.Time.Delta;
         if (other is null || crowdedTime < (playerData.uid < other.playerData.uid ? StepAsideDelay : LateStepAsideDelay)) return;
         crowdedTime = 0;
+        stepsAside++;
         var from = FigurePose;
         TeleportTo(FindStandingPlace(other.playerData.position, other.Transform.Forward));
         AnimateFigureFrom(from);
