@@ -7,6 +7,9 @@ namespace Server;
 public sealed class Chat(ParkServer server) : Feature(server)
 {
     private const int MaxLength = 200;
+
+    /// <summary>Maximum length of the comments that fly over the stage. Longer ones would hide it.</summary>
+    private const int MaxCommentLength = 30;
     private const int MaxRememberedMessages = 50;
     private static readonly TimeSpan MemoryTime = TimeSpan.FromMinutes(15);
 
@@ -40,7 +43,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
     [Route("room.chat.text")]
     public Answer<SCSceneChat> HandleMessage(Player player, Scene scene, CSSceneChat request)
     {
-        var text = CleanMessage(request.Text);
+        var text = CleanMessage(request.Text, request.Type == CSSceneChat.Types.Type.Normal ? MaxCommentLength : MaxLength);
         if (text.Length == 0) return EmptyMessage;
         if (TextFilter.ContainsForbiddenWord(text)) return Forbidden;
         if (!messageLimit.TryUse(player.Uid) || IsFloodingChat(player)) return TooFast;
@@ -135,9 +138,9 @@ public sealed class Chat(ParkServer server) : Feature(server)
         lines.Add((listener.Scene!.Type, message, isBetweenPlayers));
     }
 
-    private static string CleanMessage(string text)
+    private static string CleanMessage(string text, int maxLength)
     {
         var clean = TextFilter.Clean(text);
-        return clean.Length <= MaxLength ? clean : new StringBuilder(clean, 0, MaxLength, MaxLength).ToString();
+        return clean.Length <= maxLength ? clean : new StringBuilder(clean, 0, maxLength, maxLength).ToString();
     }
 }

@@ -32,6 +32,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private static readonly Refusal Closed = new("OBE-015", "the park isn't open to guests");
     private static readonly Refusal NoAccount = new("OBE-005", "a login needs an account and a secret");
     private static readonly Refusal NotYours = new("OBE-006", "that avatar is not the player's");
+    private static readonly Refusal ChangedAvatarOften = new("OBE-012", "the player has just had other avatars", "换得太快啦，过一会儿再换吧");
     private static readonly Refusal RenamedOften = new("OBE-012", "the player has just taken other names", "名字改得太快啦，过一会儿再改吧");
 
     /// <summary>How long a rejected client stays connected, so that it can receive the reason.</summary>
@@ -55,6 +56,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     /// <summary>Limits how often a player can change their name. Otherwise, others couldn't find them to block them.</summary>
     private readonly RateLimit<long> nameChangeLimit = new(server.Clock, TimeSpan.FromMinutes(10), atOnce: 3);
+
+    /// <summary>Limits how often a player can change their avatar, because everybody nearby hears it.</summary>
+    private readonly RateLimit<long> avatarChangeLimit = new(server.Clock, TimeSpan.FromSeconds(5), atOnce: 10);
 
     /// <summary>The last day on which there were new accounts, and the uid of the first account created on that day.</summary>
     private (int Day, long Uid) firstNewAccount;
@@ -185,6 +189,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         // If the request only changes the name, keep the current avatar, even if it has expired.
         var avatar = wanted.Avatar != 0 ? wanted.Avatar : role.Avatar;
         if (avatar != role.Avatar && !CanUseAvatar(player, avatar)) return NotYours;
+        if (avatar != role.Avatar && !avatarChangeLimit.TryUse(player.Uid)) return ChangedAvatarOften;
         if (wanted.NickName.Length > 0 && wanted.NickName != player.Account.User.NickName && !nameChangeLimit.TryUse(player.Uid))
             return RenamedOften;
         Server.Accounts.Change(player.Account, user =>
