@@ -7,10 +7,14 @@ public class CoupleTests
 {
     private const int WeddingPlaceId = 15001;
 
+    /// <param name="expected">
+    /// The result of the ceremony, or null if the first player blocks the other one after writing their vow.
+    /// </param>
     [Theory]
     [InlineData(5000, State.Success)]
     [InlineData(0, State.Failed)]
-    public void Players_become_a_couple_only_when_both_agree_and_one_can_pay(int coins, State expected)
+    [InlineData(5000, null)]
+    public void Players_become_a_couple_only_when_both_agree_and_one_can_pay(int coins, State? expected)
     {
         using var test = new TestServer();
         var (first, second) = (test.Connect(), test.Connect());
@@ -39,6 +43,13 @@ public class CoupleTests
             "room.couple.become", new CSBecomeCouple { TargetUid = secondUid, PayerUid = uid, MySwear = "一" });
         test.Run(0.1);
         Assert.Empty(results);
+        if (expected is null)
+        {
+            first.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = secondUid });
+            Assert.Equal("OBE-070", second.GetRequestError<SCBecomeCouple>(
+                "room.couple.become", new CSBecomeCouple { TargetUid = uid, PayerUid = uid, MySwear = "二" }));
+            return;
+        }
         second.SendRequest<SCBecomeCouple>("room.couple.become", new CSBecomeCouple { TargetUid = uid, PayerUid = uid, MySwear = "二" });
         test.Run(0.2);
         var result = Assert.Single(results);

@@ -255,15 +255,23 @@ public sealed class OpenParkTests : IDisposable
         }
     }
 
-    [Fact]
-    public void Guest_cannot_hide_under_the_ground()
+    [Theory]
+    [InlineData(-9)]
+    [InlineData(20)]
+    public void Guest_cannot_hide_below_or_above_other_players(float height)
     {
         var guest = Reconnect("客");
         guest.JoinScene();
-        guest.Link.Notify(
-            "room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3 { Y = -9 } } });
-        test.Run(0.1);
-        Assert.InRange(FindGuests()[0].Position.Y, -0.5f, 0.5f);
+        var player = FindGuests()[0];
+        // There's no ground in the places where the lamps stand.
+        var lamps = player.Scene!.Map.Objects.Where(thing => thing.Name == "Lamp").Select(lamp => lamp.Transform.Position);
+        foreach (var place in lamps.Append(default))
+        {
+            var position = new Vector3 { X = place.X, Y = height, Z = place.Z };
+            guest.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = position } });
+            test.Run(0.1);
+            Assert.InRange(player.Position.Y, -0.5f, 0.5f);
+        }
     }
 
     /// <summary>Logs in a guest from the same address as the others, and returns the server's error code.</summary>

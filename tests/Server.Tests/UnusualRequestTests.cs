@@ -881,7 +881,7 @@ public class UnusualRequestTests
         }
         var bad = crews[1].One;
         var (things, hits, targetPosition) = (
-            new Dictionary<long, BoatProps>(), 0, new Transform { Position = new Vector3 { X = 200, Z = 200 } });
+            new Dictionary<long, BoatProps>(), 0, new Transform { Position = new Vector3 { X = 170, Z = -100 } });
         bad.Link.SetHandler<SCBoatPush>("room.boat.push", push =>
         {
             foreach (var thing in push.Props) things[thing.Uid] = thing;
@@ -991,20 +991,32 @@ public class UnusualRequestTests
     }
 
     [Fact]
-    public void Resident_stays_in_the_park_when_a_players_absent_friend_has_the_same_name()
+    public void Resident_returns_when_a_player_blocks_the_friend_who_has_the_same_name()
     {
         using var test = new TestServer(residents: 12);
-        var player = test.Connect();
-        var uid = player.LogIn("阿星").User.Uid;
-        var friend = test.Connect();
-        friend.LogIn("朋友");
+        var (player, friend) = (test.Connect(), test.Connect());
+        var (uid, friendUid) = (player.LogIn("阿星").User.Uid, friend.LogIn("朋友").User.Uid);
+        player.JoinScene();
         friend.SendRequest<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { NickName = "阿福" } });
         friend.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = uid });
-        player.SendRequest<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = test.Park.Players.Last().Uid, Accepts = true });
+        player.SendRequest<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = friendUid, Accepts = true });
         friend.SendRequest<SCLogin>("login.user.logout", new CSLogout());
-        player.JoinScene();
-        test.Run(6);
-        Assert.Contains(test.Park.Find(uid)!.Scene!.Players, resident => resident.Name == "阿福");
+        WaitForResident(isHere: false);
+        player.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = friendUid });
+        WaitForResident(isHere: true);
+
+        // Waits up to five minutes, because busy residents don't leave at once.
+        void WaitForResident(bool isHere)
+        {
+            for (var i = 0; i < 60 && IsResidentHere() != isHere; i++)
+            {
+                player.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
+                test.Run(5);
+            }
+            Assert.Equal(isHere, IsResidentHere());
+        }
+
+        bool IsResidentHere() => test.Park.Find(uid)!.Scene!.Players.Any(resident => resident.Name == "阿福");
     }
 
     /// <summary>The resident who hosts the contests follows players' requests, so a player could delay a contest again and again.</summary>

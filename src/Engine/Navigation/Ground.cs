@@ -75,15 +75,21 @@ public sealed partial class Ground
     public bool FindNearest(Vector3 point, float distance, out Vector3 groundPoint, uint allowedAreas = AllAreas) =>
         FindNearest(point, distance, allowedAreas, out groundPoint) >= 0;
 
-    /// <summary>Returns the lowest point of the ground that is exactly above or below another point, or null if there is none.</summary>
-    public Vector3? FindLowest(Vector3 point)
+    /// <summary>
+    /// Returns the heights of the lowest and the highest ground at a place. If there is none, for example under a lamp, returns the height
+    /// of the nearest ground beside it, or null.
+    /// </summary>
+    public (float Lowest, float Highest)? FindHeights(Vector3 place)
     {
-        var (x, z) = ((int)MathF.Floor((point.X - origin.X) / cell), (int)MathF.Floor((point.Z - origin.Y) / cell));
-        if (x < 0 || x >= width || z < 0 || z >= depth) return null;
-        Vector3? lowest = null;
-        for (var i = starts[z * width + x]; i < starts[z * width + x + 1]; i++)
-            if (islands[i] != 0 && GetClosestPoint(i, point) is var ground && !(lowest?.Y <= ground.Y)) lowest = ground;
-        return lowest;
+        const float MaxObstacleSize = 10;
+        var (x, z) = ((int)MathF.Floor((place.X - origin.X) / cell), (int)MathF.Floor((place.Z - origin.Y) / cell));
+        var (lowest, highest) = (float.PositiveInfinity, float.NegativeInfinity);
+        if (x >= 0 && x < width && z >= 0 && z < depth)
+            for (var i = starts[z * width + x]; i < starts[z * width + x + 1]; i++)
+                if (islands[i] != 0 && GetClosestPoint(i, place).Y is var height)
+                    (lowest, highest) = (MathF.Min(lowest, height), MathF.Max(highest, height));
+        return lowest <= highest ? (lowest, highest)
+            : FindNearest(place with { Y = 0 }, MaxObstacleSize, out var beside) ? (beside.Y, beside.Y) : null;
     }
 
     /// <summary>Returns the piece of ground that is nearest to a point, or -1 if there is none within the distance.</summary>

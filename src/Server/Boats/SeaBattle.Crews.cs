@@ -23,6 +23,8 @@ public sealed partial class SeaBattle
         if (!float.IsFinite(place.X + place.Y + place.Z + pose.Rotation + pose.Speed)) return;
         // Boats can't leave the water. Otherwise, a modified client could drive one through the players in the park.
         place.Y = SeaLevel;
+        var ground = scene.Map.Ground;
+        if (!ground.FindNearest(place, PositionTolerance, out _, ground.GetAreaMaskFrom("SeaLevel"))) return;
         crew.Transform = pose;
         crew.SilentTime = default;
         sea.HasChanges = true;

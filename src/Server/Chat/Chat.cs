@@ -9,7 +9,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
     private const int MaxLength = 200;
 
     /// <summary>Maximum length of the comments that fly over the stage. Longer ones would hide it.</summary>
-    private const int MaxCommentLength = 30;
+    private const int MaxCommentLength = 60;
     private const int MaxRememberedMessages = 50;
     private static readonly TimeSpan MemoryTime = TimeSpan.FromMinutes(15);
 
@@ -43,7 +43,8 @@ public sealed class Chat(ParkServer server) : Feature(server)
     [Route("room.chat.text")]
     public Answer<SCSceneChat> HandleMessage(Player player, Scene scene, CSSceneChat request)
     {
-        var text = CleanMessage(request.Text, request.Type == CSSceneChat.Types.Type.Normal ? MaxCommentLength : MaxLength);
+        var isComment = request.Type is not (CSSceneChat.Types.Type.Scene or CSSceneChat.Types.Type.World);
+        var text = CleanMessage(request.Text, isComment ? MaxCommentLength : MaxLength);
         if (text.Length == 0) return EmptyMessage;
         if (TextFilter.ContainsForbiddenWord(text)) return Forbidden;
         if (!messageLimit.TryUse(player.Uid) || IsFloodingChat(player)) return TooFast;

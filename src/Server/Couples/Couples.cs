@@ -59,7 +59,11 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     [Route("room.couple.become", RequiresDisk = true)]
     public Answer<SCBecomeCouple> SubmitVow(Player player, Scene scene, CSBecomeCouple request)
     {
-        if (FindCeremony(scene, player) is not { } ceremony || ceremony.GetOtherPlayer(player).Uid != request.TargetUid) return NoCeremony;
+        // Players who block the other one after writing their vow have changed their mind.
+        if (FindCeremony(scene, player) is not { } ceremony
+            || ceremony.GetOtherPlayer(player).Uid != request.TargetUid
+            || Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player).Contains(request.TargetUid))
+            return NoCeremony;
         var vow = TextFilter.Clean(request.MySwear, keepLineBreaks: true);
         if (vow.Length is 0 or > MaxVowLength) return NoVow;
         if (TextFilter.ContainsForbiddenWord(vow)) return Chat.Forbidden;

@@ -12,7 +12,7 @@ public sealed partial class Groups
     private static readonly TimeSpan ConfirmTime = TimeSpan.FromSeconds(20);
 
     /// <summary>
-    /// Limits how often a group's owner races against other players. In between, they race against residents. Otherwise, players who never
+    /// Limits how often a group's owner races against strangers. In between, they race against residents. Otherwise, players who never
     /// agree to a match, or leave at once, could keep others from racing.
     /// </summary>
     private readonly RateLimit<long> matchLimit = new(server.Clock, TimeSpan.FromMinutes(2), atOnce: 2);
@@ -29,17 +29,21 @@ public sealed partial class Groups
             return NoGame;
         var begin = group.SearchBegin = Server.Clock.Milliseconds;
         SetSearchState(group, MatchState.Matching);
-        var opponents = groups.Find(other => other != group && other.Type == group.Type && other.SearchState == MatchState.Matching
-            && matchLimit.IsUseAllowed(group.Owner.Uid)
-            && matchLimit.IsUseAllowed(other.Owner.Uid)
-            && Server.Get<PlayerInteractions>().CanBeOpponents(group.Members, other.Members));
+        var opponents = groups.Where(other => other != group && other.Type == group.Type && other.SearchState == MatchState.Matching
+                && (HasFriendIn(other) || (matchLimit.IsUseAllowed(group.Owner.Uid) && matchLimit.IsUseAllowed(other.Owner.Uid)))
+                && Server.Get<PlayerInteractions>().CanBeOpponents(group.Members, other.Members))
+            .MaxBy(HasFriendIn);
         if (opponents is not null)
         {
-            foreach (var side in (MatchGroup[])[group, opponents]) matchLimit.AddUse(side.Owner.Uid);
+            if (!HasFriendIn(opponents))
+                foreach (var side in (MatchGroup[])[group, opponents]) matchLimit.AddUse(side.Owner.Uid);
             PairGroups(group, opponents);
         }
         else Server.Clock.RunAfter(SearchTime, () => MatchWithResidents(group, begin));
         return new SCMatchBegin();
+
+        bool HasFriendIn(MatchGroup other) =>
+            group.Members.Any(member => other.Members.Any(opponent => Server.Get<Friends>().AreFriends(member.Uid, opponent.Uid)));
     }
 
     /// <summary>Starts the race if the group has two teams. Otherwise, accepts the opponents that were found for the group.</summary>

@@ -109,6 +109,13 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
         if (FindTeam(player) is { } team) RemoveFromTeam(team, player);
     }
 
+    /// <summary>Removes a player from the group that they share with someone whom they have blocked, unless the race has begun.</summary>
+    internal void SeparateAfterBlock(Player player, Player blocked)
+    {
+        if (FindTeam(player) is { Group.State: not GroupState.Srunning } team && team.Group.Members.Contains(blocked))
+            RemoveFromTeam(team, player);
+    }
+
     /// <summary>Players who go to another scene leave their team, unless the race takes them there.</summary>
     public override void OnLeaving(Scene scene, Player player)
     {

@@ -60,6 +60,7 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
         if (request.Operate != CSBlockUser.Types.Operate.Remove && FindPlayerOrResident(request.PlayerUid) is { } blocked)
         {
             Server.Get<VoiceChannels>().SeparateAfterBlock(player, blocked);
+            Server.Get<Groups>().SeparateAfterBlock(player, blocked);
             Server.Get<Invitations>().EndBetween(player, blocked);
         }
         Server.Get<Admission>().OnBlockChanged(player, request.PlayerUid, request.Operate != CSBlockUser.Types.Operate.Remove);

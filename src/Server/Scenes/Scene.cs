@@ -8,14 +8,17 @@ namespace Server;
 /// <summary>A scene that is currently open, such as the park or a mini-game, with everyone who is in it.</summary>
 public sealed class Scene
 {
+    /// <summary>How far below the ground a player can be, for example while falling on uneven ground.</summary>
+    private const float MaxDepth = 1;
+
+    /// <summary>How high above the ground a player can be who isn't on a ride, for example in a jump.</summary>
+    private const float MaxHeight = 4;
+
     /// <summary>How often a moving player's state is sent again if it hasn't changed.</summary>
     private static readonly TimeSpan StateInterval = TimeSpan.FromSeconds(1);
 
     /// <summary>Limits how often changes to a player's state are sent, because a state with many effects is a large message.</summary>
     private readonly RateLimit<Player> stateChangeLimit;
-
-    /// <summary>How far below the ground a player can be, for example while falling on uneven ground.</summary>
-    private const float MaxDepth = 1;
 
     private readonly ParkServer server;
     private readonly List<Player> players = [];
@@ -91,11 +94,21 @@ public sealed class Scene
         StandingPlaces.FindFreePlace(Map.Ground, place, Vector3.UnitZ, GetStandingPoses(player));
 
     /// <summary>
-    /// Returns the given place, or the ground above it. Otherwise, guests could disturb others from under the ground, where nobody can see
-    /// who it is.
+    /// Moves a place to the ground if it's far below or above it. Otherwise, guests could disturb others from where nobody can see who it
+    /// is.
     /// </summary>
-    internal Vector3 LiftToGround(Vector3 place) =>
-        IsPublic && Map.Ground.FindLowest(place) is { } ground && place.Y < ground.Y - MaxDepth ? ground : place;
+    /// <param name="rider">The player at this place if they may be on a ride, which can be at any height.</param>
+    internal Vector3 KeepNearGround(Vector3 place, Player? rider = null)
+    {
+        if (!IsPublic || Map.Ground.FindHeights(place) is not var (lowest, highest)) return place;
+        if (place.Y < lowest - MaxDepth) return place with { Y = lowest };
+        if (place.Y <= highest + MaxHeight || IsOnJumpCourse(place)) return place;
+        return rider is not null && server.Get<Facilities>().FindRide(this, rider) is not null ? place : place with { Y = highest };
+    }
+
+    /// <summary>Returns whether a place is near one of the blocks that players climb. They aren't part of the ground.</summary>
+    private bool IsOnJumpCourse(Vector3 place) =>
+        Map.Objects.Any(thing => thing.Name == "Block" && Vector3.Distance(thing.Transform.Position, place) < MaxHeight);
 
     /// <summary>
     /// Returns the data that a feature keeps about this scene. It's created when it's first needed, and lost when the scene closes.

@@ -45,18 +45,23 @@ public sealed class PlayerNames(ParkServer server) : Feature(server)
         foreach (var uid in uidsByName.GetValueOrDefault(wanted) ?? [])
         {
             if (uid == exceptUid) continue;
-            if (names[uid].End > Server.Clock.Now || Server.Find(uid) is not null || HasFriendHere(uid)) return true;
+            if (names[uid].End > Server.Clock.Now || Server.Find(uid) is not null || FindFriendsHere(uid).Any()) return true;
             Forget(uid);
         }
         return false;
     }
 
-    /// <summary>Returns whether a name belongs to a player who is here.</summary>
-    internal bool IsUsedHere(string name) =>
-        (uidsByName.GetValueOrDefault(TextFilter.NormalizeForComparison(name)) ?? []).Any(uid => Server.Find(uid) is not null);
+    /// <summary>
+    /// Returns whether a name belongs to a player who is here, or to a friend of one. Friends of strangers and blocked friends don't count,
+    /// because guests could otherwise hide all residents.
+    /// </summary>
+    internal bool IsUsedHere(string name) => (uidsByName.GetValueOrDefault(TextFilter.NormalizeForComparison(name)) ?? []).Any(
+        uid => Server.Find(uid) is not null
+            || (!Server.Get<Admission>().GetBannedUids().Contains(uid)
+                && FindFriendsHere(uid).Any(friend => !friend.IsStranger && !Server.Get<Friends>().HasBlocked(friend.Uid, uid))));
 
-    private bool HasFriendHere(long uid) =>
-        Server.Get<Friends>().LoadContacts(uid).Any(entry => entry.Value.IsFriend && Server.Find(entry.Key) is not null);
+    private IEnumerable<Player> FindFriendsHere(long uid) =>
+        Server.Get<Friends>().LoadContacts(uid).Where(entry => entry.Value.IsFriend).Select(entry => Server.Find(entry.Key)).OfType<Player>();
 
     private void Forget(long uid)
     {
