@@ -53,7 +53,7 @@ public sealed partial class SeaBattle
             .MinBy(shot => System.Numerics.Vector2.Distance(shot.Position, reportedPosition)) is not { } shot)
             return NoWeapon;
         crew.Shots.Remove(shot);
-        var place = shot.Weapon == EWeapon.Thrower ? crew.Position : reportedPosition;
+        var place = shot.Weapon == EWeapon.Thrower ? crew.Position : shot.Position;
         var reach = PositionTolerance + (FindWeaponRow(shot.Weapon)?.DamageRange ?? 0);
         var boats = request.TargetBoatId.Distinct().Where(
             id => sea.Crews.TryGetValue(id, out var hit) && System.Numerics.Vector2.Distance(hit.Position, place) <= reach);
