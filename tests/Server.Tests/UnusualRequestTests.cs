@@ -747,6 +747,24 @@ public class UnusualRequestTests
     }
 
     [Fact]
+    public void Player_can_give_only_a_few_gifts_to_all_residents_together()
+    {
+        using var test = new TestServer(residents: 12);
+        var player = test.Connect();
+        var account = test.Park.Find(player.LogIn("阿星").User.Uid)!.Account;
+        test.Park.Invoke(() => test.Park.Accounts.Change(account, user => user.AddMoney(Money.Types.Type.GoldCoin, 10_000)));
+        player.JoinScene();
+        var given = 0;
+        for (var i = 0; i < 10; i++)
+            foreach (var resident in test.Park.Players.Single().Scene!.Players.OfType<Resident>())
+                if (player.GetRequestError<SCGoodsBuyAndUse>("room.goods.use", new CSGoodsBuyAndUse
+                    {
+                        Id = 100001, Amount = 1, Type = DefProto.Type.Egift, TargetPlayerId = resident.Uid
+                    }) == "") given++;
+        Assert.Equal(20, given);
+    }
+
+    [Fact]
     public void Player_who_uses_a_ride_again_and_again_lets_a_waiting_player_go_first()
     {
         using var test = new TestServer();

@@ -41,6 +41,11 @@ public sealed class Goods(ParkServer server) : Feature(server)
     /// <summary>Limits how many gifts and props a player can send to one person, because each is shown for a few seconds.</summary>
     private readonly RateLimit<(long From, long To)> giftLimit = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 20);
 
+    /// <summary>
+    /// Limits how many gifts and props a player can send to all residents together, because residents never block anyone.
+    /// </summary>
+    private readonly RateLimit<long> residentGiftLimit = new(server.Clock, TimeSpan.FromSeconds(15), atOnce: 20);
+
     /// <summary>Prevents players from being stunned for more than a third of the time. Each millisecond counts as one use.</summary>
     private readonly RateLimit<long> stunLimit = new(server.Clock, TimeSpan.FromMilliseconds(3), atOnce: 30_000);
 
@@ -213,6 +218,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private Refusal? CheckLimits(Player player, long targetUid, TableProps? row = null)
     {
         if (row is { TargetType: OtherPlayerTarget } && !stunLimit.IsUseAllowed(targetUid)) return StillDazed;
+        if (Server.Get<Residents>().Find(targetUid) is not null && !residentGiftLimit.TryUse(player.Uid)) return TooMuch;
         return giftLimit.TryUse((player.Uid, targetUid)) ? null : TooMuch;
     }
 
