@@ -32,14 +32,19 @@ public sealed partial class Ground
     /// <summary>For each piece of ground, the number of its connected area, or 0 if that area is too small to use.</summary>
     private int[] islands = [];
 
+    /// <summary>The number of the largest connected area on land.</summary>
+    private int mainland;
+
     private readonly IReadOnlyDictionary<string, int> areas;
 
+    private readonly uint seaMask;
     private int columns;
     private int count;
 
     internal Ground(Vector2 origin, float cell, int width, int depth, IReadOnlyDictionary<string, int> areas)
     {
         this.areas = areas;
+        seaMask = GetAreaMaskFrom("SeaLevel");
         (this.origin, this.cell, this.width, this.depth) = (origin, cell, width, depth);
         strides = [1, width, -1, -width];
         starts = new int[width * depth + 1];
@@ -76,8 +81,8 @@ public sealed partial class Ground
         FindNearest(point, distance, allowedAreas, out groundPoint) >= 0;
 
     /// <summary>
-    /// Returns the heights of the lowest and the highest ground at a place. If there is none, for example under a lamp, returns the height
-    /// of the nearest ground beside it, or null.
+    /// Returns the heights of the lowest ground on which a player can be at a place, and of the highest ground. Under a lamp or a tree, the
+    /// ground beside it counts. Returns null far from the land.
     /// </summary>
     public (float Lowest, float Highest)? FindHeights(Vector3 place)
     {
@@ -86,10 +91,15 @@ public sealed partial class Ground
         var (lowest, highest) = (float.PositiveInfinity, float.NegativeInfinity);
         if (x >= 0 && x < width && z >= 0 && z < depth)
             for (var i = starts[z * width + x]; i < starts[z * width + x + 1]; i++)
-                if (islands[i] != 0 && GetClosestPoint(i, place).Y is var height)
-                    (lowest, highest) = (MathF.Min(lowest, height), MathF.Max(highest, height));
-        return lowest <= highest ? (lowest, highest)
-            : FindNearest(place with { Y = 0 }, MaxObstacleSize, out var beside) ? (beside.Y, beside.Y) : null;
+            {
+                if (islands[i] == 0) continue;
+                highest = MathF.Max(highest, pieces[i].Y);
+                // Hills are hollow, and nobody can reach the ground inside them.
+                if (islands[i] == mainland || pieces[i].IsInAnyArea(seaMask)) lowest = MathF.Min(lowest, pieces[i].Y);
+            }
+        if (lowest <= highest) return (lowest, highest);
+        return FindNearest(place with { Y = 0 }, MaxObstacleSize, AllAreas, out var beside, mainland) >= 0
+            ? (beside.Y, MathF.Max(highest, beside.Y)) : null;
     }
 
     /// <summary>Returns the piece of ground that is nearest to a point, or -1 if there is none within the distance.</summary>
@@ -182,7 +192,7 @@ public sealed partial class Ground
     private void FindIslands(int minPieceCount)
     {
         var members = new int[count];
-        var islandCount = 0;
+        var (islandCount, mainlandSize) = (0, 0);
         for (var i = 0; i < count; i++)
         {
             if (islands[i] != 0) continue;
@@ -197,6 +207,7 @@ public sealed partial class Ground
                     islands[next] = islandCount;
                     members[found++] = next;
                 }
+            if (found > mainlandSize && !pieces[i].IsInAnyArea(seaMask)) (mainland, mainlandSize) = (islandCount, found);
             if (found >= minPieceCount) continue;
             // Don't mark small areas with 0 yet. Otherwise, the search would visit them again.
             for (var j = 0; j < found; j++) islands[members[j]] = None;
