@@ -253,7 +253,7 @@ public sealed class WoodsTests
         test.Run(5);
         Assert.NotEmpty(GetTexts(guestUpdates).Except([question, .. GetTexts(friendUpdates)]));
 
-        // Everybody is told who has asked to move to the stage.
+        // Everybody reads which player has asked to move to the stage.
         if (place != "main") return;
         Say(guest, "上舞台");
         test.Run(1);

@@ -8,7 +8,7 @@ internal sealed class TrafficQuota(ServerClock clock)
 {
     private static readonly TimeSpan TimePerByte = TimeSpan.FromSeconds(1) / 500_000;
 
-    /// <summary>Time for each byte that the same player receives. It's longer, because that player's connection may be slow.</summary>
+    /// <summary>Time for each byte that a single player receives. It's longer, because that player's connection may be slow.</summary>
     private static readonly TimeSpan TimePerReceivedByte = TimePerByte * 8;
 
     private readonly RateLimit<string> limit = new(clock, TimePerByte, atOnce: 4_000_000);

@@ -115,7 +115,7 @@ public sealed partial class Contests
         requesterVisit = visits.GetValueOrDefault(player);
         var wasChangeRequested = isChangeRequested;
         (requestedType, isChangeRequested) = (contest.Type, contest != rules && MayDismissTeams);
-        // If teams are dismissed, tell everybody who has asked for it.
+        // If the teams are dismissed, everybody reads which player has asked for it.
         var dismissesTeams = phase == Phase.Ready && isChangeRequested && !wasChangeRequested;
         SayAsHost($"没问题，{player.Name}，下一场就是{contest.Name}！", dismissesTeams ? null : player);
         return true;
@@ -131,7 +131,7 @@ public sealed partial class Contests
         if (host == player) return SayAnswer(player, $"你是主持人，{way}就行！");
         if (host is not Resident) return SayAnswer(player, $"现在由{host.Name}主持，请TA{way}吧！");
         if (!Server.Get<Stages>().TryCountStageSwitch()) return SayAnswer(player, "大家刚刚才走过来，歇一会儿再换吧～");
-        // Tell everybody who has asked for it, because all players in the contest area are taken along.
+        // Everybody reads which player has asked for it, because all of them are taken along.
         SayAsHost($"好呀，{player.Name}！{(shouldOpen ? "舞台亮灯啦，大家跟我来！" : "舞台关灯啦，我们回林子里去～")}");
         OpenOrCloseStageSoon(shouldOpen);
         return true;

@@ -12,9 +12,7 @@ public sealed class ResidentRideInvitations : Feature
     private const float Earshot = 6;
     private const float ArmLength = 1.5f;
 
-    /// <summary>
-    /// Maximum number of residents who accompany the same player. The others stay available, for example as hosts of contests.
-    /// </summary>
+    /// <summary>Maximum number of residents who accompany the same player. The others stay available to other players.</summary>
     private const int MaxCompanions = 5;
 
     /// <summary>How long a resident accompanies a player who has asked them to come along.</summary>
