@@ -256,12 +256,14 @@ public sealed class OpenParkTests : IDisposable
     }
 
     [Theory]
-    [InlineData(-9)]
-    [InlineData(20)]
-    public void Guest_cannot_hide_below_or_above_other_players(float height)
+    [InlineData("park", -9)]
+    [InlineData("park", 3)]
+    [InlineData("main", -9)]
+    [InlineData("main", 3)]
+    public void Guest_cannot_hide_below_or_above_other_players(string scene, float height)
     {
         var guest = Reconnect("客");
-        guest.JoinScene();
+        guest.JoinScene(scene);
         var player = FindGuests()[0];
         // There's no ground in the places where the lamps stand.
         var lamps = player.Scene!.Map.Objects.Where(thing => thing.Name == "Lamp").Select(lamp => lamp.Transform.Position);

@@ -747,10 +747,10 @@ public class UnusualRequestTests
     }
 
     [Fact]
-    public void Player_can_give_only_a_few_gifts_to_all_residents_together()
+    public void Player_can_send_only_a_limited_number_of_gifts_to_all_others_together()
     {
         using var test = new TestServer(residents: 12);
-        var player = test.Connect();
+        var player = test.Connect(isOwn: false, "home");
         var account = test.Park.Find(player.LogIn("阿星").User.Uid)!.Account;
         test.Park.Invoke(() => test.Park.Accounts.Change(account, user => user.AddMoney(Money.Types.Type.GoldCoin, 10_000)));
         player.JoinScene();
@@ -761,7 +761,7 @@ public class UnusualRequestTests
                     {
                         Id = 100001, Amount = 1, Type = DefProto.Type.Egift, TargetPlayerId = resident.Uid
                     }) == "") given++;
-        Assert.Equal(20, given);
+        Assert.Equal(80, given);
     }
 
     [Fact]

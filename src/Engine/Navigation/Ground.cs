@@ -32,9 +32,6 @@ public sealed partial class Ground
     /// <summary>For each piece of ground, the number of its connected area, or 0 if that area is too small to use.</summary>
     private int[] islands = [];
 
-    /// <summary>The number of the largest connected area on land.</summary>
-    private int mainland;
-
     private readonly IReadOnlyDictionary<string, int> areas;
 
     private readonly uint seaMask;
@@ -81,25 +78,34 @@ public sealed partial class Ground
         FindNearest(point, distance, allowedAreas, out groundPoint) >= 0;
 
     /// <summary>
-    /// Returns the heights of the lowest ground on which a player can be at a place, and of the highest ground. Under a lamp or a tree, the
-    /// ground beside it counts. Returns null far from the land.
+    /// Returns the heights of the lowest and the highest ground on which a player can stand at a place. Under a lamp or a tree, the ground
+    /// beside it counts. Returns null if there is none.
     /// </summary>
     public (float Lowest, float Highest)? FindHeights(Vector3 place)
     {
-        const float MaxObstacleSize = 10;
-        var (x, z) = ((int)MathF.Floor((place.X - origin.X) / cell), (int)MathF.Floor((place.Z - origin.Y) / cell));
-        var (lowest, highest) = (float.PositiveInfinity, float.NegativeInfinity);
-        if (x >= 0 && x < width && z >= 0 && z < depth)
-            for (var i = starts[z * width + x]; i < starts[z * width + x + 1]; i++)
+        const int Directions = 8;
+        foreach (var distance in (ReadOnlySpan<float>)[0, 0.5f, 1, 2, 4, 8])
+            for (var i = 0; i < (distance == 0 ? 1 : Directions); i++)
             {
-                if (islands[i] == 0) continue;
-                highest = MathF.Max(highest, pieces[i].Y);
-                // Hills are hollow, and nobody can reach the ground inside them.
-                if (islands[i] == mainland || pieces[i].IsInAnyArea(seaMask)) lowest = MathF.Min(lowest, pieces[i].Y);
+                var (sin, cos) = MathF.SinCos(i * 2 * MathF.PI / Directions);
+                if (FindHeightsInCell(place.X + sin * distance, place.Z + cos * distance) is { } heights) return heights;
             }
-        if (lowest <= highest) return (lowest, highest);
-        return FindNearest(place with { Y = 0 }, MaxObstacleSize, AllAreas, out var beside, mainland) >= 0
-            ? (beside.Y, MathF.Max(highest, beside.Y)) : null;
+        return null;
+    }
+
+    private (float Lowest, float Highest)? FindHeightsInCell(float worldX, float worldZ)
+    {
+        var (x, z) = ((int)MathF.Floor((worldX - origin.X) / cell), (int)MathF.Floor((worldZ - origin.Y) / cell));
+        if (x < 0 || x >= width || z < 0 || z >= depth) return null;
+        var (first, end, top) = (starts[z * width + x], starts[z * width + x + 1], None);
+        for (var i = first; i < end; i++)
+            if (islands[i] != 0 && (top == None || pieces[i].Y > pieces[top].Y)) top = i;
+        if (top == None) return null;
+        var lowest = pieces[top].Y;
+        for (var i = first; i < end; i++)
+            // Hills are hollow, and nobody can reach the ground inside them.
+            if (islands[i] == islands[top] || (islands[i] != 0 && pieces[i].IsInAnyArea(seaMask))) lowest = MathF.Min(lowest, pieces[i].Y);
+        return (lowest, pieces[top].Y);
     }
 
     /// <summary>Returns the piece of ground that is nearest to a point, or -1 if there is none within the distance.</summary>
@@ -192,7 +198,7 @@ public sealed partial class Ground
     private void FindIslands(int minPieceCount)
     {
         var members = new int[count];
-        var (islandCount, mainlandSize) = (0, 0);
+        var islandCount = 0;
         for (var i = 0; i < count; i++)
         {
             if (islands[i] != 0) continue;
@@ -207,7 +213,6 @@ public sealed partial class Ground
                     islands[next] = islandCount;
                     members[found++] = next;
                 }
-            if (found > mainlandSize && !pieces[i].IsInAnyArea(seaMask)) (mainland, mainlandSize) = (islandCount, found);
             if (found >= minPieceCount) continue;
             // Don't mark small areas with 0 yet. Otherwise, the search would visit them again.
             for (var j = 0; j < found; j++) islands[members[j]] = None;

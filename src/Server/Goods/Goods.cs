@@ -41,10 +41,9 @@ public sealed class Goods(ParkServer server) : Feature(server)
     /// <summary>Limits how many gifts and props a player can send to one person, because each is shown for a few seconds.</summary>
     private readonly RateLimit<(long From, long To)> giftLimit = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 20);
 
-    /// <summary>
-    /// Limits how many gifts and props a player can send to all residents together, because residents never block anyone.
-    /// </summary>
-    private readonly RateLimit<long> residentGiftLimit = new(server.Clock, TimeSpan.FromSeconds(15), atOnce: 20);
+    /// <summary>Limits how many gifts and props a player can send to all others together, because everybody nearby hears them.</summary>
+    private readonly SharedLimit totalGiftLimit =
+        new(server.Clock, TimeSpan.FromSeconds(30), playerAtOnce: 40, TimeSpan.FromSeconds(30), sharedAtOnce: 40);
 
     /// <summary>Prevents players from being stunned for more than a third of the time. Each millisecond counts as one use.</summary>
     private readonly RateLimit<long> stunLimit = new(server.Clock, TimeSpan.FromMilliseconds(3), atOnce: 30_000);
@@ -218,8 +217,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private Refusal? CheckLimits(Player player, long targetUid, TableProps? row = null)
     {
         if (row is { TargetType: OtherPlayerTarget } && !stunLimit.IsUseAllowed(targetUid)) return StillDazed;
-        if (Server.Get<Residents>().Find(targetUid) is not null && !residentGiftLimit.TryUse(player.Uid)) return TooMuch;
-        return giftLimit.TryUse((player.Uid, targetUid)) ? null : TooMuch;
+        return giftLimit.TryUse((player.Uid, targetUid)) && totalGiftLimit.TryUse(player) ? null : TooMuch;
     }
 
     private TableAvatar? FindAvatar(int id) => Server.Tables.Get<TableAvatar>()?.Find(id) is { Price: > 0 } row ? row : null;

@@ -43,7 +43,8 @@ public sealed partial class Groups
         return new SCMatchBegin();
 
         bool HasFriendIn(MatchGroup other) =>
-            group.Members.Any(member => other.Members.Any(opponent => Server.Get<Friends>().AreFriends(member.Uid, opponent.Uid)));
+            group.Members.Any(member => member is not Resident && other.Members.Any(
+                opponent => opponent is not Resident && Server.Get<Friends>().AreFriends(member.Uid, opponent.Uid)));
     }
 
     /// <summary>Starts the race if the group has two teams. Otherwise, accepts the opponents that were found for the group.</summary>

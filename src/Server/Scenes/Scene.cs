@@ -11,8 +11,11 @@ public sealed class Scene
     /// <summary>How far below the ground a player can be, for example while falling on uneven ground.</summary>
     private const float MaxDepth = 1;
 
-    /// <summary>How high above the ground a player can be who isn't on a ride, for example in a jump.</summary>
-    private const float MaxHeight = 4;
+    /// <summary>How high above the ground a player can be in a jump.</summary>
+    private const float MaxHeight = 1.7f;
+
+    /// <summary>How far a player on the jumping course can be from the nearest block.</summary>
+    private const float MaxBlockDistance = 4;
 
     /// <summary>How often a moving player's state is sent again if it hasn't changed.</summary>
     private static readonly TimeSpan StateInterval = TimeSpan.FromSeconds(1);
@@ -97,18 +100,16 @@ public sealed class Scene
     /// Moves a place to the ground if it's far below or above it. Otherwise, guests could disturb others from where nobody can see who it
     /// is.
     /// </summary>
-    /// <param name="rider">The player at this place if they may be on a ride, which can be at any height.</param>
-    internal Vector3 KeepNearGround(Vector3 place, Player? rider = null)
+    internal Vector3 KeepNearGround(Vector3 place)
     {
         if (!IsPublic || Map.Ground.FindHeights(place) is not var (lowest, highest)) return place;
         if (place.Y < lowest - MaxDepth) return place with { Y = lowest };
-        if (place.Y <= highest + MaxHeight || IsOnJumpCourse(place)) return place;
-        return rider is not null && server.Get<Facilities>().FindRide(this, rider) is not null ? place : place with { Y = highest };
+        return place.Y <= highest + MaxHeight || IsOnJumpCourse(place) ? place : place with { Y = highest };
     }
 
     /// <summary>Returns whether a place is near one of the blocks that players climb. They aren't part of the ground.</summary>
     private bool IsOnJumpCourse(Vector3 place) =>
-        Map.Objects.Any(thing => thing.Name == "Block" && Vector3.Distance(thing.Transform.Position, place) < MaxHeight);
+        Map.Objects.Any(thing => thing.Name == "Block" && Vector3.Distance(thing.Transform.Position, place) < MaxBlockDistance);
 
     /// <summary>
     /// Returns the data that a feature keeps about this scene. It's created when it's first needed, and lost when the scene closes.

@@ -63,7 +63,7 @@ public sealed class Scenes : Feature
         if (moved is null || (moved != player && moved.Simulator != player)) return;
         if (request.Transform is { Position: not null } transform && HasValidNumbers(transform))
         {
-            transform.Position = scene.KeepNearGround(transform.Position, moved);
+            transform.Position = scene.KeepNearGround(transform.Position);
             moved.Transform = transform;
         }
         if (request.State is { } state)
