@@ -255,6 +255,17 @@ public sealed class OpenParkTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Player_below_the_jumping_course_stays_on_the_ground()
+    {
+        var guest = Reconnect("客");
+        guest.JoinScene();
+        var place = new Vector3 { X = 58.6f, Z = 21.6f };
+        guest.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = place } });
+        test.Run(0.1);
+        Assert.Equal(0, FindGuests()[0].Position.Y);
+    }
+
     [Theory]
     [InlineData("park", -9)]
     [InlineData("park", 3)]

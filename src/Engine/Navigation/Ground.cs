@@ -32,6 +32,9 @@ public sealed partial class Ground
     /// <summary>For each piece of ground, the number of its connected area, or 0 if that area is too small to use.</summary>
     private int[] islands = [];
 
+    /// <summary>The number of pieces in each connected area. Its first entry isn't used.</summary>
+    private readonly List<int> islandSizes = [0];
+
     private readonly IReadOnlyDictionary<string, int> areas;
 
     private readonly uint seaMask;
@@ -103,8 +106,9 @@ public sealed partial class Ground
         if (top == None) return null;
         var lowest = pieces[top].Y;
         for (var i = first; i < end; i++)
-            // Hills are hollow, and nobody can reach the ground inside them.
-            if (islands[i] == islands[top] || (islands[i] != 0 && pieces[i].IsInAnyArea(seaMask))) lowest = MathF.Min(lowest, pieces[i].Y);
+            // Skip small areas below a larger one, because hills are hollow, and nobody can reach the ground inside them.
+            if (islands[i] != 0 && (islandSizes[islands[i]] >= islandSizes[islands[top]] || pieces[i].IsInAnyArea(seaMask)))
+                lowest = MathF.Min(lowest, pieces[i].Y);
         return (lowest, pieces[top].Y);
     }
 
@@ -213,6 +217,7 @@ public sealed partial class Ground
                     islands[next] = islandCount;
                     members[found++] = next;
                 }
+            islandSizes.Add(found);
             if (found >= minPieceCount) continue;
             // Don't mark small areas with 0 yet. Otherwise, the search would visit them again.
             for (var j = 0; j < found; j++) islands[members[j]] = None;

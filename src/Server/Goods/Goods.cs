@@ -41,9 +41,12 @@ public sealed class Goods(ParkServer server) : Feature(server)
     /// <summary>Limits how many gifts and props a player can send to one person, because each is shown for a few seconds.</summary>
     private readonly RateLimit<(long From, long To)> giftLimit = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 20);
 
-    /// <summary>Limits how many gifts and props a player can send to all others together, because everybody nearby hears them.</summary>
+    /// <summary>
+    /// Limits how many gifts and props a player can send to all others together, because everybody nearby hears them. In mini-games, only
+    /// the other players do.
+    /// </summary>
     private readonly SharedLimit totalGiftLimit =
-        new(server.Clock, TimeSpan.FromSeconds(30), playerAtOnce: 40, TimeSpan.FromSeconds(30), sharedAtOnce: 40);
+        new(server.Clock, TimeSpan.FromSeconds(15), playerAtOnce: 40, TimeSpan.FromSeconds(15), sharedAtOnce: 40);
 
     /// <summary>Prevents players from being stunned for more than a third of the time. Each millisecond counts as one use.</summary>
     private readonly RateLimit<long> stunLimit = new(server.Clock, TimeSpan.FromMilliseconds(3), atOnce: 30_000);
@@ -217,7 +220,8 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private Refusal? CheckLimits(Player player, long targetUid, TableProps? row = null)
     {
         if (row is { TargetType: OtherPlayerTarget } && !stunLimit.IsUseAllowed(targetUid)) return StillDazed;
-        return giftLimit.TryUse((player.Uid, targetUid)) && totalGiftLimit.TryUse(player) ? null : TooMuch;
+        if (player.Scene is { IsPublic: true } && !totalGiftLimit.TryUse(player)) return TooMuch;
+        return giftLimit.TryUse((player.Uid, targetUid)) ? null : TooMuch;
     }
 
     private TableAvatar? FindAvatar(int id) => Server.Tables.Get<TableAvatar>()?.Find(id) is { Price: > 0 } row ? row : null;

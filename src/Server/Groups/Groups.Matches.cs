@@ -137,6 +137,8 @@ public sealed partial class Groups
         SetSearchState(group, MatchState.Cancel);
         if (opponent is null) return true;
         opponent.Opponent = null;
+        // Name the group's owner, so that players who never agree to a match can be blocked.
+        foreach (var member in opponent.Members) Notices.ShowToast(member, $"{group.Owner.Name}的队伍没有确认");
         SetSearchState(opponent, MatchState.Cancel, isReady: true);
         if (opponent.Owner is Resident) groups.Remove(opponent);
         return true;

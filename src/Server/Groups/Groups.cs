@@ -109,11 +109,15 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
         if (FindTeam(player) is { } team) RemoveFromTeam(team, player);
     }
 
-    /// <summary>Removes a player from the group that they share with someone whom they have blocked, unless the race has begun.</summary>
+    /// <summary>
+    /// Separates two players who have formed a group, because one has blocked the other. The owner of the group stays in it. Does nothing
+    /// if the race has begun.
+    /// </summary>
     internal void SeparateAfterBlock(Player player, Player blocked)
     {
-        if (FindTeam(player) is { Group.State: not GroupState.Srunning } team && team.Group.Members.Contains(blocked))
-            RemoveFromTeam(team, player);
+        if (FindTeam(player) is not { Group: { State: not GroupState.Srunning } group } || !group.Members.Contains(blocked)) return;
+        var leaver = group.Owner == player ? blocked : player;
+        RemoveFromTeam(FindTeam(leaver)!, leaver);
     }
 
     /// <summary>Players who go to another scene leave their team, unless the race takes them there.</summary>
