@@ -134,6 +134,23 @@ public sealed class PrivateVoiceTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Newcomers_cannot_drive_a_player_out_of_a_talk_by_blocking_them()
+    {
+        test.Park.Invoke(() =>
+            test.Park.Get<Relationships>().StrengthenRelationship(logins[anna].Uid, logins[ben].Uid, Relationship.Played));
+        var talk = anna.SendRequest<SCSceneVoiceJoin>(
+            "room.voice.join", new CSSceneVoiceJoin { PlayerUid = logins[ben].Uid }).Channel.ChannelUid;
+        TestPlayer[] newcomers = [LogIn("甲"), LogIn("乙")];
+        foreach (var player in (TestPlayer[])[ben, .. newcomers])
+            player.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { ChannelUid = talk });
+        var exits = ben.RecordPushes<SCSceneVoiceExit>("room.voice.exit_push");
+        var newcomerExits = newcomers[0].RecordPushes<SCSceneVoiceExit>("room.voice.exit_push");
+        newcomers[0].SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = logins[ben].Uid });
+        test.Run(0.1);
+        Assert.Equal((0, 1), (exits.Count, newcomerExits.Count));
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -987,6 +987,24 @@ public class UnusualRequestTests
             player.SendRequest<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10007 }).GameData.HouseUid;
     }
 
+    [Fact]
+    public void Spectator_who_is_not_shown_cannot_keep_two_players_apart()
+    {
+        using var test = new TestServer();
+        var (anna, ben, bad) = (test.Connect(), test.Connect(), test.Connect());
+        anna.LogIn("anna");
+        var benUid = ben.LogIn("ben").User.Uid;
+        bad.LogIn("坏");
+        var house = JoinLobby(anna);
+        Assert.Equal(house, JoinLobby(bad));
+        bad.SendRequest<SCHouseGameExit>("house.game.exit", new CSHouseGameExit());
+        bad.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = benUid });
+        Assert.Equal(house, JoinLobby(ben));
+
+        static long JoinLobby(TestPlayer player) =>
+            player.SendRequest<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10007 }).GameData.HouseUid;
+    }
+
     /// <summary>When a player takes a resident's name, the resident leaves the park, so that others don't confuse the two.</summary>
     [Fact]
     public void Most_residents_stay_when_a_player_takes_their_names_one_by_one()

@@ -63,7 +63,7 @@ public sealed class Lobbies : Feature, IOccupation
     {
         if (Find(player) is not { } lobby) return NoLobby;
         if (lobby.Phase != Phase.Ready) return Playing;
-        if (!lobby.MayTakeSeat(player)) return JustKicked;
+        if (!lobby.MayTakeSeat(player) || !MayShareLobby(player, lobby)) return JustKicked;
         lobby.Party.ForgetWishToSpectate(player);
         if (!lobby.TryTakeSeat(player, request.SlotId)) return Full;
         lobby.PushState();
@@ -304,7 +304,8 @@ public sealed class Lobbies : Feature, IOccupation
     {
         var (blocked, relationships) = (Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player), Server.Get<Relationships>());
         var isBack = lobby.Members.Contains(player) || (lobby.Party == parties.GetValueOrDefault(player) && lobby.Party.Includes(player));
-        return !lobby.Members.Any(
+        // Members who aren't shown can't keep others out, because nobody could find out who it is.
+        return !lobby.Members.Where(lobby.IsShown).Any(
             member => blocked.Contains(member.Uid)
                 || (!isBack && relationships.AreKeptApart(player, member)
                     && (relationships.GetRelationship(player, member) < Relationship.Friends || !lobby.MayTakeSeat(player))));

@@ -105,6 +105,9 @@ public sealed partial class Lobby
     internal bool MayHear(Player player) => !formerPlayers.Contains(player) || HumanPlayers.Any(
         other => other != player && server.Get<Relationships>().GetRelationship(player, other) > Relationship.None);
 
+    /// <summary>Returns whether the others in the lobby see a member, either in a seat or as a spectator.</summary>
+    internal bool IsShown(Player member) => FindSeat(member) is not null || MayHear(member);
+
     /// <summary>Returns a player together with everyone who should stay in the same lobby, such as friends.</summary>
     /// <param name="newcomer">A player who wants to join. Their friends also stay, unless the newcomer is the player's partner, and the
     /// friends are strangers to the player.</param>

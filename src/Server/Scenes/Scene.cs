@@ -14,8 +14,8 @@ public sealed class Scene
     /// <summary>How high above the ground a player can be in a jump.</summary>
     private const float MaxHeight = 1.7f;
 
-    /// <summary>How far a player on the jumping course can be from the nearest block.</summary>
-    private const float MaxBlockDistance = 4;
+    /// <summary>How far a player on the jumping course can be from the middle of the nearest block, apart from the height.</summary>
+    private const float MaxBlockDistance = 2;
 
     /// <summary>How often a moving player's state is sent again if it hasn't changed.</summary>
     private static readonly TimeSpan StateInterval = TimeSpan.FromSeconds(1);
@@ -109,7 +109,9 @@ public sealed class Scene
 
     /// <summary>Returns whether a place is near one of the blocks that players climb. They aren't part of the ground.</summary>
     private bool IsOnJumpCourse(Vector3 place) =>
-        Map.Objects.Any(thing => thing.Name == "Block" && Vector3.Distance(thing.Transform.Position, place) < MaxBlockDistance);
+        Map.Objects.Any(thing => thing.Name == "Block"
+            && place.Y <= thing.Transform.Position.Y + MaxHeight
+            && Vector3.Distance(thing.Transform.Position with { Y = place.Y }, place) < MaxBlockDistance);
 
     /// <summary>
     /// Returns the data that a feature keeps about this scene. It's created when it's first needed, and lost when the scene closes.

@@ -88,6 +88,7 @@ public sealed class Scenes : Feature
             player.Transform = player.LastPlaces.GetValueOrDefault(scene.Type)?.Transform
                 ?? new PlayerTransform { Position = scene.FindStandingPlace(default, player) };
         }
+        player.Transform.Position = scene.KeepNearGround(player.Transform.Position);
         player.PositionSceneType = scene.Type;
         player.Scene = scene;
         SavePosition(scene, player);

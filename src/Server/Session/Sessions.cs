@@ -58,7 +58,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private readonly RateLimit<long> nameChangeLimit = new(server.Clock, TimeSpan.FromMinutes(10), atOnce: 3);
 
     /// <summary>Limits how often a player can change their avatar, because everybody nearby hears it.</summary>
-    private readonly RateLimit<long> avatarChangeLimit = new(server.Clock, TimeSpan.FromSeconds(5), atOnce: 10);
+    private readonly SharedLimit avatarChangeLimit =
+        new(server.Clock, TimeSpan.FromSeconds(30), playerAtOnce: 10, TimeSpan.FromSeconds(5), sharedAtOnce: 10);
 
     /// <summary>The last day on which there were new accounts, and the uid of the first account created on that day.</summary>
     private (int Day, long Uid) firstNewAccount;
@@ -189,7 +190,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         // If the request only changes the name, keep the current avatar, even if it has expired.
         var avatar = wanted.Avatar != 0 ? wanted.Avatar : role.Avatar;
         if (avatar != role.Avatar && !CanUseAvatar(player, avatar)) return NotYours;
-        if (avatar != role.Avatar && !avatarChangeLimit.TryUse(player.Uid)) return ChangedAvatarOften;
+        if (avatar != role.Avatar && !avatarChangeLimit.TryUse(player)) return ChangedAvatarOften;
         if (wanted.NickName.Length > 0 && wanted.NickName != player.Account.User.NickName && !nameChangeLimit.TryUse(player.Uid))
             return RenamedOften;
         Server.Accounts.Change(player.Account, user =>

@@ -156,8 +156,14 @@ public sealed partial class VoiceChannels : Feature
     internal void SeparateAfterBlock(Player blocker, Player blocked)
     {
         if (FindChannel(blocked) is not { } channel || !channel.Members.Contains(blocker)) return;
-        // In a group, a newcomer who blocks another member has to leave the channel. Otherwise, newcomers could drive the others out.
-        RemoveMember(channel, channel.Members is [_, _, .., var last] && last == blocker ? blocker : blocked);
+        // In a group, players who block someone whom the others know better have to leave themselves, and so do newcomers. Otherwise,
+        // guests could drive the others out.
+        var others = channel.Members.FindAll(member => member is not Resident && member != blocker && member != blocked);
+        var preference = others.Count == 0 ? 0 : GetBestRelationship(blocker).CompareTo(GetBestRelationship(blocked));
+        var isNewcomer = channel.Members is [_, _, .., var last] && last == blocker;
+        RemoveMember(channel, preference < 0 || (preference == 0 && isNewcomer) ? blocker : blocked);
+
+        Relationship GetBestRelationship(Player player) => others.Max(Server.Get<Relationships>().GetRelationshipLookup(player));
     }
 
     private void RemoveMember(VoiceChannel channel, Player member)
