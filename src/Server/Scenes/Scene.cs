@@ -14,6 +14,9 @@ public sealed class Scene
     /// <summary>How high above the ground a player can be in a jump.</summary>
     private const float MaxHeight = 1.7f;
 
+    private const float MaxSpeed = 8;
+    private const float MaxJumpSpeed = 6.5f;
+
     /// <summary>How far a player on the jumping course can be from the middle of the nearest block, apart from the height.</summary>
     private const float MaxBlockDistance = 2;
 
@@ -95,6 +98,16 @@ public sealed class Scene
     /// <summary>Returns the given place, or the nearest free one if someone is already standing there.</summary>
     internal Vector3 FindStandingPlace(Vector3 place, Player? player) =>
         StandingPlaces.FindFreePlace(Map.Ground, place, Vector3.UnitZ, GetStandingPoses(player));
+
+    /// <summary>Corrects the position and speeds that a client has sent for a player or a dog if they are impossible here.</summary>
+    internal void CorrectTransform(PlayerTransform transform)
+    {
+        if (!IsPublic) return;
+        transform.Position = KeepNearGround(transform.Position);
+        // Clients go on moving others at these speeds until the next message.
+        transform.Speed = Math.Clamp(transform.Speed, -MaxSpeed, MaxSpeed);
+        transform.SpeedV = Math.Min(transform.SpeedV, MaxJumpSpeed);
+    }
 
     /// <summary>
     /// Moves a place to the ground if it's far below or above it. Otherwise, guests could disturb others from where nobody can see who it

@@ -63,7 +63,7 @@ public sealed class Scenes : Feature
         if (moved is null || (moved != player && moved.Simulator != player)) return;
         if (request.Transform is { Position: not null } transform && HasValidNumbers(transform))
         {
-            transform.Position = scene.KeepNearGround(transform.Position);
+            scene.CorrectTransform(transform);
             moved.Transform = transform;
         }
         if (request.State is { } state)
@@ -88,7 +88,7 @@ public sealed class Scenes : Feature
             player.Transform = player.LastPlaces.GetValueOrDefault(scene.Type)?.Transform
                 ?? new PlayerTransform { Position = scene.FindStandingPlace(default, player) };
         }
-        player.Transform.Position = scene.KeepNearGround(player.Transform.Position);
+        scene.CorrectTransform(player.Transform);
         player.PositionSceneType = scene.Type;
         player.Scene = scene;
         SavePosition(scene, player);

@@ -120,7 +120,7 @@ internal sealed class Race : IOccupation
     {
         if (player is Resident || player.Scene == Scene || FindRunner(player) is not { } runner) return;
         runner.Player = player;
-        runner.ParkTransform ??= player.Transform;
+        if (player.PositionSceneType == "park") runner.ParkTransform ??= player.Transform;
         player.Transform = runner.LastTransform
             ?? Course.CreateTransform(
                 Course is null ? Course.GetWaitingPosition(player.Uid) : Course.GetStartPosition(GetTeam(runner).Track, runner.IsBlue));
