@@ -194,7 +194,7 @@ public sealed class ParkServer : IDisposable
                 ? (null, Refusal.DiskFull) : handler.HandleRequest(connection, frame.Body);
             if (refusal is not null) Refused?.Invoke(connection.Player, frame.Route, refusal);
             if (refusal?.Reason is { } reason) ShowToast(connection, reason);
-            if (!handler.LimitsTraffic && (connection.Player ?? previousPlayer) is { } player)
+            if (!handler.LimitsTraffic && (connection.Player ?? previousPlayer) is { SharedLimitKey: not null } player)
                 TrafficQuota.CountBytes(
                     player,
                     pendingMessages.Where(message => message.To != connection)

@@ -53,6 +53,10 @@ public sealed class Scene
     public SceneMap Map => field ??= SceneMap.Load(
         server.Tables.Get<TableSceneInfo>()?.Rows.Find(row => row.ServerType == Type)?.Name ?? "");
 
+    /// <summary>The positions of the blocks that players climb on the jumping course. They aren't part of the ground.</summary>
+    private Vector3[] JumpBlocks =>
+        field ??= [.. Map.Objects.Where(thing => thing.Name == "Block").Select(thing => thing.Transform.Position)];
+
     public IReadOnlyList<Player> Players => players;
 
     /// <summary>The information that players get about the scene when they enter it.</summary>
@@ -103,7 +107,8 @@ public sealed class Scene
     internal void CorrectTransform(PlayerTransform transform)
     {
         if (!IsPublic) return;
-        transform.Position = KeepNearGround(transform.Position);
+        var place = KeepNearGround(transform.Position);
+        if (place.Y != transform.Position.Y) transform.Position = place;
         // Clients go on moving others at these speeds until the next message.
         transform.Speed = Math.Clamp(transform.Speed, -MaxSpeed, MaxSpeed);
         transform.SpeedV = Math.Min(transform.SpeedV, MaxJumpSpeed);
@@ -120,11 +125,8 @@ public sealed class Scene
         return place.Y <= highest + MaxHeight || IsOnJumpCourse(place) ? place : place with { Y = highest };
     }
 
-    /// <summary>Returns whether a place is near one of the blocks that players climb. They aren't part of the ground.</summary>
-    private bool IsOnJumpCourse(Vector3 place) =>
-        Map.Objects.Any(thing => thing.Name == "Block"
-            && place.Y <= thing.Transform.Position.Y + MaxHeight
-            && Vector3.Distance(thing.Transform.Position with { Y = place.Y }, place) < MaxBlockDistance);
+    private bool IsOnJumpCourse(Vector3 place) => Array.Exists(
+        JumpBlocks, block => place.Y <= block.Y + MaxHeight && Vector3.Distance(block with { Y = place.Y }, place) < MaxBlockDistance);
 
     /// <summary>
     /// Returns the data that a feature keeps about this scene. It's created when it's first needed, and lost when the scene closes.
