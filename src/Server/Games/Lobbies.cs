@@ -63,7 +63,7 @@ public sealed class Lobbies : Feature, IOccupation
     {
         if (Find(player) is not { } lobby) return NoLobby;
         if (lobby.Phase != Phase.Ready) return Playing;
-        if (!lobby.MayTakeSeat(player) || !MayShareLobby(player, lobby)) return JustKicked;
+        if (!lobby.MayTakeSeat(player) || (!lobby.IsShown(player) && !MayShareLobby(player, lobby))) return JustKicked;
         lobby.Party.ForgetWishToSpectate(player);
         if (!lobby.TryTakeSeat(player, request.SlotId)) return Full;
         lobby.PushState();
