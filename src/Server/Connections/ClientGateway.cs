@@ -25,8 +25,11 @@ internal sealed class ClientGateway
     /// <summary>How long the server waits for the first data from a new connection before closing it.</summary>
     private static readonly TimeSpan FirstDataTimeout = TimeSpan.FromSeconds(30);
 
-    /// <summary>Number of bytes at the start of an IPv6 address that are the same for a whole household, or for a few neighbours.</summary>
-    private const int HouseholdBytes = 7;
+    /// <summary>
+    /// Number of bytes at the start of an IPv6 address that are the same for everything behind one connection. Some providers give their
+    /// customers as much as a /48.
+    /// </summary>
+    private const int HouseholdBytes = 6;
 
     private static readonly TimeSpan MemoryCheckInterval = TimeSpan.FromSeconds(1);
 

@@ -220,8 +220,10 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private Refusal? CheckLimits(Player player, long targetUid, TableProps? row = null)
     {
         if (row is { TargetType: OtherPlayerTarget } && !stunLimit.IsUseAllowed(targetUid)) return StillDazed;
+        if (!giftLimit.IsUseAllowed((player.Uid, targetUid))) return TooMuch;
         if (player.Scene is { IsPublic: true } && !totalGiftLimit.TryUse(player)) return TooMuch;
-        return giftLimit.TryUse((player.Uid, targetUid)) ? null : TooMuch;
+        giftLimit.AddUse((player.Uid, targetUid));
+        return null;
     }
 
     private TableAvatar? FindAvatar(int id) => Server.Tables.Get<TableAvatar>()?.Find(id) is { Price: > 0 } row ? row : null;
