@@ -37,6 +37,7 @@ public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfi
     private CancellationTokenSource? currentCancellation;
     private int latestAttempt;
     private bool mustConfirm;
+    private bool mustReply;
     private volatile bool isClosing;
     private long received;
     private long confirmed;
@@ -229,8 +230,9 @@ public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfi
                 Interlocked.Add(ref received, part.Length);
             }
             input.AdvanceTo(buffer.Start, buffer.End);
-            if (received - lastConfirmed >= ConfirmationInterval)
+            if (mustReply || received - lastConfirmed >= ConfirmationInterval)
             {
+                mustReply = false;
                 lastConfirmed = received;
                 SendConfirmation();
             }
@@ -261,7 +263,7 @@ public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfi
         buffer.Slice(0, ConfirmationSize).CopyTo(head);
         buffer = buffer.Slice(ConfirmationSize);
         SetConfirmedByteCount(BinaryPrimitives.ReadInt64LittleEndian(head[HeadSize..]));
-        if (repliesToConfirmations) SendConfirmation();
+        mustReply = repliesToConfirmations;
         return true;
     }
 }

@@ -134,14 +134,21 @@ public sealed class PrivateVoiceTests : IDisposable
         }
     }
 
-    [Fact]
-    public void Newcomers_cannot_drive_a_player_out_of_a_talk_by_blocking_them()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Newcomers_cannot_drive_a_player_out_of_a_talk_by_blocking_them(bool areNewcomersFriends)
     {
         test.Park.Invoke(() =>
             test.Park.Get<Relationships>().StrengthenRelationship(logins[anna].Uid, logins[ben].Uid, Relationship.Played));
         var talk = anna.SendRequest<SCSceneVoiceJoin>(
             "room.voice.join", new CSSceneVoiceJoin { PlayerUid = logins[ben].Uid }).Channel.ChannelUid;
         TestPlayer[] newcomers = [LogIn("甲"), LogIn("乙")];
+        if (areNewcomersFriends)
+        {
+            test.Park.Invoke(() => test.Park.Get<Relationships>().StrengthenRelationship(
+                logins[newcomers[0]].Uid, logins[newcomers[1]].Uid, Relationship.Played));
+        }
         foreach (var player in (TestPlayer[])[ben, .. newcomers])
             player.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { ChannelUid = talk });
         var exits = ben.RecordPushes<SCSceneVoiceExit>("room.voice.exit_push");

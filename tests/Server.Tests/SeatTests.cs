@@ -476,6 +476,42 @@ public sealed class SeatTests : IDisposable
     }
 
     [Fact]
+    public void Seat_is_reserved_for_a_player_on_the_way_back_for_only_a_minute()
+    {
+        ConnectPlayers("abc", "");
+        foreach (var one in "ab") EnterLobby(one, GameType.Gobang);
+        StartRound("ab");
+        players['b'].Line.SendRequest<SCHouseExit>("house.house.exit", new CSHouseExit { Force = true });
+        ReturnToLobby('a', GameType.Gobang);
+        Wait(60);
+        EnterLobby('c', GameType.Gobang);
+        Assert.Equal("ac", GetLobbyMembers('a'));
+    }
+
+    /// <summary>Guest X opens a game, gives up their seat, and then does nothing, so that nobody sees them.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Unseen_guest_neither_separates_two_friends_nor_sets_their_level(bool hasPlayed)
+    {
+        ConnectPlayers("xab", "");
+        test.Park.Invoke(() => test.Park.Accounts.Save(players['a'].Uid, "level FindSomething", new { Level = 12 }));
+        foreach (var game in new[] { GameType.Gobang, GameType.FindSomething })
+        {
+            EnterLobby('x', game);
+            if (hasPlayed)
+            {
+                StartRound("x");
+                players['x'].Line.JoinScene("pet_home");
+            }
+            players['x'].Line.SendRequest<SCHouseGameExit>("house.game.exit", new CSHouseGameExit());
+            foreach (var one in "ab") EnterLobby(one, game);
+            Assert.Equal("ab", GetLobbyMembers('a'));
+        }
+        Assert.Equal(12, lobbies['a'].GameData.FindsomethingParam.LevelId);
+    }
+
+    [Fact]
     public void Master_is_not_announced_while_friends_return_one_after_the_other()
     {
         ConnectPlayers("ab", "");

@@ -121,9 +121,9 @@ public sealed class WoodsTests
     [InlineData("talk")]
     [InlineData("sing")]
     [InlineData("change teams")]
-    public void Contest_starts_even_when_two_players_try_to_prevent_it(string disturbance)
+    [InlineData("come and go", 60)]
+    public void Contest_starts_even_when_two_players_try_to_prevent_it(string disturbance, int maxSeconds = 420)
     {
-        const int MaxSeconds = 420;
         using var test = new TestServer(residents: 12);
         var friend = new ContestPlayer(test, "anna", isIdle: false);
         var bad = new[] { "x", "y" }.Select(name => (Line: test.Connect(), Name: name)).ToList();
@@ -140,12 +140,13 @@ public sealed class WoodsTests
             foreach (var (line, _) in bad) line.JoinScene("stage");
         }
         var seconds = 0;
-        for (; seconds < MaxSeconds && friend.Phase != Phase.Gaming; seconds += 2)
+        for (; seconds < maxSeconds && friend.Phase != Phase.Gaming; seconds += 2)
         {
             foreach (var (line, _) in bad)
             {
                 if (disturbance == "sing") line.SendRequest<SCStageEnter>("room.stage.enter", new CSStageEnter());
                 else if (disturbance == "change teams") continue;
+                else if (disturbance == "come and go") line.JoinScene("stage");
                 else if (seconds % 20 == 0) Say(line, "我来主持");
                 else if (disturbance == "talk") Say(line, $"{seconds}");
                 else if (seconds % 150 is 2 or 148)
@@ -164,7 +165,7 @@ public sealed class WoodsTests
                 LetTimePass(test, [friend], 0.2);
             }
         }
-        Assert.InRange(seconds, 0, MaxSeconds - 1);
+        Assert.InRange(seconds, 0, maxSeconds - 1);
 
         static void Say(TestPlayer line, string text) =>
             line.Link.Request<SCSceneChat>("room.chat.text", new CSSceneChat { Text = text, Type = CSSceneChat.Types.Type.Scene }, null);

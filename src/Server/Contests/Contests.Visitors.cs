@@ -51,8 +51,8 @@ public sealed partial class Contests
     {
         if (player is Resident) return;
         // A player who moves between the woods and the stage continues the same visit.
-        if (!visits.TryGetValue(player, out var visit)) visits[player] = visit = new Visit();
-        visit.LastSeen = visit.FreeSince = Server.Clock.Now;
+        if (!visits.TryGetValue(player, out var visit)) visits[player] = visit = new Visit { FreeSince = Server.Clock.Now };
+        visit.LastSeen = Server.Clock.Now;
     }
 
     private void UpdateVisits()

@@ -213,7 +213,7 @@ public sealed class Lobbies : Feature, IOccupation
 
     internal Lobby? FindSearchingLobby(MiniGame game, Lobby except) =>
         lobbies.Find(lobby => lobby.Game == game && lobby != except && lobby.Mode == except.Mode && lobby.Phase == Phase.Matching
-            && Server.Get<PlayerInteractions>().CanBeOpponents(lobby.Members, except.Members));
+            && Server.Get<PlayerInteractions>().CanBeOpponents(lobby.HumanPlayers, except.HumanPlayers));
 
     bool IOccupation.Occupies(Resident resident) => FindLobbyBySeat(resident) is not null;
 
@@ -240,8 +240,8 @@ public sealed class Lobbies : Feature, IOccupation
         open.RemoveAll(lobby => !game.AcceptsNewcomer(lobby, player));
         // Prefer lobbies with people whom the player knows well, and then lobbies with a free seat.
         var relationships = Server.Get<Relationships>().GetRelationshipLookup(player);
-        foreach (var lobby in open.Where(lobby => lobby != own && lobby.Members.Count > 0)
-            .OrderByDescending(lobby => lobby.Members.Max(relationships)).ThenByDescending(HasPlace))
+        foreach (var lobby in open.Where(lobby => lobby != own && lobby.ShownMembers.Count > 0)
+            .OrderByDescending(lobby => lobby.ShownMembers.Max(relationships)).ThenByDescending(HasPlace))
         {
             if (HasPlace(lobby)) return lobby;
             if (own is null && MoveInviterToNewLobby(player, lobby) is { } newLobby) return newLobby;
@@ -264,10 +264,10 @@ public sealed class Lobbies : Feature, IOccupation
     private Lobby? FindOrOpenPartyLobby(Player player, Lobby? currentLobby, List<Lobby> availableLobbies)
     {
         if (currentLobby is { Phase: not Phase.Ready }) return currentLobby;
-        var party = currentLobby is { Members.Count: > 1 } or { Level: > 1 } or { HasPlayed: true }
+        var party = currentLobby is { ShownMembers.Count: > 1 } or { Level: > 1 } or { HasPlayed: true }
             ? currentLobby.Party : parties.GetValueOrDefault(player);
         var lobbies = availableLobbies.FindAll(lobby => lobby.Party == party);
-        var count = currentLobby is not null && currentLobby.Party == party ? currentLobby.Members.Count : 1;
+        var count = currentLobby is not null && currentLobby.Party == party ? currentLobby.ShownMembers.Count : 1;
         if (lobbies.FindLast(lobby => lobby == currentLobby || CanMeetPartyIn(lobby, player, count)) is { } meeting) return meeting;
         if (lobbies.FindLast(lobby => lobby is not { Phase: Phase.Ready, Members.Count: 0 }) is { } taken)
             return OpenLobby(taken.Game, taken.Channel, previousLobby: taken);
@@ -304,8 +304,7 @@ public sealed class Lobbies : Feature, IOccupation
     {
         var (blocked, relationships) = (Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player), Server.Get<Relationships>());
         var isBack = lobby.Members.Contains(player) || (lobby.Party == parties.GetValueOrDefault(player) && lobby.Party.Includes(player));
-        // Members who aren't shown can't keep others out, because nobody could find out who it is.
-        return !lobby.Members.Where(lobby.IsShown).Any(
+        return !lobby.ShownMembers.Exists(
             member => blocked.Contains(member.Uid)
                 || (!isBack && relationships.AreKeptApart(player, member)
                     && (relationships.GetRelationship(player, member) < Relationship.Friends || !lobby.MayTakeSeat(player))));
@@ -349,10 +348,10 @@ public sealed class Lobbies : Feature, IOccupation
     {
         lobby.UpdateWhoMayStart();
         if (lobby.Phase != Phase.Ready || !lobby.HasHumanPlayers || Server.Clock.Now - lobby.LastSeatChange < WaitingTime) return;
-        if (FindLobbyToMerge(lobby) is { Members: [var late] } own)
+        if (FindLobbyToMerge(lobby) is { ShownMembers: [var late] } own)
         {
             MoveToLobby(late, own, lobby);
-            var friend = lobby.Members.Where(member => member != late).MaxBy(Server.Get<Relationships>().GetRelationshipLookup(late))!;
+            var friend = lobby.ShownMembers.Where(member => member != late).MaxBy(Server.Get<Relationships>().GetRelationshipLookup(late))!;
             Notices.ShowToast(late, $"{friend.Name}那桌有空位，你们坐到了一起");
             return;
         }
@@ -437,7 +436,7 @@ public sealed class Lobbies : Feature, IOccupation
         lobby.FreeSeatCount > lobby.InvitedResidentCount
             ? lobbies.Find(
                 other =>
-                    other is { HasHumanPlayers: true, Phase: Phase.Ready, Members: [var late], InvitedResidentCount: 0 }
+                    other is { HasHumanPlayers: true, Phase: Phase.Ready, ShownMembers: [var late], InvitedResidentCount: 0 }
                         && other != lobby
                         && lobby.CountFreeSeatsFor(late) > lobby.InvitedResidentCount
                         && Server.Get<LobbyInvitations>().CountInvitees(other, late) == 0
@@ -457,6 +456,6 @@ public sealed class Lobbies : Feature, IOccupation
         if (own.Mode != lobby.Mode && (own.Mode != ModeType.MtIdle || !hasFriendThere)) return false;
         return lobby.HasPlayed
             ? !own.HasPlayed || hasFriendThere
-            : lobby.Members is [var friend] && Server.Get<Relationships>().AreFriends(player, friend);
+            : lobby.ShownMembers is [var friend] && Server.Get<Relationships>().AreFriends(player, friend);
     }
 }

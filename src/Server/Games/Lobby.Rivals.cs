@@ -66,9 +66,7 @@ public sealed partial class Lobby
             other.members.Add(visitor);
         }
         opponentUids.Clear();
-        other.Phase = Phase.Ready;
-        other.LastSeatChange = server.Clock.Now;
-        other.PushState();
+        other.OpenAgain();
     }
 
     private void SeatTeam(List<Seat> teamSeats, int firstSeat)

@@ -150,8 +150,14 @@ public sealed partial class Lobby
         foreach (var seat in seats.Values)
             if (!hasResult || !(seat.IsReady || isOverdue)) seat.SetReady(false, server.Clock.Now);
         SeparateTeams();
+        OpenAgain();
+    }
+
+    /// <summary>Opens the lobby after a game, so that players can choose their seats for the next one.</summary>
+    private void OpenAgain()
+    {
         Phase = Phase.Ready;
-        LastSeatChange = server.Clock.Now;
+        LastSeatChange = Party.LastGameExit = server.Clock.Now;
         PushState();
     }
 

@@ -13,6 +13,9 @@ public sealed partial class Lobby
     /// <summary>How long a new master must have been the master before the players are told.</summary>
     private static readonly TimeSpan AnnouncementDelay = TimeSpan.FromSeconds(2);
 
+    /// <summary>How long seats are kept for players who have left a game and are on the way back.</summary>
+    private static readonly TimeSpan MaxReturnTime = TimeSpan.FromMinutes(1);
+
     private readonly ParkServer server;
     private readonly List<Player> members = [];
     private readonly SortedDictionary<int, Seat> seats = [];
@@ -108,6 +111,12 @@ public sealed partial class Lobby
     /// <summary>Returns whether the others in the lobby see a member, either in a seat or as a spectator.</summary>
     internal bool IsShown(Player member) => FindSeat(member) is not null || MayHear(member);
 
+    /// <summary>
+    /// The members whom the others see. When players are brought together or kept apart, the other members don't count, because nobody
+    /// could find out who they are.
+    /// </summary>
+    internal List<Player> ShownMembers => members.FindAll(IsShown);
+
     /// <summary>Returns a player together with everyone who should stay in the same lobby, such as friends.</summary>
     /// <param name="newcomer">A player who wants to join. Their friends also stay, unless the newcomer is the player's partner, and the
     /// friends are strangers to the player.</param>
@@ -151,6 +160,7 @@ public sealed partial class Lobby
     {
         RemoveFromSeat(player);
         Party.ForgetSeat(player);
+        Party.TryMarkReturned(player);
         formerPlayers.Add(player);
         GiveSeatToSpectator($"{player.Name}让座了", except: [player]);
     }
@@ -444,7 +454,8 @@ public sealed partial class Lobby
 
     /// <summary>Returns whether a player has left their game, and is on the way back to this lobby.</summary>
     private bool IsReturning(long playerUid) =>
-        server.Find(playerUid) is { Scene: not { IsPublic: true } } player
+        server.Clock.Now - Party.LastGameExit < MaxReturnTime
+            && server.Find(playerUid) is { Scene: not { IsPublic: true } } player
             && FindSeat(player) is null
             && (server.Get<Lobbies>().Find(player) is not { } lobby || (lobby.Party == Party && lobby.Phase != Phase.Gaming));
 

@@ -16,6 +16,9 @@ internal sealed class Party
 
     public IEnumerable<long> Returning => returning;
 
+    /// <summary>When a player last left a game of the party, or when its last game ended.</summary>
+    public DateTimeOffset LastGameExit { get; set; }
+
     /// <summary>Uids of the players and spectators of the last round, in the order in which they joined the party.</summary>
     private List<long> arrivalOrder = [];
 

@@ -9,7 +9,7 @@ namespace Server;
 public sealed class Scene
 {
     /// <summary>How far below the ground a player can be, for example while falling on uneven ground.</summary>
-    private const float MaxDepth = 1;
+    private const float MaxDepth = 0.75f;
 
     /// <summary>How high above the ground a player can be in a jump.</summary>
     private const float MaxHeight = 1.7f;

@@ -160,7 +160,8 @@ public sealed partial class VoiceChannels : Feature
         // guests could drive the others out.
         var others = channel.Members.FindAll(member => member is not Resident && member != blocker && member != blocked);
         var preference = others.Count == 0 ? 0 : GetBestRelationship(blocker).CompareTo(GetBestRelationship(blocked));
-        var isNewcomer = channel.Members is [_, _, .., var last] && last == blocker;
+        // The first two members have begun the talk.
+        var isNewcomer = channel.Members.IndexOf(blocker) > Math.Max(channel.Members.IndexOf(blocked), 1);
         RemoveMember(channel, preference < 0 || (preference == 0 && isNewcomer) ? blocker : blocked);
 
         Relationship GetBestRelationship(Player player) => others.Max(Server.Get<Relationships>().GetRelationshipLookup(player));

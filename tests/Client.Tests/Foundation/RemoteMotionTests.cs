@@ -1,3 +1,4 @@
+using Microsoft.Extensions.Time.Testing;
 using Quaternion = System.Numerics.Quaternion;
 
 namespace Client.Tests.Foundation;
@@ -24,6 +25,20 @@ public sealed class RemoteMotionTests
             shownPosition = motion.GetNextPosition(shownPosition, Frame);
             if (frame > 60) Assert.InRange(shownPosition.Z, -0.1f, 0.1f);
         }
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(-1)]
+    public void Remote_player_on_a_short_slope_is_neither_shown_in_the_air_nor_under_the_ground(int direction)
+    {
+        using var world = new World(new FakeTimeProvider(), seed: 1);
+        using var entry = world.Enter();
+        var character = new SceneObject("player").Add<CapsuleCharacter>();
+        motion.Begin(default);
+        motion.ApplyUpdate(new Vector3(0, 0.07f * direction, 0.06f), yaw: 0, speed: 8, verticalSpeed: 0);
+        for (var frame = 0; frame < 60; frame++) motion.Walk(character, verticalSpeed: 0, Frame);
+        Assert.InRange(character.Transform.Position.Y, -0.5f, 0.5f);
     }
 
     [Fact]

@@ -36,6 +36,9 @@ public sealed class RemoteMotion
     /// <summary>Updates with larger positions or speeds are ignored, because they are invalid and could freeze the game.</summary>
     private const float MaxValidValue = 10_000;
 
+    /// <summary>How far above or below its reported height a character on the ground can be shown.</summary>
+    private const float MaxClimb = 0.25f;
+
     private Vector3 predictedPosition;
     private Vector3 velocity;
     private Quaternion rotation = Quaternion.Identity;
@@ -135,6 +138,8 @@ public sealed class RemoteMotion
     {
         var (transform, position) = (character.Transform, character.Transform.LocalPosition);
         var next = GetNextPosition(position, deltaSeconds);
+        // Without this limit, a modified client could let its player sink into the ground.
+        predictedPosition.Y = Math.Clamp(predictedPosition.Y, LastKnownPosition.Y - MaxClimb, LastKnownPosition.Y + MaxClimb);
         if (HasTeleported || IsOnFeet) character.Teleport(transform.Parent?.ToWorld(next) ?? next);
         else character.Move(next - position + new Vector3(0, verticalSpeed * deltaSeconds, 0));
     }
