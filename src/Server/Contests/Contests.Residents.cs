@@ -67,9 +67,8 @@ public sealed partial class Contests
         switch (phase)
         {
             // Wait until all players have had time to arrive, so that friends can join the same team.
-            case Phase.End when Visitors.Any()
-                && (Visitors.All(player => HasBeenFreeFor(player, FirstPause))
-                    || Visitors.Any(player => HasBeenFreeFor(player, MaxWaitTime))):
+            case Phase.End when (AwaitedVisitors.Any() && AwaitedVisitors.All(player => HasBeenFreeFor(player, FirstPause)))
+                || Visitors.Any(player => HasBeenFreeFor(player, MaxWaitTime)):
                 OpenNextContest();
                 break;
             case Phase.Ready when isChangeRequested && waited > Patience:

@@ -20,6 +20,11 @@ public sealed partial class Contests
     /// <summary>The players in the woods and at the stage.</summary>
     private IEnumerable<Player> Visitors => Server.Players.Where(player => IsContestScene(player.Scene));
 
+    /// <summary>
+    /// The visitors who are where everyone gathers. Contests don't wait for the others, because nobody could see who it is.
+    /// </summary>
+    private IEnumerable<Player> AwaitedVisitors => Visitors.Where(player => player.Scene!.Type == (IsAtStage ? "stage" : "main"));
+
     /// <summary>Whether everyone is at the stage, because it is open and no game is being played.</summary>
     private bool IsAtStage => phase is Phase.End or Phase.Ready && (willStageOpen ?? Server.Get<Stages>().IsOpen);
 
@@ -33,7 +38,7 @@ public sealed partial class Contests
 
     /// <summary>Returns whether the contest has waited long enough for all players.</summary>
     private bool HasWaitedLongEnough(Func<Player, TimeSpan> getNeededTime) =>
-        Visitors.All(player => HasBeenFreeFor(player, getNeededTime(player)))
+        AwaitedVisitors.All(player => HasBeenFreeFor(player, getNeededTime(player)))
         || Server.Clock.Now - firstJoinTime > (Visitors.Any(IsSinging) ? MaxHostingTime : MaxWaitTime);
 
     /// <summary>Returns whether a player is busy, so that a contest should wait for them.</summary>
@@ -51,8 +56,8 @@ public sealed partial class Contests
     {
         if (player is Resident) return;
         // A player who moves between the woods and the stage continues the same visit.
-        if (!visits.TryGetValue(player, out var visit)) visits[player] = visit = new Visit { FreeSince = Server.Clock.Now };
-        visit.LastSeen = Server.Clock.Now;
+        if (!visits.TryGetValue(player, out var visit)) visits[player] = visit = new Visit();
+        visit.LastSeen = visit.FreeSince = Server.Clock.Now;
     }
 
     private void UpdateVisits()

@@ -66,7 +66,9 @@ public sealed partial class Lobby
             other.members.Add(visitor);
         }
         opponentUids.Clear();
-        other.OpenAgain();
+        other.Phase = Phase.Ready;
+        other.LastSeatChange = server.Clock.Now;
+        other.PushState();
     }
 
     private void SeatTeam(List<Seat> teamSeats, int firstSeat)

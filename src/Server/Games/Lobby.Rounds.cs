@@ -28,7 +28,8 @@ public sealed partial class Lobby
         foreach (var seat in seats.Values) seat.Result = null;
         foreach (var party in members.GroupBy(member => GetHomeLobby(member).Party))
             party.Key.OnRoundStarted(
-                party, member => FindSeatNumber(member) ?? -1, isFull: seats.Values.All(seat => seat.Player is not Resident));
+                party, member => FindSeatNumber(member) ?? -1, isFull: seats.Values.All(seat => seat.Player is not Resident),
+                server.Clock.Now);
         RecordRoundStart();
         var game = Game.GetGameToPlay(this);
         var opened = room = game.OpenRoom();
@@ -137,6 +138,7 @@ public sealed partial class Lobby
     internal void EndGame(GameRoom gameRoom, bool isOverdue = false)
     {
         if (gameRoom != room) return;
+        foreach (var player in gameRoom.Scene.Players) GetHomeLobby(player).Party.OnRoundLeft(player, server.Clock.Now);
         gameRoom.SendOthersToLobby(leavingPlayer);
         foreach (var seat in seats.Values.Where(seat => seat.IsAway).ToList()) RemoveFromSeat(seat.Player);
         Game.OnClosed(this);
@@ -150,14 +152,8 @@ public sealed partial class Lobby
         foreach (var seat in seats.Values)
             if (!hasResult || !(seat.IsReady || isOverdue)) seat.SetReady(false, server.Clock.Now);
         SeparateTeams();
-        OpenAgain();
-    }
-
-    /// <summary>Opens the lobby after a game, so that players can choose their seats for the next one.</summary>
-    private void OpenAgain()
-    {
         Phase = Phase.Ready;
-        LastSeatChange = Party.LastGameExit = server.Clock.Now;
+        LastSeatChange = server.Clock.Now;
         PushState();
     }
 

@@ -99,7 +99,7 @@ public sealed partial class Lobby
 
     /// <summary>Returns how many free seats a player can choose from. Seats that are reserved for others don't count.</summary>
     internal int CountFreeSeatsFor(Player player) =>
-        FreeSeatCount - Party.Returning.Count(uid => uid != player.Uid && IsReturning(uid))
+        FreeSeatCount - FindReturningPlayers().Count(other => other != player)
             - server.Get<LobbyInvitations>().CountInvitees(this, player);
 
     /// <summary>
@@ -282,7 +282,7 @@ public sealed partial class Lobby
     internal void AddMember(Player member)
     {
         // Start at the first player's level, unless other members of the party are still returning from a game.
-        if (members.Count == 0 && !Game.AlwaysNeedsOpponents && !Party.Returning.Any(IsReturning)) Level = LoadLevelProgress(member).Level;
+        if (members.Count == 0 && !Game.AlwaysNeedsOpponents && !FindReturningPlayers().Any()) Level = LoadLevelProgress(member).Level;
         if (!members.Contains(member)) members.Add(member);
         if (KeepsSeatForAwayPlayer(member)) OnAwayPlayerReturned(member);
         if (Phase != Phase.Ready) return;
@@ -452,12 +452,12 @@ public sealed partial class Lobby
         });
     }
 
-    /// <summary>Returns whether a player has left their game, and is on the way back to this lobby.</summary>
-    private bool IsReturning(long playerUid) =>
-        server.Clock.Now - Party.LastGameExit < MaxReturnTime
-            && server.Find(playerUid) is { Scene: not { IsPublic: true } } player
-            && FindSeat(player) is null
-            && (server.Get<Lobbies>().Find(player) is not { } lobby || (lobby.Party == Party && lobby.Phase != Phase.Gaming));
+    /// <summary>Returns the players who have left their game, and are on the way back to this lobby.</summary>
+    private IEnumerable<Player> FindReturningPlayers() =>
+        Party.FindReturning(since: server.Clock.Now - MaxReturnTime).Select(server.Find).OfType<Player>().Where(
+            player => player.Scene is not { IsPublic: true }
+                && FindSeat(player) is null
+                && (server.Get<Lobbies>().Find(player) is not { } lobby || (lobby.Party == Party && lobby.Phase != Phase.Gaming)));
 
     private int? FindSeatNumber(Player player) =>
         seats.Where(seat => seat.Value.Player == player).Select(seat => (int?)seat.Key).FirstOrDefault();

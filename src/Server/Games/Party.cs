@@ -8,16 +8,13 @@ internal sealed class Party
     /// <summary>Each player's seat in the last round by uid, or -1 for spectators.</summary>
     private readonly Dictionary<long, int> seats = [];
 
-    /// <summary>Uids of players who have played a round and haven't returned to a lobby yet.</summary>
-    private readonly HashSet<long> returning = [];
+    /// <summary>
+    /// When players who had a seat were last in a round, by uid. Players who have returned to a lobby since then aren't included.
+    /// </summary>
+    private readonly Dictionary<long, DateTimeOffset> lastRounds = [];
 
     /// <summary>Uids of players who want to watch. They get no seat until they ask for one.</summary>
     private readonly HashSet<long> spectators = [];
-
-    public IEnumerable<long> Returning => returning;
-
-    /// <summary>When a player last left a game of the party, or when its last game ended.</summary>
-    public DateTimeOffset LastGameExit { get; set; }
 
     /// <summary>Uids of the players and spectators of the last round, in the order in which they joined the party.</summary>
     private List<long> arrivalOrder = [];
@@ -26,16 +23,26 @@ internal sealed class Party
     /// <param name="getSeat">Returns a player's seat, or -1 for a spectator.</param>
     /// <param name="isFull">Whether human players have taken all the seats. If not, players who have given up their seat are assumed to
     /// want to watch.</param>
-    public void OnRoundStarted(IEnumerable<Player> players, Func<Player, int> getSeat, bool isFull)
+    public void OnRoundStarted(IEnumerable<Player> players, Func<Player, int> getSeat, bool isFull, DateTimeOffset now)
     {
         if (!isFull) spectators.UnionWith(players.Where(player => getSeat(player) < 0 && !Includes(player)).Select(player => player.Uid));
         arrivalOrder = [.. players.OrderBy(GetArrivalRank).Select(player => player.Uid)];
         foreach (var player in players)
         {
             var seat = seats[player.Uid] = getSeat(player);
-            if (seat >= 0) returning.Add(player.Uid);
+            if (seat >= 0) lastRounds[player.Uid] = now;
         }
     }
+
+    /// <summary>Remembers when a player has left a round, or when it has ended.</summary>
+    public void OnRoundLeft(Player player, DateTimeOffset now)
+    {
+        if (lastRounds.ContainsKey(player.Uid)) lastRounds[player.Uid] = now;
+    }
+
+    /// <summary>Returns the uids of players who were in a round after the given time, and haven't returned to a lobby yet.</summary>
+    public IEnumerable<long> FindReturning(DateTimeOffset since) =>
+        lastRounds.Where(round => round.Value > since).Select(round => round.Key);
 
     /// <summary>Returns a player's position in the order of arrival. All new players share the last position.</summary>
     public int GetArrivalRank(Player player) => arrivalOrder.IndexOf(player.Uid) is >= 0 and var rank ? rank : int.MaxValue;
@@ -66,5 +73,5 @@ internal sealed class Party
     /// <summary>
     /// Records that a player is in a lobby or in the park again. Returns whether they have come back from one of the party's rounds.
     /// </summary>
-    public bool TryMarkReturned(Player player) => returning.Remove(player.Uid);
+    public bool TryMarkReturned(Player player) => lastRounds.Remove(player.Uid);
 }

@@ -8,8 +8,8 @@ namespace Server;
 /// <summary>A scene that is currently open, such as the park or a mini-game, with everyone who is in it.</summary>
 public sealed class Scene
 {
-    /// <summary>How far below the ground a player can be, for example while falling on uneven ground.</summary>
-    private const float MaxDepth = 0.75f;
+    /// <summary>How far below the ground players and dogs can be, because its height isn't known exactly.</summary>
+    private const float MaxDepth = 0.2f;
 
     /// <summary>How high above the ground a player can be in a jump.</summary>
     private const float MaxHeight = 1.7f;

@@ -28,17 +28,18 @@ public sealed class RemoteMotionTests
     }
 
     [Theory]
-    [InlineData(1)]
-    [InlineData(-1)]
-    public void Remote_player_on_a_short_slope_is_neither_shown_in_the_air_nor_under_the_ground(int direction)
+    [InlineData(1, 60)]
+    [InlineData(-1, 60)]
+    [InlineData(-1, 5)]
+    public void Remote_player_on_a_short_slope_is_neither_shown_in_the_air_nor_under_the_ground(int direction, int framesPerSecond)
     {
         using var world = new World(new FakeTimeProvider(), seed: 1);
         using var entry = world.Enter();
         var character = new SceneObject("player").Add<CapsuleCharacter>();
         motion.Begin(default);
         motion.ApplyUpdate(new Vector3(0, 0.07f * direction, 0.06f), yaw: 0, speed: 8, verticalSpeed: 0);
-        for (var frame = 0; frame < 60; frame++) motion.Walk(character, verticalSpeed: 0, Frame);
-        Assert.InRange(character.Transform.Position.Y, -0.5f, 0.5f);
+        for (var frame = 0; frame < framesPerSecond; frame++) motion.Walk(character, verticalSpeed: 0, 1f / framesPerSecond);
+        Assert.InRange(character.Transform.Position.Y, -0.35f, 0.35f);
     }
 
     [Fact]

@@ -36,7 +36,10 @@ public sealed class RemoteMotion
     /// <summary>Updates with larger positions or speeds are ignored, because they are invalid and could freeze the game.</summary>
     private const float MaxValidValue = 10_000;
 
-    /// <summary>How far above or below its reported height a character on the ground can be shown.</summary>
+    /// <summary>
+    /// How far above or below its reported height a character on the ground is shown. Otherwise, a modified client could let its player
+    /// sink into the ground.
+    /// </summary>
     private const float MaxClimb = 0.25f;
 
     private Vector3 predictedPosition;
@@ -119,9 +122,11 @@ public sealed class RemoteMotion
 
     /// <summary>Returns the position at which to show the character next.</summary>
     /// <param name="shownPosition">The position at which it is shown now.</param>
-    public Vector3 GetNextPosition(Vector3 shownPosition, float deltaSeconds)
+    /// <param name="maxClimb">How far it may move up or down before the next update.</param>
+    public Vector3 GetNextPosition(Vector3 shownPosition, float deltaSeconds, float maxClimb = float.PositiveInfinity)
     {
         if (IsMoving) predictedPosition += velocity * deltaSeconds;
+        predictedPosition.Y = Math.Clamp(predictedPosition.Y, LastKnownPosition.Y - maxClimb, LastKnownPosition.Y + maxClimb);
         timeSinceUpdate += deltaSeconds;
         HasTeleported = mustTeleport;
         mustTeleport = false;
@@ -137,9 +142,7 @@ public sealed class RemoteMotion
     public void Walk(CapsuleCharacter character, float verticalSpeed, float deltaSeconds)
     {
         var (transform, position) = (character.Transform, character.Transform.LocalPosition);
-        var next = GetNextPosition(position, deltaSeconds);
-        // Without this limit, a modified client could let its player sink into the ground.
-        predictedPosition.Y = Math.Clamp(predictedPosition.Y, LastKnownPosition.Y - MaxClimb, LastKnownPosition.Y + MaxClimb);
+        var next = GetNextPosition(position, deltaSeconds, MaxClimb);
         if (HasTeleported || IsOnFeet) character.Teleport(transform.Parent?.ToWorld(next) ?? next);
         else character.Move(next - position + new Vector3(0, verticalSpeed * deltaSeconds, 0));
     }
