@@ -812,17 +812,17 @@ public class UnusualRequestTests
     [Theory]
     [InlineData(FacilityType.TmanCannon, 16001)]
     [InlineData(FacilityType.TtrainStation, 0)]
-    public void Player_does_not_wait_for_someone_who_has_left_the_queue_of_a_ride(FacilityType kind, int id)
+    public void Player_does_not_wait_for_others_who_get_on_and_off_a_ride(FacilityType kind, int id)
     {
         using var test = new TestServer();
-        var (bad, good) = (test.Connect(), test.Connect());
-        bad.LogIn("坏");
+        var (bad, good) = (new[] { test.Connect(), test.Connect() }, test.Connect());
+        foreach (var (number, player) in bad.Index()) player.LogIn($"坏{number}");
         var uid = good.LogIn("阿星").User.Uid;
-        foreach (var player in new[] { bad, good }) player.JoinScene();
+        foreach (var player in bad.Append(good)) player.JoinScene();
         for (var i = 0; i < 20; i++)
         {
-            bad.SendRequest<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = kind, Id = id });
-            bad.SendRequest<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = kind, Id = id });
+            bad[i % 2].SendRequest<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = kind, Id = id });
+            bad[i % 2].SendRequest<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = kind, Id = id });
         }
         var (leaves, began) = (0L, test.Park.Clock.Milliseconds);
         good.Link.SetHandler<SCFacilityStatePush>(
@@ -831,8 +831,8 @@ public class UnusualRequestTests
             .Concat(push.TrainStations.Values.SelectMany(station => station.Trains.Values).Select(train => train.BeginTimestamp))
             .FirstOrDefault(leaves));
         good.SendRequest<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = kind, Id = id });
-        test.Run(10);
-        Assert.InRange(leaves - began, 1000, 8000);
+        test.Run(15);
+        Assert.InRange(leaves - began, 1000, 12000);
     }
 
     [Fact]

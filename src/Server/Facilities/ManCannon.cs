@@ -30,9 +30,8 @@ public sealed class ManCannon(ParkServer server) : Ride(server, FacilityType.Tma
     {
         var cannon = scene.Get<Cannon>();
         var now = Server.Clock.Now;
-        // Find the last planned shot. Players who have left the queue don't count.
-        var last = cannon.Waiting.Values.Append(cannon.LastShot).Max();
-        var due = cannon.Waiting[riders[0]] = last + ShotInterval > now + MinWaitTime ? last + ShotInterval : now + MinWaitTime;
+        var due = cannon.Waiting[riders[0]] = FindFreeTime(
+            now + MinWaitTime, ShotInterval, cannon.Waiting.Values.Append(cannon.LastShot));
         Server.Clock.RunAfter(due - now, () =>
         {
             if (cannon.Waiting.TryGetValue(riders[0], out var awaited) && awaited == due) ShootPlayer(scene, riders[0]);

@@ -77,6 +77,19 @@ public abstract class Ride : Feature, IOccupation
 
     public virtual Refusal? PerformAction(Scene scene, Player player, CSFacilityAction action) => Facilities.NoRide;
 
+    /// <summary>
+    /// Returns the first time that isn't too close to those at which others leave. If players always left after the last of the others,
+    /// guests who keep getting on and off could delay them forever.
+    /// </summary>
+    private protected static DateTimeOffset FindFreeTime(
+        DateTimeOffset earliest, TimeSpan minInterval, IEnumerable<DateTimeOffset> otherTimes)
+    {
+        var time = earliest;
+        foreach (var other in otherTimes.Order())
+            if ((time - other).Duration() < minInterval) time = other + minInterval;
+        return time;
+    }
+
     public virtual int GetPrice(bool isPair) =>
         Server.Tables.Get<TableFacility>()?.Rows.Find(row => row.ID == (int)Kind) is { } row ? isPair ? row.DoublePrice
             : row.SinglePrice

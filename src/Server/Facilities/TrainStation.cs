@@ -34,16 +34,14 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
     public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
         var line = scene.Get<Line>();
-        // Leave a gap behind the last train, unless its riders have already got off.
-        var begin = line.Trains.Values.Select(other => other.BeginTimestamp + (long)TrainInterval.TotalMilliseconds)
-            .Append(Server.Clock.Milliseconds + (long)DepartureDelay.TotalMilliseconds)
-            .Max();
+        var otherDepartures = line.Trains.Values.Select(other => DateTimeOffset.FromUnixTimeMilliseconds(other.BeginTimestamp));
+        var begin = FindFreeTime(Server.Clock.Now + DepartureDelay, TrainInterval, otherDepartures);
         var train = new Train
         {
             TrainId = ++line.LastId,
             // List the invitee first, because they get the first seat.
             PlayerId = { riders.Reverse().Select(rider => rider.Uid) },
-            BeginTimestamp = begin,
+            BeginTimestamp = begin.ToUnixTimeMilliseconds(),
             ChannelUid = voiceRoomUid,
             Photos = { Enumerable.Range(0, Cameras) },
         };
@@ -51,7 +49,7 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
         // Players who enter the park during the ride don't see the train. Show them the invitee on the platform instead.
         MoveInviteesToExit(scene, riders.Skip(1), GetPlatformPosition(scene));
         PushState(scene);
-        Server.Clock.RunAfter(TimeSpan.FromMilliseconds(begin - Server.Clock.Milliseconds) + MaxRideTime, () =>
+        Server.Clock.RunAfter(begin - Server.Clock.Now + MaxRideTime, () =>
         {
             if (!line.Trains.Remove(train.TrainId)) return;
             foreach (var uid in train.PlayerId)

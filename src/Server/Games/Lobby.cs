@@ -7,6 +7,9 @@ namespace Server;
 /// <summary>A lobby, where players meet before a mini-game, and to which they return afterwards.</summary>
 public sealed partial class Lobby
 {
+    /// <summary>How many levels a player can move up with one victory in a lobby that is ahead of them.</summary>
+    private const int MaxLevelGain = 3;
+
     /// <summary>How long ready players must wait before they may start without the others.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(28);
 
@@ -309,8 +312,10 @@ public sealed partial class Lobby
     {
         Level++;
         if (Game.AlwaysNeedsOpponents) return;
+        // Without this limit, strangers could take a beginner to levels that are too difficult.
+        var progress = new LevelProgress { Level = Math.Min(Level, highestReachedLevel + MaxLevelGain) };
         foreach (var player in HumanPlayers.Where(player => LoadLevelProgress(player).Level == highestReachedLevel).ToList())
-            server.Accounts.Save(player.Uid, LevelKey, new LevelProgress { Level = Level });
+            server.Accounts.Save(player.Uid, LevelKey, progress);
     }
 
     /// <summary>Removes a member who is about to leave, so that they get no more updates.</summary>

@@ -210,11 +210,15 @@ public sealed class SeekTests
         }
     }
 
-    [Fact]
-    public void Player_keeps_their_progress_when_they_continue_without_their_friend()
+    /// <param name="friendLevel">The level that the friend has reached before.</param>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(40)]
+    public void Player_who_continues_without_their_friend_moves_up_by_three_levels_at_most(int friendLevel)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Server.Invoke(() => park.Server.Accounts.Save(anna.Uid, "level FindSomething", new { Level = friendLevel }));
         foreach (var players in (ParkPlayer[][])[[anna], [anna, ben], [ben]])
         {
             park.Play(SubGameType.FindSomething, players);
