@@ -231,7 +231,19 @@ public sealed class RailwayTests
         }
     }
 
-    /// <summary>Makes one player invite the other to a train ride, and waits until the train is moving.</summary>
+    [Fact]
+    public void Player_who_gets_off_before_the_train_leaves_stays_where_they_are()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.RunUntil(() => ben.See(anna) is not null);
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.TtrainStation, 0, default, 0, 0));
+        park.Run(1);
+        anna.Do(() => GameService.Instance.OnSendCSFacilityExit(FacilityType.TtrainStation, 0));
+        park.Run(5);
+        Assert.False(ben.See(anna)!.IsCarried);
+    }
+
     [Fact]
     public void Rider_can_no_longer_give_a_carriage_when_it_would_not_appear_before_the_end_of_the_ride()
     {
@@ -248,6 +260,7 @@ public sealed class RailwayTests
         Assert.False(anna.Do(() => GameManager.Instance.mainUI!.carriageGiftButton.Object.IsActive));
     }
 
+    /// <summary>Makes one player invite the other to a train ride, and waits until the train is moving.</summary>
     private static void StartTrainRide(TestPark park, ParkPlayer inviter, ParkPlayer invitee)
     {
         InviteToTrainRide(park, inviter, invitee);

@@ -33,9 +33,11 @@ public sealed partial class TrainController : IRide<TrainStationState>
             currentOtherTrains.Add(id, ride);
             TimerScheduler.Instance.CallAt(state.BeginTimestamp, () =>
             {
-                // Since the train was created, the player may have left the park, or started a ride of their own.
+                // Since the train was created, the player may have left the park, or started a ride of their own. The riders may have got
+                // off.
                 if (currentOtherTrains.GetValueOrDefault(id) != ride || !ride.train.IsAlive) return;
-                if (currentSelfTrain is null) StartOtherTrain(ride);
+                var hasRiders = ParkDataManager.Instance.TrainStationStates.Values.Any(station => station.Trains.ContainsKey(id));
+                if (currentSelfTrain is null && hasRiders) StartOtherTrain(ride);
                 else StopOtherTrain(ride);
             });
         }
