@@ -769,11 +769,9 @@ public class UnusualRequestTests
     {
         using var test = new TestServer();
         var (anna, ben) = (test.Connect(), test.Connect());
-        foreach (var (player, name) in new[] { (anna, "阿星"), (ben, "小屿") })
-        {
-            player.LogIn(name);
-            player.JoinScene();
-        }
+        var annaUid = anna.LogIn("阿星").User.Uid;
+        ben.LogIn("小屿");
+        foreach (var player in new[] { anna, ben }) player.JoinScene();
         // As long as no one waits, a player can play again at once.
         for (var i = 0; i < 2; i++)
         {
@@ -791,6 +789,12 @@ public class UnusualRequestTests
         Leave(ben);
         Assert.Equal("OBE-310", TryToStart(ben));
         test.Run(9);
+        Assert.Equal("", TryToStart(ben));
+
+        // Players don't let someone go first whom they have blocked.
+        Assert.Equal("OBE-310", TryToStart(anna));
+        ben.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = annaUid });
+        WaitForEndOfGame();
         Assert.Equal("", TryToStart(ben));
 
         void WaitForEndOfGame()

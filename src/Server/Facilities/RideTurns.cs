@@ -40,11 +40,13 @@ internal sealed class RideTurns(ParkServer server) : Feature(server)
     /// </summary>
     public bool MustGiveWay(Player player, Scene scene, Ride ride, CSFacilityStart request)
     {
-        if (!HasHadTurn(player, ride) || FindWaitingPlayer(scene, ride, request) is not { } next || next == player) return false;
+        // Players are told who is waiting, so they don't have to give way to someone whom they have blocked.
+        if (!HasHadTurn(player, ride) || FindWaitingPlayer(scene, ride, request) is not { } next || next == player
+            || Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player).Contains(next.Uid))
+            return false;
         var (key, end) = ((ride, request.Id), Server.Clock.Now + ReservationTime);
         if (waitingPlayers[key].Until > end) waitingPlayers[key] = (next, end);
-        if (!Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player).Contains(next.Uid))
-            Notices.ShowToast(player, $"{next.Name}也想玩，先让TA来一次吧");
+        Notices.ShowToast(player, $"{next.Name}也想玩，先让TA来一次吧");
         return true;
     }
 
