@@ -82,18 +82,23 @@ public sealed partial class Ground
 
     /// <summary>
     /// Returns the heights of the lowest and the highest ground on which a player can stand at a place. Under a lamp or a tree, the ground
-    /// beside it counts. Returns null if there is none.
+    /// beside it counts. Beside a wall that players can walk on, the lowest ground is at its foot. Returns null if there is none.
     /// </summary>
     public (float Lowest, float Highest)? FindHeights(Vector3 place)
     {
         const int Directions = 8;
-        foreach (var distance in (ReadOnlySpan<float>)[0, 0.5f, 1, 2, 4, 8])
-            for (var i = 0; i < (distance == 0 ? 1 : Directions); i++)
+        var found = FindHeightsInCell(place.X, place.Z);
+        foreach (var distance in (ReadOnlySpan<float>)[0.5f, 1, 2, 4, 8])
+        {
+            for (var i = 0; i < Directions; i++)
             {
                 var (sin, cos) = MathF.SinCos(i * 2 * MathF.PI / Directions);
-                if (FindHeightsInCell(place.X + sin * distance, place.Z + cos * distance) is { } heights) return heights;
+                if (FindHeightsInCell(place.X + sin * distance, place.Z + cos * distance) is var (lowest, highest))
+                    found = found is { } other ? (MathF.Min(other.Lowest, lowest), other.Highest) : (lowest, highest);
             }
-        return null;
+            if (found is not null) break;
+        }
+        return found;
     }
 
     private (float Lowest, float Highest)? FindHeightsInCell(float worldX, float worldZ)

@@ -37,10 +37,10 @@ public sealed class ChessPartners : Feature
 
     public override void OnClosed(Scene scene) => parks.Remove(scene);
 
-    /// <summary>Sends a resident to a chessboard if only one of its two seats is taken.</summary>
+    /// <summary>Sends a resident to a chessboard if a human player is sitting there alone.</summary>
     internal void SendResidentIfOpponentIsMissing(Scene scene, Chessboard board)
     {
-        if (board.State.PlayerId.Count != 1) return;
+        if (board.State.PlayerId.Count != 1 || FindHumanPlayer(scene, board) is null) return;
         var seat = board.State.PlayerId.ContainsKey(Chessboard.White) ? Chessboard.Black : Chessboard.White;
         Server.Get<Residents>().SendResidentToLonelyPlayer(
             scene, board.GetExitPosition(seat),
@@ -86,8 +86,6 @@ public sealed class ChessPartners : Feature
             board.PlayersOfferedSeat.Add(friend.Uid);
             SayRandomPhrase(resident, friend, [$"{friend.Name}，位子给你留着呢，快来坐！"]);
             Server.Get<Chessboards>().RemovePlayer(scene, resident);
-            // Send a resident to the seat if the player doesn't take it.
-            SendResidentIfOpponentIsMissing(scene, board);
             return;
         }
         if (IsGameOver(board))

@@ -44,6 +44,7 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
         if (board.IsEmpty) board.Clear();
         MoveResidentToExit(player, board.GetExitPosition(seat));
         PushBoardState(scene, board);
+        Server.Get<ChessPartners>().SendResidentIfOpponentIsMissing(scene, board);
     }
 
     internal override IEnumerable<Player> GetFellowPlayers(Player player) =>

@@ -67,7 +67,7 @@ public sealed partial class Contests
         switch (phase)
         {
             // Wait until all players have had time to arrive, so that friends can join the same team.
-            case Phase.End when (AwaitedVisitors.Any() && AwaitedVisitors.All(player => HasBeenFreeFor(player, FirstPause)))
+            case Phase.End when IsEveryoneFree(_ => FirstPause)
                 || Visitors.Any(player => HasBeenFreeFor(player, MaxWaitTime)):
                 OpenNextContest();
                 break;

@@ -20,11 +20,6 @@ public sealed partial class Contests
     /// <summary>The players in the woods and at the stage.</summary>
     private IEnumerable<Player> Visitors => Server.Players.Where(player => IsContestScene(player.Scene));
 
-    /// <summary>
-    /// The visitors who are where everyone gathers. Contests don't wait for the others, because nobody could see who it is.
-    /// </summary>
-    private IEnumerable<Player> AwaitedVisitors => Visitors.Where(player => player.Scene!.Type == (IsAtStage ? "stage" : "main"));
-
     /// <summary>Whether everyone is at the stage, because it is open and no game is being played.</summary>
     private bool IsAtStage => phase is Phase.End or Phase.Ready && (willStageOpen ?? Server.Get<Stages>().IsOpen);
 
@@ -36,9 +31,19 @@ public sealed partial class Contests
         visits.TryGetValue(player, out var visit)
             && Server.Clock.Now - (visit.FreeSince > phaseStart ? visit.FreeSince : phaseStart) > duration;
 
+    /// <summary>
+    /// Returns whether everyone has been free for the time they need. Players who are at the closed stage, or in the woods while the stage is
+    /// open, don't count, because the others can't see whom they are waiting for.
+    /// </summary>
+    private bool IsEveryoneFree(Func<Player, TimeSpan> getNeededTime)
+    {
+        var present = Visitors.Where(player => player.Scene!.Type == (Server.Get<Stages>().IsOpen ? "stage" : "main")).ToList();
+        return present.Count > 0 && present.TrueForAll(player => HasBeenFreeFor(player, getNeededTime(player)));
+    }
+
     /// <summary>Returns whether the contest has waited long enough for all players.</summary>
     private bool HasWaitedLongEnough(Func<Player, TimeSpan> getNeededTime) =>
-        AwaitedVisitors.All(player => HasBeenFreeFor(player, getNeededTime(player)))
+        IsEveryoneFree(getNeededTime)
         || Server.Clock.Now - firstJoinTime > (Visitors.Any(IsSinging) ? MaxHostingTime : MaxWaitTime);
 
     /// <summary>Returns whether a player is busy, so that a contest should wait for them.</summary>

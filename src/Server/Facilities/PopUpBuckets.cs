@@ -138,6 +138,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
                 foreach (var uid in players.Values) MoveResidentToBarrelExit(scene, uid, barrel);
                 players.Clear();
             }
+            else if (leavingPlayer is not Resident) SendResidentToEmptySeat(scene, barrel);
         }
         PushBarrel(scene, barrel);
     }

@@ -34,7 +34,6 @@ public sealed partial class Lobby
     {
         if (gameRoom != room) return;
         leavingPlayer = player;
-        GetHomeLobby(player).Party.OnRoundLeft(player, server.Clock.Now);
         if (gameRoom.HasBegun) gameRoom.RemovePlayer(player);
         else if (gameRoom.Players.Contains(player)) ReplaceWithResident(player, gameRoom);
         if (room == gameRoom && !gameRoom.HasHumanPlayers) EndGame(gameRoom);

@@ -28,8 +28,7 @@ public sealed partial class Lobby
         foreach (var seat in seats.Values) seat.Result = null;
         foreach (var party in members.GroupBy(member => GetHomeLobby(member).Party))
             party.Key.OnRoundStarted(
-                party, member => FindSeatNumber(member) ?? -1, isFull: seats.Values.All(seat => seat.Player is not Resident),
-                server.Clock.Now);
+                party, member => FindSeatNumber(member) ?? -1, isFull: seats.Values.All(seat => seat.Player is not Resident));
         RecordRoundStart();
         var game = Game.GetGameToPlay(this);
         var opened = room = game.OpenRoom();

@@ -112,7 +112,7 @@ public sealed partial class Lobby
         other => other != player && server.Get<Relationships>().GetRelationship(player, other) > Relationship.None);
 
     /// <summary>Returns whether the others in the lobby see a member, either in a seat or as a spectator.</summary>
-    internal bool IsShown(Player member) => FindSeat(member) is not null || MayHear(member);
+    internal bool IsShown(Player member) => Channel.Length > 0 || FindSeat(member) is not null || MayHear(member);
 
     /// <summary>
     /// The members whom the others see. When players are brought together or kept apart, the other members don't count, because nobody
@@ -236,6 +236,9 @@ public sealed partial class Lobby
     public void PushState(Player? kicked = null)
     {
         shownImpatientCount = ImpatientCount;
+        // The first round of a party is played at its master's level.
+        if (Phase == Phase.Ready && !Game.AlwaysNeedsOpponents && !HumanPlayers.Any(Party.Includes) && Master is { } master)
+            Level = LoadLevelProgress(master).Level;
         AnnounceNewMaster();
         var watchers = members.FindAll(member => FindSeat(member) is null && MayHear(member));
         var update = new SCHouseGameUpdate
@@ -284,8 +287,6 @@ public sealed partial class Lobby
 
     internal void AddMember(Player member)
     {
-        // Start at the first player's level, unless other members of the party are still returning from a game.
-        if (members.Count == 0 && !Game.AlwaysNeedsOpponents && !FindReturningPlayers().Any()) Level = LoadLevelProgress(member).Level;
         if (!members.Contains(member)) members.Add(member);
         if (KeepsSeatForAwayPlayer(member)) OnAwayPlayerReturned(member);
         if (Phase != Phase.Ready) return;
@@ -403,6 +404,7 @@ public sealed partial class Lobby
     {
         var own = seats.Where(seat => seat.Value.Player == player).Select(seat => seat.Key).ToList();
         foreach (var number in own) seats.Remove(number);
+        GetHomeLobby(player).Party.OnRoundLeft(player, server.Clock.Now);
         // When a player leaves a seat, residents wait a while before they take it.
         if (own.Count > 0 && player is not Resident) LastSeatChange = server.Clock.Now;
         if (!HasHumanPlayers) seats.Clear();
@@ -459,7 +461,7 @@ public sealed partial class Lobby
 
     /// <summary>Returns the players who have left their game, and are on the way back to this lobby.</summary>
     private IEnumerable<Player> FindReturningPlayers() =>
-        Party.FindReturning(since: server.Clock.Now - MaxReturnTime).Select(server.Find).OfType<Player>().Where(
+        Party.FindReturning(earliestExit: server.Clock.Now - MaxReturnTime).Select(server.Find).OfType<Player>().Where(
             player => player.Scene is not { IsPublic: true }
                 && FindSeat(player) is null
                 && (server.Get<Lobbies>().Find(player) is not { } lobby || (lobby.Party == Party && lobby.Phase != Phase.Gaming)));

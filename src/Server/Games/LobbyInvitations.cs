@@ -286,8 +286,13 @@ public sealed class LobbyInvitations : Feature
     /// <summary>Returns the lobby that a player is on their way to, or else the one they are in.</summary>
     private Lobby? FindTargetLobby(Player player) => arriving.GetValueOrDefault(player.Uid).House ?? Server.Get<Lobbies>().Find(player);
 
+    /// <summary>
+    /// Returns whether a player has a seat in a lobby, or is on the way to their inviter there. If the inviter has left, the player no longer
+    /// counts. Otherwise, players who keep inviting each other could reserve seats forever.
+    /// </summary>
     private bool HasSeatOrIsArriving(Player player, Lobby lobby) =>
-        lobby.FindSeat(player) is not null || arriving.GetValueOrDefault(player.Uid).House == lobby;
+        lobby.FindSeat(player) is not null
+            || (arriving.TryGetValue(player.Uid, out var arrival) && arrival.House == lobby && lobby.FindSeat(arrival.Host) is not null);
 
     private bool HasInvited(Player inviter, Player invitee) =>
         Invitations.Has<LobbyInvitation>(

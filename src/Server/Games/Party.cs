@@ -9,9 +9,10 @@ internal sealed class Party
     private readonly Dictionary<long, int> seats = [];
 
     /// <summary>
-    /// When players who had a seat were last in a round, by uid. Players who have returned to a lobby since then aren't included.
+    /// When players who had a seat left the last round, by uid, or null if they haven't left it yet. Players who have returned to a lobby
+    /// since then aren't included.
     /// </summary>
-    private readonly Dictionary<long, DateTimeOffset> lastRounds = [];
+    private readonly Dictionary<long, DateTimeOffset?> roundExits = [];
 
     /// <summary>Uids of players who want to watch. They get no seat until they ask for one.</summary>
     private readonly HashSet<long> spectators = [];
@@ -23,26 +24,29 @@ internal sealed class Party
     /// <param name="getSeat">Returns a player's seat, or -1 for a spectator.</param>
     /// <param name="isFull">Whether human players have taken all the seats. If not, players who have given up their seat are assumed to
     /// want to watch.</param>
-    public void OnRoundStarted(IEnumerable<Player> players, Func<Player, int> getSeat, bool isFull, DateTimeOffset now)
+    public void OnRoundStarted(IEnumerable<Player> players, Func<Player, int> getSeat, bool isFull)
     {
         if (!isFull) spectators.UnionWith(players.Where(player => getSeat(player) < 0 && !Includes(player)).Select(player => player.Uid));
         arrivalOrder = [.. players.OrderBy(GetArrivalRank).Select(player => player.Uid)];
         foreach (var player in players)
         {
             var seat = seats[player.Uid] = getSeat(player);
-            if (seat >= 0) lastRounds[player.Uid] = now;
+            if (seat >= 0) roundExits[player.Uid] = null;
         }
     }
 
     /// <summary>Remembers when a player has left a round, or when it has ended.</summary>
     public void OnRoundLeft(Player player, DateTimeOffset now)
     {
-        if (lastRounds.ContainsKey(player.Uid)) lastRounds[player.Uid] = now;
+        if (roundExits.ContainsKey(player.Uid)) roundExits[player.Uid] = now;
     }
 
-    /// <summary>Returns the uids of players who were in a round after the given time, and haven't returned to a lobby yet.</summary>
-    public IEnumerable<long> FindReturning(DateTimeOffset since) =>
-        lastRounds.Where(round => round.Value > since).Select(round => round.Key);
+    /// <summary>
+    /// Returns the uids of players who haven't returned to a lobby since the last round. Those who left it before the given time don't
+    /// count.
+    /// </summary>
+    public IEnumerable<long> FindReturning(DateTimeOffset earliestExit) =>
+        roundExits.Where(exit => exit.Value is null || exit.Value > earliestExit).Select(exit => exit.Key);
 
     /// <summary>Returns a player's position in the order of arrival. All new players share the last position.</summary>
     public int GetArrivalRank(Player player) => arrivalOrder.IndexOf(player.Uid) is >= 0 and var rank ? rank : int.MaxValue;
@@ -73,5 +77,5 @@ internal sealed class Party
     /// <summary>
     /// Records that a player is in a lobby or in the park again. Returns whether they have come back from one of the party's rounds.
     /// </summary>
-    public bool TryMarkReturned(Player player) => lastRounds.Remove(player.Uid);
+    public bool TryMarkReturned(Player player) => roundExits.Remove(player.Uid);
 }

@@ -285,6 +285,19 @@ public sealed class ChessboardTests
     }
 
     [Fact]
+    public void Resident_joins_a_player_after_the_opponent_has_left()
+    {
+        using var park = new TestPark(residents: 1);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        SitDown(anna, Gobang.BlackSlotID);
+        SitDown(ben, Gobang.WhiteSlotID);
+        park.Run(10);
+        park.CloseClient(ben);
+        for (var i = 0; i < 60 && FindBoard(anna).WhitePlayer is null; i++) park.Run(1);
+        Assert.NotNull(FindBoard(anna).WhitePlayer);
+    }
+
+    [Fact]
     public void Resident_starts_a_new_game_when_the_board_is_full()
     {
         using var park = new TestPark(residents: 1);
