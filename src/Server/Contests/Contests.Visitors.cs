@@ -32,8 +32,8 @@ public sealed partial class Contests
             && Server.Clock.Now - (visit.FreeSince > phaseStart ? visit.FreeSince : phaseStart) > duration;
 
     /// <summary>
-    /// Returns whether everyone has been free for the time they need. Players who are at the closed stage, or in the woods while the stage is
-    /// open, don't count, because the others can't see whom they are waiting for.
+    /// Returns whether everyone has been free for the time they need. Players who are at the closed stage, or in the woods while the stage
+    /// is open, don't count, because the others can't see whom they are waiting for.
     /// </summary>
     private bool IsEveryoneFree(Func<Player, TimeSpan> getNeededTime)
     {

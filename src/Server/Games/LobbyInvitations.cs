@@ -287,8 +287,8 @@ public sealed class LobbyInvitations : Feature
     private Lobby? FindTargetLobby(Player player) => arriving.GetValueOrDefault(player.Uid).House ?? Server.Get<Lobbies>().Find(player);
 
     /// <summary>
-    /// Returns whether a player has a seat in a lobby, or is on the way to their inviter there. If the inviter has left, the player no longer
-    /// counts. Otherwise, players who keep inviting each other could reserve seats forever.
+    /// Returns whether a player has a seat in a lobby, or is on the way to their inviter there. If the inviter has left, the player no
+    /// longer counts. Otherwise, players who keep inviting each other could reserve seats forever.
     /// </summary>
     private bool HasSeatOrIsArriving(Player player, Lobby lobby) =>
         lobby.FindSeat(player) is not null
