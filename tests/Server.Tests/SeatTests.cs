@@ -488,6 +488,16 @@ public sealed class SeatTests : IDisposable
         Assert.Equal("ac", GetLobbyMembers('a'));
     }
 
+    [Fact]
+    public void Friend_joins_a_player_who_has_given_up_their_seat()
+    {
+        ConnectPlayers("ab", "ab");
+        EnterLobby('a', GameType.Gobang);
+        players['a'].Line.SendRequest<SCHouseGameExit>("house.game.exit", new CSHouseGameExit());
+        EnterLobby('b', GameType.Gobang);
+        Assert.Equal(lobbies['a'].GameData.HouseUid, lobbies['b'].GameData.HouseUid);
+    }
+
     /// <summary>Guest X opens a game, gives up their seat, and then does nothing, so that nobody sees them.</summary>
     [Theory]
     [InlineData(false)]

@@ -37,10 +37,10 @@ public sealed class ChessPartners : Feature
 
     public override void OnClosed(Scene scene) => parks.Remove(scene);
 
-    /// <summary>Sends a resident to a chessboard if a human player is sitting there alone.</summary>
+    /// <summary>Sends a resident to a chessboard if only one of its two seats is taken.</summary>
     internal void SendResidentIfOpponentIsMissing(Scene scene, Chessboard board)
     {
-        if (board.State.PlayerId.Count != 1 || FindHumanPlayer(scene, board) is null) return;
+        if (board.State.PlayerId.Count != 1) return;
         var seat = board.State.PlayerId.ContainsKey(Chessboard.White) ? Chessboard.Black : Chessboard.White;
         Server.Get<Residents>().SendResidentToLonelyPlayer(
             scene, board.GetExitPosition(seat),
@@ -56,7 +56,7 @@ public sealed class ChessPartners : Feature
         ContinueGame(scene, board, resident, 0);
     }
 
-    private static Player? FindHumanPlayer(Scene scene, Chessboard board) =>
+    internal static Player? FindHumanPlayer(Scene scene, Chessboard board) =>
         FindSeatedPlayers(scene, board).Find(player => player is not Resident);
 
     private static List<Player> FindSeatedPlayers(Scene scene, Chessboard board) =>

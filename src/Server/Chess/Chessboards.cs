@@ -44,7 +44,9 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
         if (board.IsEmpty) board.Clear();
         MoveResidentToExit(player, board.GetExitPosition(seat));
         PushBoardState(scene, board);
-        Server.Get<ChessPartners>().SendResidentIfOpponentIsMissing(scene, board);
+        // A resident who stays alone gets no new opponent, because residents play with each other only now and then.
+        if (ChessPartners.FindHumanPlayer(scene, board) is not null)
+            Server.Get<ChessPartners>().SendResidentIfOpponentIsMissing(scene, board);
     }
 
     internal override IEnumerable<Player> GetFellowPlayers(Player player) =>

@@ -240,13 +240,15 @@ public sealed class Lobbies : Feature, IOccupation
         open.RemoveAll(lobby => !game.AcceptsNewcomer(lobby, player));
         // Prefer lobbies with people whom the player knows well, and then lobbies with a free seat.
         var relationships = Server.Get<Relationships>().GetRelationshipLookup(player);
-        foreach (var lobby in open.Where(lobby => lobby != own && lobby.ShownMembers.Count > 0)
-            .OrderByDescending(lobby => lobby.ShownMembers.Max(relationships)).ThenByDescending(HasPlace))
+        foreach (var lobby in open.Where(lobby => lobby != own && lobby.Members.Any(member => CanMeet(lobby, member)))
+            .OrderByDescending(lobby => lobby.Members.Max(relationships)).ThenByDescending(HasPlace))
         {
             if (HasPlace(lobby)) return lobby;
             if (own is null && MoveInviterToNewLobby(player, lobby) is { } newLobby) return newLobby;
         }
         return own ?? open.Find(lobby => lobby.Party == parties.GetValueOrDefault(player) && HasPlace(lobby)) ?? OpenLobby(game, channel);
+
+        bool CanMeet(Lobby lobby, Player member) => lobby.IsShown(member) || relationships(member) > Relationship.None;
 
         bool HasPlace(Lobby lobby) => channel.Length > 0 || lobby.CountFreeSeatsFor(player) > 0;
     }

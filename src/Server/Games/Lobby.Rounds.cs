@@ -26,9 +26,6 @@ public sealed partial class Lobby
         FillSeatsWithResidents();
         roundId = server.Clock.Milliseconds;
         foreach (var seat in seats.Values) seat.Result = null;
-        foreach (var party in members.GroupBy(member => GetHomeLobby(member).Party))
-            party.Key.OnRoundStarted(
-                party, member => FindSeatNumber(member) ?? -1, isFull: seats.Values.All(seat => seat.Player is not Resident));
         RecordRoundStart();
         var game = Game.GetGameToPlay(this);
         var opened = room = game.OpenRoom();
@@ -110,6 +107,7 @@ public sealed partial class Lobby
         foreach (var seat in seats.Values) seat.SetReady(seat.Player is Resident, server.Clock.Now);
         foreach (var result in results)
             if (seats.Values.FirstOrDefault(seat => seat.Player.Uid == result.Uid) is { } seat) seat.Result = result;
+        foreach (var member in members) GetHomeLobby(member).Party.OnRoundLeft(member, server.Clock.Now);
         Phase = Phase.Settlement;
         PushState();
     }
@@ -123,9 +121,12 @@ public sealed partial class Lobby
         PushState();
     }
 
-    /// <summary>Called at the start of a round. Strengthens the players' relationships, and remembers their highest level.</summary>
+    /// <summary>Called at the start of a round. Remembers who plays and their highest level, and strengthens their relationships.</summary>
     private void RecordRoundStart()
     {
+        foreach (var party in members.GroupBy(member => GetHomeLobby(member).Party))
+            party.Key.OnRoundStarted(
+                party, member => FindSeatNumber(member) ?? -1, isFull: seats.Values.All(seat => seat.Player is not Resident));
         highestReachedLevel = Math.Min(Level, HumanPlayers.Select(player => LoadLevelProgress(player).Level).DefaultIfEmpty().Max());
         foreach (var party in HumanPlayers.GroupBy(GetHomeLobby))
             server.Get<Relationships>().StrengthenRelationship([.. party], Relationship.Played);

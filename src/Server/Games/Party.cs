@@ -38,7 +38,7 @@ internal sealed class Party
     /// <summary>Remembers when a player has left a round, or when it has ended.</summary>
     public void OnRoundLeft(Player player, DateTimeOffset now)
     {
-        if (roundExits.ContainsKey(player.Uid)) roundExits[player.Uid] = now;
+        if (roundExits.ContainsKey(player.Uid)) roundExits[player.Uid] ??= now;
     }
 
     /// <summary>
