@@ -489,6 +489,19 @@ public sealed class SeatTests : IDisposable
     }
 
     [Fact]
+    public void Unseen_spectator_cannot_give_presents()
+    {
+        ConnectPlayers("abx", "");
+        foreach (var one in "axb") EnterLobby(one, GameType.BombCat);
+        players['x'].Line.SendRequest<SCHouseGameExit>("house.game.exit", new CSHouseGameExit());
+        StartRound("ab", spectators: "x");
+        var present = new CSGoodsBuyAndUse { Id = 100001, Amount = 1, Type = DefProto.Type.Egift, TargetPlayerId = players['a'].Uid };
+        Assert.Equal("OBE-103", players['x'].Line.GetRequestError<SCGoodsBuyAndUse>("room.goods.use", present));
+        present.TargetPlayerId = players['b'].Uid;
+        Assert.NotEqual("OBE-103", players['a'].Line.GetRequestError<SCGoodsBuyAndUse>("room.goods.use", present));
+    }
+
+    [Fact]
     public void Friend_joins_a_player_who_has_given_up_their_seat()
     {
         ConnectPlayers("ab", "ab");
