@@ -206,15 +206,9 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private Player? FindTarget(Player player, Scene scene, TableProps row, long targetUid) =>
         row.TargetType != OtherPlayerTarget ? player : FindTarget(player, scene, targetUid);
 
-    /// <summary>
-    /// Finds another player in the scene. Returns null if either player has blocked the other. Also returns null if the others in a
-    /// mini-game don't see that the player is watching, because they couldn't find out who disturbs them.
-    /// </summary>
-    private Player? FindTarget(Player player, Scene scene, long targetUid)
-    {
-        var isHidden = scene.Get<SceneRound>().Room is { } game && !game.Lobby.ShownMembers.Contains(player);
-        return isHidden || HasEitherBlockedOther(player, targetUid) ? null : scene.Find(targetUid);
-    }
+    /// <summary>Finds another player in the scene. Returns null if either player has blocked the other.</summary>
+    private Player? FindTarget(Player player, Scene scene, long targetUid) =>
+        HasEitherBlockedOther(player, targetUid) ? null : scene.Find(targetUid);
 
     private bool HasEitherBlockedOther(Player player, long otherUid) =>
         Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player).Contains(otherUid);
@@ -225,6 +219,8 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     private Refusal? CheckLimits(Player player, long targetUid, TableProps? row = null)
     {
+        // In a mini-game, spectators whom the others don't see can't give anything, because nobody could find out who it is.
+        if (player.Scene?.Get<SceneRound>().Room is { } game && !game.Lobby.ShownMembers.Contains(player)) return NotHere;
         if (row is { TargetType: OtherPlayerTarget } && !stunLimit.IsUseAllowed(targetUid)) return StillDazed;
         if (!giftLimit.IsUseAllowed((player.Uid, targetUid))) return TooMuch;
         if (player.Scene is { IsPublic: true } && !totalGiftLimit.TryUse(player)) return TooMuch;

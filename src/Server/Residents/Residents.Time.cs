@@ -6,13 +6,14 @@ public sealed partial class Residents
     private static readonly TimeSpan MaxAnswerTime = TimeSpan.FromSeconds(4);
 
     /// <summary>
-    /// Returns whether a resident is available to these players. Residents interrupt a conversation or a ride only for their partner.
+    /// Returns whether a resident is available to these players. Only for their partner, residents interrupt a conversation or a ride, or
+    /// break a promise to someone else.
     /// </summary>
     public bool IsAvailable(Resident resident, params IEnumerable<Player> company)
     {
         return (!resident.IsOccupied || (FindRideWithoutPlayers(resident) is not null && IsWithPartner()))
             && !resident.IsAwaited
-            && (resident.PromisedPlayer is null || company.Contains(resident.PromisedPlayer))
+            && (resident.PromisedPlayer is null || company.Contains(resident.PromisedPlayer) || IsWithPartner())
             && (!Server.Get<VoiceChannels>().IsTalkingToOthers(resident, company) || IsWithPartner())
             && !Server.Get<Contests>().MustResidentStay(resident, company)
             && !Server.Get<WoodsResidents>().IsNewcomer(resident);

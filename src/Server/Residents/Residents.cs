@@ -191,7 +191,9 @@ public sealed partial class Residents : Feature
     internal Predicate<Resident> CreateHiddenFilter()
     {
         var keptOut = Server.Get<Admission>().GetBannedUids();
-        return resident => Server.Get<PlayerNames>().IsUsedHere(resident.Name) || keptOut.Contains(resident.Uid);
+        // Visitors have numbers as names. They aren't hidden, because nobody would confuse them with a player.
+        return resident => (resident.Uid <= FirstVisitor && Server.Get<PlayerNames>().IsUsedHere(resident.Name))
+            || keptOut.Contains(resident.Uid);
     }
 
     /// <summary>Returns whether a resident must stay hidden now. Residents who have a partner are never hidden.</summary>
