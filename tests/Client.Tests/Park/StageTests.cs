@@ -13,6 +13,7 @@ public sealed class StageTests
             TravelTo(player, SceneType.StageScene);
         }
         park.MakeContestHost(ben);
+        var sounds = ben.RecordSounds();
         // Ben stands in the place where performers appear, so others must appear beside him.
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 1.2f, 29)));
         foreach (var answer in new[] { "否", "是" })
@@ -52,6 +53,9 @@ public sealed class StageTests
             anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 1.2f, 29)));
             park.Run(0.5);
         }
+
+        // Performers get applause only once in a while.
+        Assert.Single(sounds, "applause");
 
         anna.Do(() => GameService.Instance.ExitStage());
         park.RunUntil(() => !ben.Do(() => DataManager.Instance.IsPlayerOnStage(anna.Uid)));

@@ -7,10 +7,16 @@ public sealed class SceneStageController : SceneController
     private const string Wall = "Stage_dance_Collider";
     private const int Places = 10;
 
+    /// <summary>Seconds until a singer gets applause again. Otherwise, guests who keep entering the stage could drown out a song.</summary>
+    private const double ApplauseInterval = 300;
+
     private readonly Vector3 outStagePos = new(0, 0, 13);
     private readonly Vector3 inStagePos = new(0, 1.2f, 29);
     private readonly SceneObject? stageTVContainer = World.Current.FindByName("StageTVContainer");
     private readonly List<GuestChair> guestChairs = World.Current.FindAll<GuestChair>(inactiveToo: true);
+
+    /// <summary>When each singer last got applause, by uid.</summary>
+    private readonly Dictionary<long, double> applauseTimes = [];
     private SceneObject? stageTVObj;
 
     public SceneStageController() : base(SceneType.StageScene)
@@ -181,7 +187,11 @@ public sealed class SceneStageController : SceneController
     /// <summary>Plays applause when someone steps onto the stage.</summary>
     private void ApplaudNewSingers(List<long> singers, List<long> previousSingers)
     {
-        if (singers.Except(previousSingers).Any()) SoundManager.Instance.Play("applause");
+        var now = World.Current.Time.Now;
+        var applauded = singers.Except(previousSingers)
+            .Where(uid => !applauseTimes.TryGetValue(uid, out var time) || now - time > ApplauseInterval).ToList();
+        foreach (var uid in applauded) applauseTimes[uid] = now;
+        if (applauded.Count > 0) SoundManager.Instance.Play("applause");
     }
 
     private void OnActivityStateChanged(ActivityState previousState) => UpdateStageTV();
