@@ -89,6 +89,26 @@ public class UnusualRequestTests
         }
     }
 
+    /// <summary>Clients only know the names of players who are in the scene.</summary>
+    [Fact]
+    public void Player_learns_about_a_hit_before_the_attacker_has_left()
+    {
+        using var test = new TestServer();
+        var (bad, victim) = (test.Connect(), test.Connect());
+        bad.LogIn("坏");
+        var uid = victim.LogIn("阿星").User.Uid;
+        foreach (var player in new[] { bad, victim }) player.JoinScene();
+        test.Run(1);
+        var news = new List<string>();
+        victim.Link.SetHandler<SCSceneUpdate>("room.scene.update", update => news.AddRange(update.Frame.Events.Select(_ => "hit")));
+        victim.Link.SetHandler<SCPlayerExit>("room.player.exit", _ => news.Add("exit"));
+        bad.Link.Notify(
+            "room.goods.use", new CSGoodsBuyAndUse { Id = 200001, Amount = 1, Type = DefProto.Type.Eprops, TargetPlayerId = uid });
+        bad.JoinScene("main");
+        test.Run(1);
+        Assert.Equal(["hit", "exit"], news);
+    }
+
     [Fact]
     public void Player_cannot_hit_someone_who_has_blocked_them()
     {
@@ -888,7 +908,7 @@ public class UnusualRequestTests
     }
 
     [Fact]
-    public void Boat_cannot_sink_another_at_once_by_reporting_false_positions()
+    public void Boat_can_neither_collect_everything_nor_sink_another_by_reporting_false_positions()
     {
         using var test = new TestServer();
         var crews = Enumerable.Range(1, 2).Select(boat => (Boat: boat, One: test.Connect(), Mate: test.Connect())).ToList();
@@ -902,8 +922,8 @@ public class UnusualRequestTests
                 "room.facility.reply", new CSFacilityReply { Type = FacilityType.Tboat, Id = boat, InviterUid = from, IsAgree = true });
         }
         var bad = crews[1].One;
-        var (things, hits, targetPosition) = (
-            new Dictionary<long, BoatProps>(), 0, new Transform { Position = new Vector3 { X = 170, Z = -100 } });
+        var (things, hits, pickups, targetPosition) = (
+            new Dictionary<long, BoatProps>(), 0, 0, new Transform { Position = new Vector3 { X = 170, Z = -100 } });
         bad.Link.SetHandler<SCBoatPush>("room.boat.push", push =>
         {
             foreach (var thing in push.Props) things[thing.Uid] = thing;
@@ -914,7 +934,7 @@ public class UnusualRequestTests
         foreach (var thing in things.Values.Where(thing => thing.Type == BoatDef.Types.EObjectType.Weapon).Take(10).ToList())
         {
             bad.Link.Notify("room.boat.update", new CSBoatUpdate { Transform = thing.Transform });
-            bad.SendRequest<SCBoatPickup>("room.boat.pickup", new CSBoatPickup { PropsUid = thing.Uid });
+            if (bad.GetRequestError<SCBoatPickup>("room.boat.pickup", new CSBoatPickup { PropsUid = thing.Uid }) == "") pickups++;
             Assert.Equal("OBE-303", bad.GetRequestError<SCBoatAttack>("room.boat.attack", new CSBoatAttack { TargetPos = targetPosition }));
             bad.Link.Notify("room.boat.update", new CSBoatUpdate { Transform = targetPosition });
             bad.GetRequestError<SCBoatAttack>("room.boat.attack", new CSBoatAttack { TargetPos = targetPosition });
@@ -923,6 +943,7 @@ public class UnusualRequestTests
         }
         test.Run(0.2);
         Assert.InRange(hits, 1, 3);
+        Assert.InRange(pickups, 1, 5);
     }
 
     [Fact]

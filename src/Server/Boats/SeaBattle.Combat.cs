@@ -57,7 +57,9 @@ public sealed partial class SeaBattle
         var reach = PositionTolerance + (FindWeaponRow(shot.Weapon)?.DamageRange ?? 0);
         var boats = request.TargetBoatId.Distinct().Where(
             id => sea.Crews.TryGetValue(id, out var hit) && System.Numerics.Vector2.Distance(hit.Position, place) <= reach);
-        ApplyHits(sea, shot.AttackerBoatId, shot.Weapon, [.. boats], [.. request.TargetShipUid], place);
+        var ships = sea.Ships.Where(
+            ship => request.TargetShipUid.Contains(ship.Uid) && System.Numerics.Vector2.Distance(GetPosition(ship), place) <= reach);
+        ApplyHits(sea, shot.AttackerBoatId, shot.Weapon, [.. boats], [.. ships.Select(ship => ship.Uid)], place);
         return new SCBoatAttackResult();
     }
 

@@ -32,6 +32,14 @@ public sealed partial class SeaBattle
 
     private static Vector2 GetPosition(BoatProps prop) => new(prop.Transform.Position.X, prop.Transform.Position.Z);
 
+    /// <summary>Returns where a target ship is now.</summary>
+    private Vector2 GetPosition(TargetShip ship)
+    {
+        var share = (Server.Clock.Milliseconds - ship.StartTime) / (float)(ship.EndTime - ship.StartTime);
+        var (from, to) = (ship.Transform.Position, ship.TargetPosition);
+        return Vector2.Lerp(new Vector2(from.X, from.Z), new Vector2(to.X, to.Z), Math.Min(share, 1));
+    }
+
     private static Transform CreateTransform(Vector2 position, float yaw = 0) =>
         new() { Position = new Vector3(position.X, SeaLevel, position.Y), Rotation = yaw };
 

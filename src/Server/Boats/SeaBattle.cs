@@ -11,6 +11,9 @@ public sealed partial class SeaBattle : Ride
 {
     private const int DefaultHp = 5;
 
+    /// <summary>The highest average speed of a boat in centimetres per second.</summary>
+    private const int MaxBoatSpeed = 1500;
+
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(100);
 
     private readonly HashSet<Scene> scenes = [];
@@ -18,6 +21,7 @@ public sealed partial class SeaBattle : Ride
     public SeaBattle(ParkServer server) : base(server, FacilityType.Tboat)
     {
         shotLimit = new RateLimit<BoatCrew>(server.Clock, TimeSpan.FromSeconds(4), atOnce: 3);
+        moveLimit = new RateLimit<BoatCrew>(server.Clock, TimeSpan.FromSeconds(1) / MaxBoatSpeed, atOnce: 30 * MaxBoatSpeed);
         server.Clock.RunEvery(StepTime, () => scenes, UpdateAndPushBattle);
         server.Get<Residents>().LetResidentsWaitAtRide(PickPierPosition, "小浪", "阿海");
     }

@@ -57,6 +57,9 @@ public abstract class GameRoom : IOccupation
     /// <summary>Called after a player has left the game for good, and has been removed from <see cref="Players"/>.</summary>
     protected virtual void OnLeft(Player player) { }
 
+    /// <summary>Returns whether a player may enter the game's scene. Some games can't be watched.</summary>
+    internal bool LetsEnter(Player player) => Lobby.Game.CanBeWatched || players.Exists(other => other.Uid == player.Uid);
+
     /// <summary>Returns whether the game keeps the place of a player who has lost the connection, so that they can come back.</summary>
     protected internal virtual bool KeepsPlaceAfterDisconnect(Player player) => false;
 

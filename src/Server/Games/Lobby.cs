@@ -459,11 +459,14 @@ public sealed partial class Lobby
         });
     }
 
-    /// <summary>Returns the players who have left their game, and are on the way back to this lobby.</summary>
+    /// <summary>
+    /// Returns the players who have left a game with someone who is seated here, and are on the way back to this lobby.
+    /// </summary>
     private IEnumerable<Player> FindReturningPlayers() =>
         Party.FindReturning(earliestExit: server.Clock.Now - MaxReturnTime).Select(server.Find).OfType<Player>().Where(
             player => player.Scene is not { IsPublic: true }
                 && FindSeat(player) is null
+                && HumanPlayers.Any(seated => Party.HavePlayedTogether(seated, player))
                 && (server.Get<Lobbies>().Find(player) is not { } lobby || (lobby.Party == Party && lobby.Phase != Phase.Gaming)));
 
     private int? FindSeatNumber(Player player) =>

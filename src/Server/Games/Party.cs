@@ -35,7 +35,13 @@ internal sealed class Party
         }
     }
 
-    /// <summary>Remembers when a player has left a round, or when it has ended.</summary>
+    /// <summary>Gives everyone who hasn't returned yet the full time to do so, even if they have left the round early.</summary>
+    public void OnRoundEnded(DateTimeOffset now)
+    {
+        foreach (var uid in roundExits.Keys) roundExits[uid] = now;
+    }
+
+    /// <summary>Remembers when a player has left a round.</summary>
     public void OnRoundLeft(Player player, DateTimeOffset now)
     {
         if (roundExits.ContainsKey(player.Uid)) roundExits[player.Uid] ??= now;

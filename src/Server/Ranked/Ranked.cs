@@ -164,7 +164,8 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
     internal override void OnClosed(Lobby lobby)
     {
         if (matches.TryGetValue(lobby, out var match) && match.FindSide(lobby) is { } side)
-            DecideMatch(match, match.GetOpponents(side), "对手认输了");
+            // Name the pair. Otherwise, nobody could find out who keeps leaving.
+            DecideMatch(match, match.GetOpponents(side), $"{string.Join('和', side.Pair.Names)}认输了");
         matches.Remove(lobby);
         // Winning a round raises the lobby's level, but the next match must start at level 1.
         lobby.Level = 1;

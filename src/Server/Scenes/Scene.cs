@@ -160,6 +160,8 @@ public sealed class Scene
 
     internal void RemovePlayer(Player player)
     {
+        // Send what the player has just done first, because clients only know the names of players who are in the scene.
+        if (events.Count > 0) PushUpdate();
         players.Remove(player);
         if (player.Connection is not null) HumanPlayerCount--;
         movedPlayers.Remove(player);

@@ -37,7 +37,7 @@ public sealed class Scenes : Feature
         var scene = request.SceneType == DogHomes.SceneType
             ? Server.Get<DogHomes>().GetOrOpenRoom(player)
             : FindOrOpenScene(request.SceneUid, request.SceneType, player.IsTrusted);
-        if (scene is null) return NoScene;
+        if (scene is null || scene.Get<SceneRound>().Room?.LetsEnter(player) == false) return NoScene;
         Enter(scene, player);
         var reply = new SCRoomSceneJoin { SceneDetail = scene.Info, Players = { scene.Players.Select(CreatePlayerRecord) } };
         Server.NotifyFeatures(feature => feature.AddDetails(scene, reply));
