@@ -115,6 +115,21 @@ public sealed class WoodsTests
         Assert.Equal(logins.Where((_, place) => place != 0).Select(login => login.User.Uid), singers[^1].Players);
     }
 
+    [Fact]
+    public void Residents_of_the_woods_are_available_elsewhere_before_a_contest()
+    {
+        using var test = new TestServer(residents: 40);
+        _ = new ContestPlayer(test, "anna", isIdle: true);
+        var ben = test.Connect();
+        ben.LogIn("ben");
+        ben.JoinScene();
+        test.Run(10);
+        var friend = test.Park.Players.Single(player => player.Account.Name == "ben");
+        var residents = test.Park.Get<Residents>();
+        Assert.All(
+            residents.All.Where(resident => resident.Scene?.Type == "main"), resident => Assert.True(residents.IsAvailable(resident, friend)));
+    }
+
     /// <param name="disturbance">How the two players try to prevent the contest.</param>
     [Theory]
     [InlineData("part the teams")]

@@ -63,10 +63,13 @@ public sealed partial class Contests : Feature
     /// <summary>Returns whether a player is taking part in a contest, from the countdown to the end of the losers' punishment.</summary>
     internal bool IsInGame(Player player) => phase is not (Phase.End or Phase.Ready) && FindTeam(player) is not null;
 
-    /// <summary>Returns whether other players need a resident as the host or as a team member.</summary>
+    /// <summary>
+    /// Returns whether other players need a resident as the host or as a team member. Before a game, other residents can replace them.
+    /// </summary>
     /// <param name="invitingPlayers">Players who want the resident to join them elsewhere. They don't count as other players.</param>
     internal bool MustResidentStay(Resident resident, IEnumerable<Player> invitingPlayers) =>
-        (IsHost(resident) || FindTeam(resident) is not null) && Visitors.Except(invitingPlayers).Any();
+        (IsHost(resident) || FindTeam(resident) is not null) && Visitors.Except(invitingPlayers).Any()
+            && !(phase is Phase.End or Phase.Ready && Server.Get<WoodsResidents>().HasSpareResidents);
 
     /// <summary>The teams in the current game, from best to worst.</summary>
     internal IReadOnlyList<ContestTeam> RankedTeams => rankedTeams;

@@ -27,6 +27,9 @@ public sealed class WoodsResidents : Feature
     /// <summary>The residents who are in the woods or at the stage now. One of them hosts the contests if no player does.</summary>
     internal IReadOnlyList<Resident> Present => all.FindAll(resident => Contests.IsContestScene(resident.Scene));
 
+    /// <summary>Whether there are more residents than a contest needs, so that one of them can leave.</summary>
+    internal bool HasSpareResidents => Present.Count > MinContestSize;
+
     /// <summary>Returns whether a resident always stays in the woods.</summary>
     internal bool IsNewcomer(Resident resident) => newcomers.Contains(resident);
 
