@@ -488,6 +488,23 @@ public sealed class SeatTests : IDisposable
         Assert.Equal("ac", GetLobbyMembers('a'));
     }
 
+    [Theory]
+    [InlineData('b', false)]
+    [InlineData('x', true)]
+    public void Only_late_players_may_enter_a_race_that_has_begun(char late, bool isRefused)
+    {
+        ConnectPlayers("abx", "");
+        foreach (var one in "abx") EnterLobby(one, GameType.Parkour);
+        players['x'].Line.SendRequest<SCHouseGameExit>("house.game.exit", new CSHouseGameExit());
+        foreach (var one in "ab") players[one].Line.SendRequest<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
+        players['a'].Line.SendRequest<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
+        test.Run(0.1);
+        EnterRound('a');
+        Wait(40);
+        var place = new CSRoomSceneJoin { SceneUid = lobbies['a'].GameData.SceneUid, SceneType = lobbies['a'].GameData.SceneType };
+        Assert.Equal(isRefused, players[late].Line.GetRequestError<SCRoomSceneJoin>("game.scene.join", place) != "");
+    }
+
     [Fact]
     public void Unseen_spectator_cannot_give_presents()
     {
@@ -504,7 +521,8 @@ public sealed class SeatTests : IDisposable
     [Fact]
     public void Friend_joins_a_player_who_has_given_up_their_seat()
     {
-        ConnectPlayers("ab", "ab");
+        ConnectPlayers("ab", "");
+        SetRelationship("ab", Relationship.Friends);
         EnterLobby('a', GameType.Gobang);
         players['a'].Line.SendRequest<SCHouseGameExit>("house.game.exit", new CSHouseGameExit());
         EnterLobby('b', GameType.Gobang);

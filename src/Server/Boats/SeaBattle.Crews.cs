@@ -11,8 +11,8 @@ public sealed partial class SeaBattle
     /// <summary>How long a boat may take to sail home before the server takes it there.</summary>
     private static readonly TimeSpan MaxReturnTime = TimeSpan.FromSeconds(25);
 
-    /// <summary>Limits how fast boats can move. Each centimetre counts as one use.</summary>
-    private readonly RateLimit<BoatCrew> moveLimit;
+    /// <summary>Limits how far a player can move boats. Each centimetre counts as one use.</summary>
+    private readonly RateLimit<long> moveLimit;
 
     private static readonly Refusal NotAtSea = new("OBE-301", "the player is in no boat");
 
@@ -29,10 +29,10 @@ public sealed partial class SeaBattle
         var ground = scene.Map.Ground;
         if (!ground.FindNearest(place, PositionTolerance, out _, ground.GetAreaMaskFrom("SeaLevel"))) return;
         // Boats can't keep jumping around. Otherwise, one that nobody sees could collect everything.
-        if (!moveLimit.IsUseAllowed(crew)) return;
+        if (!moveLimit.IsUseAllowed(player.Uid)) return;
         // A new boat has no position yet.
         if (crew.Position != default)
-            moveLimit.AddUse(crew, (int)(System.Numerics.Vector2.Distance(crew.Position, new(place.X, place.Z)) * 100));
+            moveLimit.AddUse(player.Uid, (int)(System.Numerics.Vector2.Distance(crew.Position, new(place.X, place.Z)) * 100));
         crew.Transform = pose;
         crew.SilentTime = default;
         sea.HasChanges = true;

@@ -21,7 +21,7 @@ public sealed partial class SeaBattle : Ride
     public SeaBattle(ParkServer server) : base(server, FacilityType.Tboat)
     {
         shotLimit = new RateLimit<BoatCrew>(server.Clock, TimeSpan.FromSeconds(4), atOnce: 3);
-        moveLimit = new RateLimit<BoatCrew>(server.Clock, TimeSpan.FromSeconds(1) / MaxBoatSpeed, atOnce: 30 * MaxBoatSpeed);
+        moveLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(1) / MaxBoatSpeed, atOnce: 30 * MaxBoatSpeed);
         server.Clock.RunEvery(StepTime, () => scenes, UpdateAndPushBattle);
         server.Get<Residents>().LetResidentsWaitAtRide(PickPierPosition, "小浪", "阿海");
     }

@@ -57,8 +57,10 @@ public abstract class GameRoom : IOccupation
     /// <summary>Called after a player has left the game for good, and has been removed from <see cref="Players"/>.</summary>
     protected virtual void OnLeft(Player player) { }
 
-    /// <summary>Returns whether a player may enter the game's scene. Some games can't be watched.</summary>
-    internal bool LetsEnter(Player player) => Lobby.Game.CanBeWatched || players.Exists(other => other.Uid == player.Uid);
+    /// <summary>
+    /// Returns whether a player may enter the game's scene. If the game can't be watched, they must have had a seat when it began.
+    /// </summary>
+    internal bool LetsEnter(Player player) => Lobby.Game.CanBeWatched || Lobby.GetHomeLobby(player).Party.GetLastSeat(player) >= 0;
 
     /// <summary>Returns whether the game keeps the place of a player who has lost the connection, so that they can come back.</summary>
     protected internal virtual bool KeepsPlaceAfterDisconnect(Player player) => false;

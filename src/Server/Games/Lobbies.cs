@@ -248,7 +248,7 @@ public sealed class Lobbies : Feature, IOccupation
         }
         return own ?? open.Find(lobby => lobby.Party == parties.GetValueOrDefault(player) && HasPlace(lobby)) ?? OpenLobby(game, channel);
 
-        bool CanMeet(Lobby lobby, Player member) => lobby.IsShown(member) || relationships(member) > Relationship.None;
+        bool CanMeet(Lobby lobby, Player member) => lobby.IsShown(member) || Server.Get<Relationships>().AreFriends(player, member);
 
         bool HasPlace(Lobby lobby) => channel.Length > 0 || lobby.CountFreeSeatsFor(player) > 0;
     }

@@ -138,7 +138,8 @@ public sealed partial class Lobby
     internal void EndGame(GameRoom gameRoom, bool isOverdue = false)
     {
         if (gameRoom != room) return;
-        foreach (var lobby in new[] { this, opponentLobby }) lobby?.Party.OnRoundEnded(server.Clock.Now);
+        var begin = DateTimeOffset.FromUnixTimeMilliseconds(roundId);
+        foreach (var lobby in new[] { this, opponentLobby }) lobby?.Party.OnRoundEnded(begin, server.Clock.Now);
         gameRoom.SendOthersToLobby(leavingPlayer);
         foreach (var seat in seats.Values.Where(seat => seat.IsAway).ToList()) RemoveFromSeat(seat.Player);
         Game.OnClosed(this);

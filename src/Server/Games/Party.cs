@@ -35,10 +35,14 @@ internal sealed class Party
         }
     }
 
-    /// <summary>Gives everyone who hasn't returned yet the full time to do so, even if they have left the round early.</summary>
-    public void OnRoundEnded(DateTimeOffset now)
+    /// <summary>
+    /// Gives everyone who has taken part in a round the full time to return, even if they left early. Players who had left before it began
+    /// get no more time.
+    /// </summary>
+    public void OnRoundEnded(DateTimeOffset begin, DateTimeOffset end)
     {
-        foreach (var uid in roundExits.Keys) roundExits[uid] = now;
+        foreach (var (uid, exit) in roundExits)
+            if (exit is null || exit >= begin) roundExits[uid] = end;
     }
 
     /// <summary>Remembers when a player has left a round.</summary>

@@ -107,6 +107,9 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
             if (side.Lobby is not { } playing) continue;
             matches[playing] = match;
             playing.StartGame();
+            if (match.GetOpponents(side) is not { Lobby: not null } opponents) continue;
+            // Nothing else shows who the opponents are. Otherwise, nobody could find out who keeps spoiling their matches.
+            foreach (var member in playing.Members) Notices.ShowToast(member, $"这局的对手是{string.Join('和', opponents.Pair.Names)}");
         }
         if (rival.Lobby is null)
             Server.Clock.RunAfter(
@@ -164,8 +167,7 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
     internal override void OnClosed(Lobby lobby)
     {
         if (matches.TryGetValue(lobby, out var match) && match.FindSide(lobby) is { } side)
-            // Name the pair. Otherwise, nobody could find out who keeps leaving.
-            DecideMatch(match, match.GetOpponents(side), $"{string.Join('和', side.Pair.Names)}认输了");
+            DecideMatch(match, match.GetOpponents(side), "对手认输了");
         matches.Remove(lobby);
         // Winning a round raises the lobby's level, but the next match must start at level 1.
         lobby.Level = 1;

@@ -334,11 +334,12 @@ public sealed class RankedTests : IDisposable
     }
 
     [Fact]
-    public void Players_are_told_that_they_have_won_when_their_opponents_fail()
+    public void Players_are_told_who_their_opponents_are_and_when_they_fail()
     {
         var ((anna, ben), (carl, dora)) = (PreparePair("anna", "ben"), PreparePair("carl", "dora"));
         foreach (var master in new[] { anna, carl }) master.Press(((UIFormTeamRank)park.WaitForLobby(master)).OnClickRankStart);
         park.RunUntil(() => anna.Window is UIRankMatchSuccess);
+        park.RunUntil(() => dora.ReadTexts().Contains("这局的对手是anna和ben"));
         park.RunUntil(() => new[] { anna, ben, carl, dora }.All(player => player.Do(TestPark.IsInMiniGame)));
         park.Run(1);
         var serverLobby = park.Server.Get<Lobbies>().Find(park.Server.Find(anna.Uid)!)!;

@@ -13,7 +13,6 @@ public sealed class StageTests
             TravelTo(player, SceneType.StageScene);
         }
         park.MakeContestHost(ben);
-        var sounds = ben.RecordSounds();
         // Ben stands in the place where performers appear, so others must appear beside him.
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 1.2f, 29)));
         foreach (var answer in new[] { "否", "是" })
@@ -54,13 +53,22 @@ public sealed class StageTests
             park.Run(0.5);
         }
 
-        // Performers get applause only once in a while.
-        Assert.Single(sounds, "applause");
-
         anna.Do(() => GameService.Instance.ExitStage());
         park.RunUntil(() => !ben.Do(() => DataManager.Instance.IsPlayerOnStage(anna.Uid)));
         park.Run(0.1);
         Assert.InRange(anna.Self!.Transform.Position.Z, 7.9f, 17.1f);
+
+        // Only performers who stay on the stage get applause.
+        foreach (var stays in new[] { false, true })
+        {
+            park.Run(3);
+            var sounds = ben.RecordSounds();
+            anna.Do(() => GameService.Instance.EnterStage());
+            park.Run(0.5);
+            if (!stays) anna.Do(() => GameService.Instance.ExitStage());
+            park.Run(3);
+            Assert.Equal(stays, sounds.Contains("applause"));
+        }
 
         void ComeBackFromPark()
         {

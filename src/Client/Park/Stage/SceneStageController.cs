@@ -7,16 +7,13 @@ public sealed class SceneStageController : SceneController
     private const string Wall = "Stage_dance_Collider";
     private const int Places = 10;
 
-    /// <summary>Seconds until a singer gets applause again. Otherwise, guests who keep entering the stage could drown out a song.</summary>
-    private const double ApplauseInterval = 300;
+    /// <summary>Time in milliseconds until a new singer gets applause.</summary>
+    private const int ApplauseDelay = 2000;
 
     private readonly Vector3 outStagePos = new(0, 0, 13);
     private readonly Vector3 inStagePos = new(0, 1.2f, 29);
     private readonly SceneObject? stageTVContainer = World.Current.FindByName("StageTVContainer");
     private readonly List<GuestChair> guestChairs = World.Current.FindAll<GuestChair>(inactiveToo: true);
-
-    /// <summary>When each singer last got applause, by uid.</summary>
-    private readonly Dictionary<long, double> applauseTimes = [];
     private SceneObject? stageTVObj;
 
     public SceneStageController() : base(SceneType.StageScene)
@@ -184,14 +181,18 @@ public sealed class SceneStageController : SceneController
         if (GameManager.Instance.selfPlayer is { } self) self.ForceSetPosition(self.FindStandingPlace(place));
     }
 
-    /// <summary>Plays applause when someone steps onto the stage.</summary>
+    /// <summary>
+    /// Plays applause when someone steps onto the stage and stays there. Otherwise, guests who leave at once could drown out a song, and
+    /// nobody would see who they are.
+    /// </summary>
     private void ApplaudNewSingers(List<long> singers, List<long> previousSingers)
     {
-        var now = World.Current.Time.Now;
-        var applauded = singers.Except(previousSingers)
-            .Where(uid => !applauseTimes.TryGetValue(uid, out var time) || now - time > ApplauseInterval).ToList();
-        foreach (var uid in applauded) applauseTimes[uid] = now;
-        if (applauded.Count > 0) SoundManager.Instance.Play("applause");
+        var newSingers = singers.Except(previousSingers).ToList();
+        if (newSingers.Count == 0) return;
+        RunAfter(ApplauseDelay, () =>
+        {
+            if (newSingers.Exists(DataManager.Instance.IsPlayerOnStage)) SoundManager.Instance.Play("applause");
+        });
     }
 
     private void OnActivityStateChanged(ActivityState previousState) => UpdateStageTV();
