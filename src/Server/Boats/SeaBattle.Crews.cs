@@ -11,7 +11,10 @@ public sealed partial class SeaBattle
     /// <summary>How long a boat may take to sail home before the server takes it there.</summary>
     private static readonly TimeSpan MaxReturnTime = TimeSpan.FromSeconds(25);
 
-    /// <summary>Limits how far a player can move boats. Each centimetre counts as one use.</summary>
+    /// <summary>
+    /// Limits how far players can move their boats. Each centimetre counts as one use. The keys are the players' uids, so that the limit
+    /// still applies when they set out again.
+    /// </summary>
     private readonly RateLimit<long> moveLimit;
 
     private static readonly Refusal NotAtSea = new("OBE-301", "the player is in no boat");
@@ -29,10 +32,13 @@ public sealed partial class SeaBattle
         var ground = scene.Map.Ground;
         if (!ground.FindNearest(place, PositionTolerance, out _, ground.GetAreaMaskFrom("SeaLevel"))) return;
         // Boats can't keep jumping around. Otherwise, one that nobody sees could collect everything.
-        if (!moveLimit.IsUseAllowed(player.Uid)) return;
-        // A new boat has no position yet.
-        if (crew.Position != default)
-            moveLimit.AddUse(player.Uid, (int)(System.Numerics.Vector2.Distance(crew.Position, new(place.X, place.Z)) * 100));
+        var sailors = crew.Players.Where(sailor => sailor is not Resident).Select(sailor => sailor.Uid).ToList();
+        if (!sailors.TrueForAll(moveLimit.IsUseAllowed)) return;
+        // A new boat has no position yet, but it starts at its mooring.
+        if (crew.Position == default && scene.Map.FindNumberedObjects("Boat", "ID").TryGetValue(crew.BoatId, out var mooring))
+            crew.Transform = new Transform { Position = mooring.Transform.Position };
+        var distance = System.Numerics.Vector2.Distance(crew.Position, new(place.X, place.Z));
+        foreach (var uid in sailors) moveLimit.AddUse(uid, (int)(distance * 100));
         crew.Transform = pose;
         crew.SilentTime = default;
         sea.HasChanges = true;

@@ -339,12 +339,15 @@ public sealed class Lobbies : Feature, IOccupation
         lobby.PushState();
         if (lobby.Members.Count > 0) return;
         if (!lobby.HasPlayed) lobbies.Remove(lobby);
-        // Keep the empty lobby for a while, so that players who return from a game find it again.
-        else Server.Clock.RunAfter(ReturnTime, () =>
-        {
-            if (lobby.Members.Count == 0) lobbies.Remove(lobby);
-        });
+        else RemoveLaterIfEmpty(lobby);
     }
+
+    /// <summary>Keeps an empty lobby for a while, so that players who return from a game find it again.</summary>
+    internal void RemoveLaterIfEmpty(Lobby lobby) => Server.Clock.RunAfter(ReturnTime, () =>
+    {
+        // A lobby whose team is playing in its opponents' lobby has no members, but they will come back.
+        if (lobby is { Members.Count: 0 } and not { Phase: Phase.Gaming, Room: null }) lobbies.Remove(lobby);
+    });
 
     private void FillFreeSeat(Lobby lobby)
     {

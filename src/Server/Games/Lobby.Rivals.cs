@@ -69,6 +69,7 @@ public sealed partial class Lobby
         other.Phase = Phase.Ready;
         other.LastSeatChange = server.Clock.Now;
         other.PushState();
+        if (other.members.Count == 0) server.Get<Lobbies>().RemoveLaterIfEmpty(other);
     }
 
     private void SeatTeam(List<Seat> teamSeats, int firstSeat)

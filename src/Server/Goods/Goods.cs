@@ -219,8 +219,10 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     private Refusal? CheckLimits(Player player, long targetUid, TableProps? row = null)
     {
-        // In a mini-game, spectators whom the others don't see can't give anything, because nobody could find out who it is.
-        if (player.Scene?.Get<SceneRound>().Room is { } game && !game.Lobby.ShownMembers.Contains(player)) return NotHere;
+        // In a mini-game, spectators can't give anything if the others don't see them, or if one of the players has blocked them.
+        if (player.Scene?.Get<SceneRound>().Room is { } game
+            && (!game.Lobby.ShownMembers.Contains(player) || game.Players.Any(other => Server.Get<Friends>().HasBlocked(other.Uid, player.Uid))))
+            return NotHere;
         if (row is { TargetType: OtherPlayerTarget } && !stunLimit.IsUseAllowed(targetUid)) return StillDazed;
         if (!giftLimit.IsUseAllowed((player.Uid, targetUid))) return TooMuch;
         if (player.Scene is { IsPublic: true } && !totalGiftLimit.TryUse(player)) return TooMuch;

@@ -245,7 +245,7 @@ public abstract partial class Player : AdvanceComponent
         target.StaggerWhenGrabbed();
         if (!target.isSelf) return;
         target.SetSlowEffectInSeconds(1, 0.5f);
-        if (DataManager.Instance.activityState != ActivityState.Gaming) Util.ShowFlyText($"{playerData.nick_name}抓住了你！", 2);
+        Util.ShowFlyText($"{playerData.nick_name}抓住了你！", 2);
     }
 
     public bool CheckOtherPlayerCanInteractable() =>
