@@ -214,12 +214,30 @@ public sealed class PrivateVoiceTests : IDisposable
         }
         var heard = friends[0].RecordPushes<VoiceSound>("voice.room.sound");
         var sound = new VoiceSound { Sound = Google.Protobuf.ByteString.CopyFrom(new byte[60]) };
+        // Others don't hear strangers who have just arrived.
+        friends[1].Link.Notify("voice.room.sound", sound);
+        test.Run(1.5);
+        Assert.Empty(heard);
         for (var i = 0; i < SoundCount; i++)
         {
             foreach (var friend in friends) friend.Link.Notify("voice.room.sound", sound);
             test.Run(0.02);
         }
         Assert.Equal((FriendCount - 1) * SoundCount, heard.Count);
+    }
+
+    [Fact]
+    public void Guest_who_joins_and_leaves_all_the_time_does_not_keep_others_from_talking()
+    {
+        var guest = LogIn("客", "school");
+        var invitations = ben.RecordPushes<SCSceneVoiceJoin>("room.voice.join_push");
+        for (var i = 0; i < 50; i++)
+        {
+            guest.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = logins[ben].Uid });
+            guest.SendRequest<SCSceneVoiceExit>("room.voice.exit", new CSSceneVoiceExit());
+            test.Run(0.2);
+        }
+        Assert.InRange(invitations.Count, 1, 8);
     }
 
     private TestPlayer LogIn(string name, string? address = null)

@@ -15,6 +15,11 @@ public sealed partial class VoiceChannels : Feature
 
     private static readonly TimeSpan DistanceCheckInterval = TimeSpan.FromSeconds(3);
 
+    /// <summary>
+    /// Limits how often a player can join a voice channel. Each time, the others' clients wait before they join one themselves.
+    /// </summary>
+    private readonly RateLimit<long> joinLimit;
+
     private readonly Dictionary<string, VoiceChannel> channels = [];
     private long lastChannelNumber;
 
@@ -23,6 +28,7 @@ public sealed partial class VoiceChannels : Feature
 
     public VoiceChannels(ParkServer server) : base(server)
     {
+        joinLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(5), atOnce: 6);
         server.Clock.RunEvery(StepTime, () =>
         {
             MergeNearbyChannels();
@@ -55,6 +61,7 @@ public sealed partial class VoiceChannels : Feature
         if (channel?.Members.Exists(member => blocked.Contains(member.Uid)) ?? blocked.Contains(other!.Uid))
             return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
 
+        if (!joinLimit.TryUse(player.Uid)) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
         LeaveChannel(player);
         if (channel is null)
         {

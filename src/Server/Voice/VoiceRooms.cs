@@ -7,6 +7,12 @@ public sealed class VoiceRooms : Feature
 {
     private const int MaxSoundBytes = 1300;
     private static readonly TimeSpan CheckTime = TimeSpan.FromSeconds(2);
+
+    /// <summary>
+    /// How long strangers must be in a voice room before others hear them. Otherwise, they could shout and leave before anyone sees them.
+    /// </summary>
+    private static readonly TimeSpan SilentTime = TimeSpan.FromSeconds(1.5);
+
     private static readonly Refusal NotAllowed = new("OBE-105", "this room is not open to the player");
 
     /// <summary>Approximate number of bytes that the server sends with each sound.</summary>
@@ -50,7 +56,10 @@ public sealed class VoiceRooms : Feature
             return NotAllowed;
         LeaveRoom(player, request.IsSub);
         if (!rooms.TryGetValue(request.Room, out var room)) rooms[request.Room] = room = [];
-        var member = new Member(player, request.IsSub, Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player), request.Room);
+        var member = new Member(player, request.IsSub, request.Room, Server.Clock.Now)
+        {
+            Blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player),
+        };
         AnnounceMember(room, member);
         room.Add(member);
         return new VoiceDone();
@@ -82,7 +91,9 @@ public sealed class VoiceRooms : Feature
             || FindMember(player, request.IsSub) is not var (room, member)
             || !member.IsSpeaking
             || member.IsExcluded
+            || !CanUseRoom(player, member.Room)
             || !CanSpeak(member)
+            || (player.IsStranger && Server.Clock.Now - member.EntryTime < SilentTime)
             || !soundLimit.TryUse(player.Uid))
             return;
         soundLimit.AddUse(player.Uid, request.Sound.Length + MessageOverhead);
@@ -188,13 +199,13 @@ public sealed class VoiceRooms : Feature
         if (room.Count == 0) rooms.Remove(rooms.First(entry => entry.Value == room).Key);
     }
 
-    private sealed class Member(Player player, bool isBroadcast, HashSet<long> blocked, string room)
+    private sealed class Member(Player player, bool isBroadcast, string room, DateTimeOffset entryTime)
     {
         public Player Player => player;
 
         public bool IsBroadcast => isBroadcast;
 
-        public HashSet<long> Blocked { get; set; } = blocked;
+        public required HashSet<long> Blocked { get; set; }
 
         public bool IsSpeaking { get; set; }
 
@@ -202,5 +213,7 @@ public sealed class VoiceRooms : Feature
         public bool IsExcluded { get; set; }
 
         public string Room => room;
+
+        public DateTimeOffset EntryTime => entryTime;
     }
 }
