@@ -49,9 +49,16 @@ public sealed partial class GameManager
         if (item.TypeId is Apple or Worm)
         {
             sender?.playerTip?.ShowItemChangeEffect(item.TypeId, -item.Amount);
-            if (data.activityState != ActivityState.Gaming)
+            if (data.activityState == ActivityState.Gaming)
+            {
+                if (item.TypeId == Worm && sender is not null) ShowWormMessage(sceneEvent, sender);
+            }
+            else
+            {
                 GetPlayer(sceneEvent.TargetUid)?.ShowAcceptGift(item.TypeId, item.Amount, sceneEvent.Param1);
-            else if (item.TypeId == Worm && sender is not null) ShowWormMessage(sceneEvent, sender);
+                if (item.TypeId == Worm && sender is not null && sceneEvent is { Param1: > 0 and var eaten } && sceneEvent.TargetUid == data.uid)
+                    Util.ShowFlyText($"【{sender.playerData.nick_name}】的虫子吃掉了你{eaten}个苹果");
+            }
         }
         if (sceneEvent.FromUid != data.uid) return;
         TrackPointManager.TrackPoint(
