@@ -82,12 +82,13 @@ public sealed partial class Ground
 
     /// <summary>
     /// Returns the heights of the lowest and the highest ground on which a player can stand at a place. Under a lamp or a tree, the ground
-    /// beside it counts. Beside a wall that players can walk on, the lowest ground is at its foot. Returns null if there is none.
+    /// beside it counts, and so does the ground at the foot of a wall for players who stand close to it. Returns null if there is none.
     /// </summary>
     public (float Lowest, float Highest)? FindHeights(Vector3 place)
     {
         const int Directions = 8;
         var found = FindHeightsInCell(place.X, place.Z);
+        if (found?.Lowest <= place.Y) return found;
         foreach (var distance in (ReadOnlySpan<float>)[0.5f, 1, 2, 4, 8])
         {
             for (var i = 0; i < Directions; i++)

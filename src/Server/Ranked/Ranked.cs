@@ -108,7 +108,7 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
             matches[playing] = match;
             playing.StartGame();
             if (match.GetOpponents(side) is not { Lobby: not null } opponents) continue;
-            // Nothing else shows who the opponents are. Otherwise, nobody could find out who keeps spoiling their matches.
+            // Name the opponents. Otherwise, players couldn't find out who keeps spoiling their matches.
             foreach (var member in playing.Members) Notices.ShowToast(member, $"这局的对手是{string.Join('和', opponents.Pair.Names)}");
         }
         if (rival.Lobby is null)
