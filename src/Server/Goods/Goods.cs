@@ -219,7 +219,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     private Refusal? CheckLimits(Player player, long targetUid, TableProps? row = null)
     {
-        // Nobody can give anything in a mini-game if the others don't see them, or if one of the players has blocked them.
+        // In a mini-game, refuse gifts from spectators whom the players don't see, and from anyone whom one of them has blocked.
         if (player.Scene?.Get<SceneRound>().Room is { } game
             && (!game.Lobby.ShownMembers.Contains(player) || game.Players.Any(other => Server.Get<Friends>().HasBlocked(other.Uid, player.Uid))))
             return NotHere;
