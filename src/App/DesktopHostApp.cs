@@ -134,6 +134,12 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
 
     public string? IPv6AddressForFriends => park?.IPv6Address;
 
+    public bool AdmitsOnlyFriends
+    {
+        get => park is { AdmitsOnlyFriends: true };
+        set => park!.AdmitsOnlyFriends = value;
+    }
+
     public IReadOnlyList<string> Guests => park?.GetOtherPlayerNames(Account) ?? [];
 
     public bool IsFirstCallAfterOpeningPark() => Interlocked.Exchange(ref hasJustOpened, false) && RunsPark;

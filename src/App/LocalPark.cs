@@ -51,6 +51,13 @@ internal sealed class LocalPark : IDisposable
     /// <summary>The address with which friends elsewhere may enter the park over IPv6, or null if there is none.</summary>
     public string? IPv6Address => Listener?.Park.OpenPort is { } port ? ParkAddresses.FormatIPv6Address(port) : null;
 
+    /// <summary>Whether strangers need the owner's permission to be in the park.</summary>
+    public bool AdmitsOnlyFriends
+    {
+        get => Listener?.Park.Get<Admission>().AdmitsOnlyFriends == true;
+        set => Listener!.Park.Invoke(() => Listener.Park.Get<Admission>().AdmitsOnlyFriends = value);
+    }
+
     private ParkListener? Listener => opening.IsCompletedSuccessfully ? opening.Result : null;
 
     /// <summary>Identifies the park, usually by its certificate's fingerprint. It is null if the park runs in another program.</summary>

@@ -49,6 +49,8 @@ public sealed class TestHostApp : IHostApp
 
     public string? AddressForFriends { get; private set; }
 
+    public bool AdmitsOnlyFriends { get; set; }
+
     public ParkAddress? VisitedPark { get; set; }
 
     /// <summary>The friend's park that the player has decided to visit, or null.</summary>

@@ -92,9 +92,7 @@ public sealed class OpenParkTests : IDisposable
         for (var i = 0; i < 30; i++)
         {
             if (Enter($"同学{i}").Length == 0) continue;
-            var uid = test.Park.Accounts.FindAccount($"同学{i}")!.Uid;
-            anna.SendRequest<SCBlockUser>(
-                "game.user.block", new CSBlockUser { PlayerUid = uid, Operate = CSBlockUser.Types.Operate.Remove });
+            Admit($"同学{i}");
             Assert.Equal("", Enter($"同学{i}"));
         }
         Ban(FindGuests()[0].Uid);
@@ -106,6 +104,20 @@ public sealed class OpenParkTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Strangers_need_permission_while_the_owner_admits_only_friends()
+    {
+        foreach (var name in new[] { "友", "客", "陌" }) Reconnect(name);
+        Admit("友");
+        test.Park.Invoke(() => test.Park.Get<Admission>().AdmitsOnlyFriends = true);
+        Assert.Equal(["友"], FindGuests().Select(player => player.Name));
+        Assert.All(["客", "新"], name => Assert.Equal("OBE-014", Enter(name)));
+        Admit("客");
+        Assert.Equal("", Enter("客"));
+        test.Park.Invoke(() => test.Park.Get<Admission>().AdmitsOnlyFriends = false);
+        Assert.All(["陌", "新"], name => Assert.Equal("", Enter(name)));
+    }
+
     [Theory]
     [InlineData("a stranger", true)]
     [InlineData("a friend", false)]
@@ -113,8 +125,7 @@ public sealed class OpenParkTests : IDisposable
     public void Contest_host_can_only_send_off_strangers_who_are_singing(string singer, bool isSentOff)
     {
         var uid = Reconnect("客").LogIn("客").User.Uid;
-        if (singer == "a friend") anna.SendRequest<SCBlockUser>(
-            "game.user.block", new CSBlockUser { PlayerUid = uid, Operate = CSBlockUser.Types.Operate.Remove });
+        if (singer == "a friend") Admit("客");
         var (singing, hosting) = (Reconnect("客"), Reconnect("主持"));
         foreach (var player in new[] { singing, hosting }) player.JoinScene("main");
         test.Run(1);
@@ -299,6 +310,12 @@ public sealed class OpenParkTests : IDisposable
     }
 
     private List<Player> FindGuests() => [.. test.Park.Players.Where(player => player.Name != "anna")];
+
+    /// <summary>Lets a player in by name, as the owner can do with everyone who is waiting.</summary>
+    private void Admit(string name) => anna.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser
+    {
+        PlayerUid = test.Park.Accounts.FindAccount(name)!.Uid, Operate = CSBlockUser.Types.Operate.Remove
+    });
 
     private void Ban(long uid) => anna.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
 }

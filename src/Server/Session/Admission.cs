@@ -10,6 +10,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
 {
     private const string BannedKind = "outside";
     private const string DecisionsKind = "admission";
+    private const string FriendsOnlyText = "乐园主人现在只接待朋友，你要TA放行才能进。";
 
     /// <summary>Maximum number of players who are waiting for the owner's permission to enter.</summary>
     private const int MaxWaiting = 200;
@@ -45,6 +46,21 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     /// <summary>When each waiting player first tried to enter, in Unix milliseconds. The keys are the players' uids.</summary>
     private readonly Dictionary<long, long> waitingPlayers = [];
+
+    /// <summary>
+    /// Whether strangers need the owner's permission to be in the park. If the owner doesn't know who disturbs the others, this sends away
+    /// everybody who could be the one.
+    /// </summary>
+    public bool AdmitsOnlyFriends
+    {
+        get;
+        set
+        {
+            field = value;
+            if (!value) return;
+            foreach (var stranger in FindStrangers()) SendAway(stranger, FriendsOnlyText);
+        }
+    }
 
     private long OwnerUid => Server.Get<ParkOwner>().Uid;
 
@@ -96,7 +112,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
         if (uid == OwnerUid) return null;
         if (GetBannedUids().Contains(uid)) DisconnectBanned(connection);
         else if (connection.Address is { } origin && !IsTrusted(uid)
-            && (!decisions.AdmittedPlayers.Contains(uid) && HasRecentBan(uid, origin) ? "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。"
+            && (AdmitsOnlyFriends ? FriendsOnlyText
+                : !decisions.AdmittedPlayers.Contains(uid) && HasRecentBan(uid, origin) ? "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。"
                 : !Strangers.TryAdd(uid, origin) ? "这里已经来了很多和你用同一网络的新朋友，再来的要乐园主人放行才能进。" : null) is { } reason)
             AddWaitingPlayer(connection, account, reason);
         else return null;
@@ -175,14 +192,22 @@ public sealed class Admission(ParkServer server) : Feature(server)
         decisions.AdmittedPlayers.RemoveWhere(uid => Server.Find(uid) is null
             && lastAddresses.GetValueOrDefault(uid).Address == address
             && !(Strangers.FindArrival(uid) < firstArrival));
-        foreach (var player in Server.Players.Where(player => player.Connection?.Address == address
-            && !(Strangers.FindArrival(player.Uid) < firstArrival)
-            && !IsTrusted(player.Uid)).ToList())
+        foreach (var player in FindStrangers())
         {
+            if (player.Connection!.Address != address || Strangers.FindArrival(player.Uid) < firstArrival) continue;
             decisions.AdmittedPlayers.Remove(player.Uid);
-            RemoveFromPark(player);
-            AddWaitingPlayer(player.Connection!, player.Account, "乐园主人拉黑了好几个和你用同一网络的人，你要TA放行才能进。");
+            SendAway(player, "乐园主人拉黑了好几个和你用同一网络的人，你要TA放行才能进。");
         }
+    }
+
+    private List<Player> FindStrangers() =>
+        [.. Server.Players.Where(player => player.Connection?.Address is not null && !IsTrusted(player.Uid))];
+
+    /// <summary>Removes a player from the park. They can come back with the owner's permission.</summary>
+    private void SendAway(Player player, string reason)
+    {
+        RemoveFromPark(player);
+        AddWaitingPlayer(player.Connection!, player.Account, reason);
     }
 
     private void RemoveFromPark(Player player)

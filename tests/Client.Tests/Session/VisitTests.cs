@@ -126,6 +126,11 @@ public sealed class VisitTests
         anna.Press("开放乐园");
         anna.Press("复制地址");
         park.RunUntil(() => copied == "10.0.0.1");
+        foreach (var buttons in new[] { "只留朋友 算了", "只留朋友 只留朋友", "欢迎所有人" })
+        {
+            foreach (var button in buttons.Split(' ')) anna.Press(button);
+            park.RunUntil(() => anna.HostApp.AdmitsOnlyFriends == buttons is "只留朋友 只留朋友");
+        }
 
         // After a double click, the address field must be ready for input.
         anna.Hand.PressTwice(anna.World.FindAll<ParkDoors>().Last().OnClickVisit);

@@ -1,12 +1,14 @@
 namespace Client;
 
-/// <summary>Buttons for opening the player's own park to friends, visiting a friend's park, and returning home.</summary>
+/// <summary>Buttons for opening the player's own park, sending away strangers, visiting a friend's park, and returning home.</summary>
 public sealed class ParkDoors : Component
 {
     private const string CopyText = "复制地址";
 
     public SceneObject open;
     public SceneObject copy;
+    public SceneObject friendsOnly;
+    public SceneObject everyone;
     public SceneObject home;
 
     private static IHostApp Host => ClientSettings.Current.HostApp;
@@ -27,6 +29,14 @@ public sealed class ParkDoors : Component
     }
 
     public void OnClickCopy() => CopyAddress();
+
+    public void OnClickFriendsOnly() => UIManager.Instance.ShowMsgBox(
+        "有人捣乱，又不知道是谁？\n不是朋友的人都会离开，要你放行才能再来。", "算了|只留朋友", button =>
+        {
+            if (button is 1) AdmitOnlyFriends(true);
+        });
+
+    public void OnClickEveryone() => AdmitOnlyFriends(false);
 
     public void OnClickVisit() => UIManager.Instance.ShowSubPopWindow(UIDef.UIVisitPark);
 
@@ -57,10 +67,20 @@ public sealed class ParkDoors : Component
         }
     }
 
+    private void AdmitOnlyFriends(bool isFriendsOnly)
+    {
+        Host.AdmitsOnlyFriends = isFriendsOnly;
+        if (IsAlive) ShowAvailableButtons();
+        Util.ShowFlyText(isFriendsOnly ? "现在只接待朋友了" : "现在谁都可以进来了");
+    }
+
     private void ShowAvailableButtons()
     {
+        var isOpen = Host.AddressForFriends is not null;
         open.IsActive = Host.CanOpenPark;
-        copy.IsActive = Host.AddressForFriends is not null;
+        copy.IsActive = isOpen;
+        friendsOnly.IsActive = isOpen && !Host.AdmitsOnlyFriends;
+        everyone.IsActive = isOpen && Host.AdmitsOnlyFriends;
         home.IsActive = ParkConnection.IsVisitingFriend;
     }
 }

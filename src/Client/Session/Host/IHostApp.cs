@@ -54,6 +54,13 @@ public interface IHostApp
     /// <summary>An IPv6 address of the player's park, which may work for friends on other networks, or null.</summary>
     string? IPv6AddressForFriends => null;
 
+    /// <summary>Whether strangers need the player's permission to be in the player's own park.</summary>
+    bool AdmitsOnlyFriends
+    {
+        get => false;
+        set { }
+    }
+
     /// <summary>Opens the player's own park to friends while the game continues. Returns instructions on how friends can enter.</summary>
     Task<string> OpenParkToFriends() => Task.FromResult("");
 
