@@ -38,6 +38,8 @@ public sealed class Scenes : Feature
             ? Server.Get<DogHomes>().GetOrOpenRoom(player)
             : FindOrOpenScene(request.SceneUid, request.SceneType, player.IsTrusted);
         if (scene is null || scene.Get<SceneRound>().Room?.LetsEnter(player) == false) return NoScene;
+        // Races between teams from the park can't be watched.
+        if (scene.Get<SceneRace>().Race is { IsFromLobby: false } race && race.FindRunner(player) is null) return NoScene;
         Enter(scene, player);
         var reply = new SCRoomSceneJoin { SceneDetail = scene.Info, Players = { scene.Players.Select(CreatePlayerRecord) } };
         Server.NotifyFeatures(feature => feature.AddDetails(scene, reply));

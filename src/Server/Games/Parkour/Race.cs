@@ -74,7 +74,7 @@ internal sealed class Race : IOccupation
     public IEnumerable<Player> AwayPlayers =>
         Runners.Where(runner => runner is { IsAway: true, HasLeft: false, Player.IsLoggedOut: true }).Select(runner => runner.Player);
 
-    private bool IsFromLobby => type == GameType.ParkourFennikOppose;
+    public bool IsFromLobby => type == GameType.ParkourFennikOppose;
 
     private IEnumerable<Runner> Runners => Teams.SelectMany(team => team.Runners);
 
