@@ -76,9 +76,9 @@ public sealed class ParkDoors : Component
 
     private void ShowAvailableButtons()
     {
-        var isOpen = Host.AddressForFriends is not null;
+        var isOpen = Host is { RunsPark: true, CanOpenPark: false };
         open.IsActive = Host.CanOpenPark;
-        copy.IsActive = isOpen;
+        copy.IsActive = Host.AddressForFriends is not null;
         friendsOnly.IsActive = isOpen && !Host.AdmitsOnlyFriends;
         everyone.IsActive = isOpen && Host.AdmitsOnlyFriends;
         home.IsActive = ParkConnection.IsVisitingFriend;
