@@ -61,7 +61,7 @@ public sealed class OpenParkTests : IDisposable
         Ban(FindGuests()[0].Uid);
         Assert.Equal("OBE-014", Enter("客"));
         Assert.Equal("OBE-014", Enter("朋友"));
-        Assert.Equal("朋友", anna.SendRequest<ImSessions>("im.session.list", new ImFetchSessions()).Sessions[0].Name);
+        Assert.Equal("朋友", GetWaitingNames()[0]);
     }
 
     /// <param name="startsWithOldest">Whether the guest who came first is banned first.</param>
@@ -116,6 +116,16 @@ public sealed class OpenParkTests : IDisposable
         Assert.Equal("", Enter("客"));
         test.Park.Invoke(() => test.Park.Get<Admission>().AdmitsOnlyFriends = false);
         Assert.All(["陌", "新"], name => Assert.Equal("", Enter(name)));
+        Assert.Empty(GetWaitingNames());
+    }
+
+    [Fact]
+    public void Waiting_friend_stays_on_the_list_when_hundreds_of_others_come_from_one_address()
+    {
+        test.Park.Invoke(() => test.Park.Get<Admission>().AdmitsOnlyFriends = true);
+        Enter("友", "home");
+        for (var i = 0; i < 250; i++) Enter($"客{i}");
+        Assert.Contains("友", GetWaitingNames());
     }
 
     [Theory]
@@ -298,8 +308,8 @@ public sealed class OpenParkTests : IDisposable
         }
     }
 
-    /// <summary>Logs in a guest from the same address as the others, and returns the server's error code.</summary>
-    private string Enter(string name) => test.Connect(isOwn: false, "school").GetRequestError<SCLogin>(
+    /// <summary>Logs in a guest, and returns the server's error code.</summary>
+    private string Enter(string name, string address = "school") => test.Connect(isOwn: false, address).GetRequestError<SCLogin>(
         "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name });
 
     private TestPlayer Reconnect(string name)
@@ -316,6 +326,10 @@ public sealed class OpenParkTests : IDisposable
     {
         PlayerUid = test.Park.Accounts.FindAccount(name)!.Uid, Operate = CSBlockUser.Types.Operate.Remove
     });
+
+    /// <summary>Returns the names of everyone who needs the owner's permission to enter, in the order in which the owner sees them.</summary>
+    private List<string> GetWaitingNames() =>
+        [.. anna.SendRequest<ImSessions>("im.session.list", new ImFetchSessions()).Sessions.Where(one => one.Outside != 0).Select(one => one.Name)];
 
     private void Ban(long uid) => anna.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
 }

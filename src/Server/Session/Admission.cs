@@ -116,7 +116,11 @@ public sealed class Admission(ParkServer server) : Feature(server)
                 : !decisions.AdmittedPlayers.Contains(uid) && HasRecentBan(uid, origin) ? "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。"
                 : !Strangers.TryAdd(uid, origin) ? "这里已经来了很多和你用同一网络的新朋友，再来的要乐园主人放行才能进。" : null) is { } reason)
             AddWaitingPlayer(connection, account, reason);
-        else return null;
+        else
+        {
+            waitingPlayers.Remove(uid);
+            return null;
+        }
         return Blocked;
     }
 
@@ -239,7 +243,10 @@ public sealed class Admission(ParkServer server) : Feature(server)
         // Keep the time of the first attempt, because a full list drops the oldest one. Otherwise, others could push a friend off the list
         // by trying again and again.
         waitingPlayers.TryAdd(account.Uid, Server.Clock.Date.ToUnixTimeMilliseconds());
-        if (waitingPlayers.Count > MaxWaiting) waitingPlayers.Remove(waitingPlayers.MinBy(one => one.Value).Key);
+        // Take the oldest one from the address with the most players. Otherwise, one address could push everybody else off the list.
+        if (waitingPlayers.Count > MaxWaiting)
+            waitingPlayers.Remove(
+                waitingPlayers.GroupBy(one => lastAddresses[one.Key].Address).MaxBy(group => group.Count())!.MinBy(one => one.Value).Key);
         ParkServer.Disconnect(
             connection,
             $"{reason}\n请告诉TA：点💌，找到“{name}”，点旁边的“⋯”，再点“让TA进来”。\n然后你点“重新进入”");
