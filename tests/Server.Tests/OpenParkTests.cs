@@ -327,9 +327,12 @@ public sealed class OpenParkTests : IDisposable
         PlayerUid = test.Park.Accounts.FindAccount(name)!.Uid, Operate = CSBlockUser.Types.Operate.Remove
     });
 
-    /// <summary>Returns the names of everyone who needs the owner's permission to enter, in the order in which the owner sees them.</summary>
+    /// <summary>Returns the names of everyone who needs the owner's permission to enter, in the order of the owner's list.</summary>
     private List<string> GetWaitingNames() =>
-        [.. anna.SendRequest<ImSessions>("im.session.list", new ImFetchSessions()).Sessions.Where(one => one.Outside != 0).Select(one => one.Name)];
+    [
+        .. anna.SendRequest<ImSessions>("im.session.list", new ImFetchSessions()).Sessions
+            .Where(session => session.Outside != 0).Select(session => session.Name),
+    ];
 
     private void Ban(long uid) => anna.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
 }

@@ -214,16 +214,31 @@ public sealed class PrivateVoiceTests : IDisposable
         }
         var heard = friends[0].RecordPushes<VoiceSound>("voice.room.sound");
         var sound = new VoiceSound { Sound = Google.Protobuf.ByteString.CopyFrom(new byte[60]) };
-        // Others don't hear strangers who have just arrived.
-        friends[1].Link.Notify("voice.room.sound", sound);
-        test.Run(1.5);
-        Assert.Empty(heard);
         for (var i = 0; i < SoundCount; i++)
         {
             foreach (var friend in friends) friend.Link.Notify("voice.room.sound", sound);
             test.Run(0.02);
         }
         Assert.Equal((FriendCount - 1) * SoundCount, heard.Count);
+    }
+
+    [Fact]
+    public void Guest_who_always_leaves_at_once_is_not_heard_any_more()
+    {
+        var guest = LogIn("客", "school");
+        var heard = ben.RecordPushes<VoiceSound>("voice.room.sound");
+        for (var i = 0; i < 5; i++)
+        {
+            var talk = guest.SendRequest<SCSceneVoiceJoin>(
+                "room.voice.join", new CSSceneVoiceJoin { PlayerUid = logins[ben].Uid }).Channel.ChannelUid;
+            ben.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { ChannelUid = talk });
+            foreach (var player in new[] { ben, guest }) Assert.True(CanEnterVoiceRoom(player, talk));
+            guest.Link.Notify("voice.room.speaker", new VoiceSpeaker { Speaks = true });
+            guest.Link.Notify("voice.room.sound", new VoiceSound { Sound = Google.Protobuf.ByteString.CopyFromUtf8("x") });
+            test.Run(1);
+            guest.SendRequest<SCSceneVoiceExit>("room.voice.exit", new CSSceneVoiceExit());
+        }
+        Assert.Equal(2, heard.Count);
     }
 
     [Fact]

@@ -53,12 +53,12 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// </summary>
     public bool AdmitsOnlyFriends
     {
-        get;
+        get => decisions.AdmitsOnlyFriends;
         set
         {
-            field = value;
-            if (!value) return;
-            foreach (var stranger in FindStrangers()) SendAway(stranger, FriendsOnlyText);
+            decisions.AdmitsOnlyFriends = value;
+            SaveDecisions();
+            SendStrangersAwayIfUnwanted();
         }
     }
 
@@ -66,12 +66,15 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     private Strangers Strangers => Server.Get<Strangers>();
 
-    /// <summary>Returns whether a player is the owner, their partner, a friend, a friend of a friend, or was let in by the owner.</summary>
+    /// <summary>
+    /// Returns whether a player is the owner, a friend, a partner or friend of either of them, or was let in by the owner.
+    /// </summary>
     internal bool IsTrusted(long uid)
     {
         var (ownerUid, books) = (OwnerUid, Server.Get<Friends>());
         var friends = books.LoadContacts(ownerUid);
-        return uid == ownerUid || decisions.InvitedPlayers.Contains(uid) || Server.Get<Couples>().FindPartner(uid)?.Uid == ownerUid
+        return uid == ownerUid || decisions.InvitedPlayers.Contains(uid)
+            || (Server.Get<Couples>().FindPartner(uid) is { } partner && (partner.Uid == ownerUid || IsFriend(partner.Uid)))
             || books.LoadContacts(uid).Any(entry => entry.Value.IsFriend && (entry.Key == ownerUid || IsFriend(entry.Key)));
 
         bool IsFriend(long other) =>
@@ -115,7 +118,11 @@ public sealed class Admission(ParkServer server) : Feature(server)
             && (AdmitsOnlyFriends ? FriendsOnlyText
                 : !decisions.AdmittedPlayers.Contains(uid) && HasRecentBan(uid, origin) ? "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。"
                 : !Strangers.TryAdd(uid, origin) ? "这里已经来了很多和你用同一网络的新朋友，再来的要乐园主人放行才能进。" : null) is { } reason)
+        {
             AddWaitingPlayer(connection, account, reason);
+            if (Server.Find(OwnerUid) is { } owner && noticeLimit.TryUse(origin))
+                Notices.ShowToast(owner, $"{account.User.NickName}在门外等你放行：点💌，再点TA旁边的“⋯”");
+        }
         else
         {
             waitingPlayers.Remove(uid);
@@ -133,6 +140,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
         if (isBlocked) BanPlayer(otherUid);
         else AdmitPlayer(otherUid);
         Server.Get<Residents>().RemoveHiddenResidents();
+        // Friends of a banned player may be strangers now.
+        SendStrangersAwayIfUnwanted();
     }
 
     /// <summary>
@@ -204,6 +213,12 @@ public sealed class Admission(ParkServer server) : Feature(server)
         }
     }
 
+    private void SendStrangersAwayIfUnwanted()
+    {
+        if (!AdmitsOnlyFriends) return;
+        foreach (var stranger in FindStrangers()) SendAway(stranger, FriendsOnlyText);
+    }
+
     private List<Player> FindStrangers() =>
         [.. Server.Players.Where(player => player.Connection?.Address is not null && !IsTrusted(player.Uid))];
 
@@ -250,9 +265,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         ParkServer.Disconnect(
             connection,
             $"{reason}\n请告诉TA：点💌，找到“{name}”，点旁边的“⋯”，再点“让TA进来”。\n然后你点“重新进入”");
-        if (Server.Find(OwnerUid) is not { } owner) return;
-        if (refreshLimit.TryUse(OwnerUid)) owner.Push("im.friend.moved", new ImDone());
-        if (noticeLimit.TryUse(connection.Address!)) Notices.ShowToast(owner, $"{name}在门外等你放行：点💌，再点TA旁边的“⋯”");
+        if (refreshLimit.TryUse(OwnerUid)) Server.Find(OwnerUid)?.Push("im.friend.moved", new ImDone());
     }
 
     private static void DisconnectBanned(Connection connection) => ParkServer.Disconnect(connection, "乐园主人把你拉黑了，等TA让你进来，你才能再来");
@@ -276,6 +289,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
         /// <summary>Uids of players whom the owner has let in by name. They stay when others from the same address have to leave.</summary>
         public HashSet<long> InvitedPlayers = [];
+
+        public bool AdmitsOnlyFriends;
     }
 
     /// <summary>A ban that also affects others: until End, players from Address with a uid above Newest need permission.</summary>

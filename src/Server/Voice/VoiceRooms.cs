@@ -8,10 +8,8 @@ public sealed class VoiceRooms : Feature
     private const int MaxSoundBytes = 1300;
     private static readonly TimeSpan CheckTime = TimeSpan.FromSeconds(2);
 
-    /// <summary>
-    /// How long strangers must be in a voice room before others hear them. Otherwise, they could shout and leave before anyone sees them.
-    /// </summary>
-    private static readonly TimeSpan SilentTime = TimeSpan.FromSeconds(1.5);
+    /// <summary>Others can see who is in a voice room only if the player stays at least this long.</summary>
+    private static readonly TimeSpan MinStay = TimeSpan.FromSeconds(1.5);
 
     private static readonly Refusal NotAllowed = new("OBE-105", "this room is not open to the player");
 
@@ -29,6 +27,12 @@ public sealed class VoiceRooms : Feature
 
     /// <summary>Limits how much sound the server sends to others, in bytes. Sounds above the limit are lost.</summary>
     private readonly SharedLimit relayLimit;
+
+    /// <summary>
+    /// Limits how often a stranger can leave a voice room at once. After that, others don't hear their first words any more. Otherwise,
+    /// strangers could shout and leave before anyone sees them.
+    /// </summary>
+    private readonly RateLimit<long> shortStayLimit;
     private readonly Dictionary<string, List<Member>> rooms = [];
     private readonly Dictionary<Player, string> loginSigns = [];
 
@@ -42,6 +46,7 @@ public sealed class VoiceRooms : Feature
             playerAtOnce: 60_000,
             sharedPause: TimeSpan.FromSeconds(1) / 1_000_000,
             sharedAtOnce: 4_000_000);
+        shortStayLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 2);
         server.Clock.RunEvery(CheckTime, () =>
         {
             foreach (var room in rooms.Values)
@@ -93,7 +98,7 @@ public sealed class VoiceRooms : Feature
             || member.IsExcluded
             || !CanUseRoom(player, member.Room)
             || !CanSpeak(member)
-            || (player.IsStranger && Server.Clock.Now - member.EntryTime < SilentTime)
+            || (player.IsStranger && HasJustEntered(member) && !shortStayLimit.IsUseAllowed(player.Uid))
             || !soundLimit.TryUse(player.Uid))
             return;
         soundLimit.AddUse(player.Uid, request.Sound.Length + MessageOverhead);
@@ -195,9 +200,12 @@ public sealed class VoiceRooms : Feature
     {
         if (FindMember(player, isBroadcast) is not var (room, member)) return;
         room.Remove(member);
+        if (HasJustEntered(member)) shortStayLimit.TryUse(player.Uid);
         if (member.IsSpeaking) PushSpeaking(room, member, isSpeaking: false);
         if (room.Count == 0) rooms.Remove(rooms.First(entry => entry.Value == room).Key);
     }
+
+    private bool HasJustEntered(Member member) => Server.Clock.Now - member.EntryTime < MinStay;
 
     private sealed class Member(Player player, bool isBroadcast, string room, DateTimeOffset entryTime)
     {

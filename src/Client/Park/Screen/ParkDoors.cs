@@ -71,7 +71,7 @@ public sealed class ParkDoors : Component
     {
         Host.AdmitsOnlyFriends = isFriendsOnly;
         if (IsAlive) ShowAvailableButtons();
-        Util.ShowFlyText(isFriendsOnly ? "现在只接待朋友了" : "现在谁都可以进来了");
+        Util.ShowFlyText(isFriendsOnly ? "现在只接待朋友了。想让谁回来，点💌" : "现在谁都可以进来了");
     }
 
     private void ShowAvailableButtons()
