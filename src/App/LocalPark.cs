@@ -51,7 +51,7 @@ internal sealed class LocalPark : IDisposable
     /// <summary>The address with which friends elsewhere may enter the park over IPv6, or null if there is none.</summary>
     public string? IPv6Address => Listener?.Park.OpenPort is { } port ? ParkAddresses.FormatIPv6Address(port) : null;
 
-    /// <summary>Whether strangers need the owner's permission to be in the park.</summary>
+    /// <summary>Whether everybody except the owner's friends needs permission to be in the park.</summary>
     public bool AdmitsOnlyFriends
     {
         get => Listener?.Park.Get<Admission>().AdmitsOnlyFriends == true;

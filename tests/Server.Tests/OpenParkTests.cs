@@ -107,8 +107,10 @@ public sealed class OpenParkTests : IDisposable
     [Fact]
     public void Strangers_need_permission_while_the_owner_admits_only_friends()
     {
-        foreach (var name in new[] { "友", "客", "陌" }) Reconnect(name);
-        Admit("友");
+        foreach (var name in new[] { "客", "陌" }) Reconnect(name);
+        var (friend, mate) = (Reconnect("友"), Reconnect("友的友"));
+        MakeFriends(friend, "友", anna, "anna");
+        MakeFriends(mate, "友的友", friend, "友");
         test.Park.Invoke(() => test.Park.Get<Admission>().AdmitsOnlyFriends = true);
         Assert.Equal(["友"], FindGuests().Select(player => player.Name));
         Assert.All(["客", "新"], name => Assert.Equal("OBE-014", Enter(name)));
@@ -116,7 +118,7 @@ public sealed class OpenParkTests : IDisposable
         Assert.Equal("", Enter("客"));
         test.Park.Invoke(() => test.Park.Get<Admission>().AdmitsOnlyFriends = false);
         Assert.All(["陌", "新"], name => Assert.Equal("", Enter(name)));
-        Assert.Empty(GetWaitingNames());
+        Assert.Equal("友的友", Assert.Single(GetWaitingNames()));
     }
 
     [Fact]
@@ -260,20 +262,13 @@ public sealed class OpenParkTests : IDisposable
     public void Third_ban_also_removes_guests_whom_a_friend_of_the_owner_has_blocked()
     {
         var friend = Reconnect("友");
-        MakeFriends(friend, anna, "anna");
+        MakeFriends(friend, "友", anna, "anna");
         var friendUid = FindGuests()[0].Uid;
-        for (var i = 0; i < 5; i++) MakeFriends(friend, Reconnect($"客{i}"), $"客{i}");
+        for (var i = 0; i < 5; i++) MakeFriends(friend, "友", Reconnect($"客{i}"), $"客{i}");
         var guests = FindGuests().Where(player => player.Uid != friendUid).ToList();
         foreach (var guest in guests) friend.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = guest.Uid });
         foreach (var guest in guests.Take(3)) Ban(guest.Uid);
         Assert.Equal(["友"], FindGuests().Select(player => player.Name));
-
-        void MakeFriends(TestPlayer player, TestPlayer other, string name)
-        {
-            player.SendRequest<ImFriendAsked>(
-                "im.friend.ask", new ImAskFriend { Uid = test.Park.Players.Single(player => player.Name == name).Uid });
-            other.SendRequest<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = FindGuests()[0].Uid, Accepts = true });
-        }
     }
 
     [Fact]
@@ -320,6 +315,14 @@ public sealed class OpenParkTests : IDisposable
     }
 
     private List<Player> FindGuests() => [.. test.Park.Players.Where(player => player.Name != "anna")];
+
+    private void MakeFriends(TestPlayer player, string name, TestPlayer other, string otherName)
+    {
+        player.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = FindUid(otherName) });
+        other.SendRequest<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = FindUid(name), Accepts = true });
+    }
+
+    private long FindUid(string name) => test.Park.Players.Single(player => player.Name == name).Uid;
 
     /// <summary>Lets a player in by name, as the owner can do with everyone who is waiting.</summary>
     private void Admit(string name) => anna.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser

@@ -48,8 +48,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private readonly Dictionary<long, long> waitingPlayers = [];
 
     /// <summary>
-    /// Whether strangers need the owner's permission to be in the park. If the owner doesn't know who disturbs the others, this sends away
-    /// everybody who could be the one.
+    /// Whether everybody except the owner's friends needs permission to be in the park. If the owner doesn't know who disturbs the others,
+    /// this sends away everybody who could be the one.
     /// </summary>
     public bool AdmitsOnlyFriends
     {
@@ -58,7 +58,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
         {
             decisions.AdmitsOnlyFriends = value;
             SaveDecisions();
-            SendStrangersAwayIfUnwanted();
+            if (!value) return;
+            foreach (var player in Server.Players.Where(player => player.Connection?.Address is not null).ToList())
+                if (!IsFriendOfOwner(player.Uid)) SendAway(player, FriendsOnlyText);
         }
     }
 
@@ -66,21 +68,22 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     private Strangers Strangers => Server.Get<Strangers>();
 
-    /// <summary>
-    /// Returns whether a player is the owner, a friend, a partner or friend of either of them, or was let in by the owner.
-    /// </summary>
+    /// <summary>Returns whether a player is the owner, their partner, a friend, a friend of a friend, or was let in by the owner.</summary>
     internal bool IsTrusted(long uid)
     {
         var (ownerUid, books) = (OwnerUid, Server.Get<Friends>());
         var friends = books.LoadContacts(ownerUid);
-        return uid == ownerUid || decisions.InvitedPlayers.Contains(uid)
-            || (Server.Get<Couples>().FindPartner(uid) is { } partner && (partner.Uid == ownerUid || IsFriend(partner.Uid)))
-            || books.LoadContacts(uid).Any(entry => entry.Value.IsFriend && (entry.Key == ownerUid || IsFriend(entry.Key)));
+        return IsFriendOfOwner(uid) || books.LoadContacts(uid).Any(entry => entry.Value.IsFriend && IsFriend(entry.Key));
 
         bool IsFriend(long other) =>
             friends.GetValueOrDefault(other) is { IsFriend: true } && !ResidentFriends.IsResident(other)
                 && !books.HasBlocked(ownerUid, other) && !books.HasBlocked(other, uid);
     }
+
+    /// <summary>Returns whether a player is the owner, their partner, a friend, or was let in by the owner.</summary>
+    private bool IsFriendOfOwner(long uid) => uid == OwnerUid || decisions.InvitedPlayers.Contains(uid)
+        || Server.Get<Couples>().FindPartner(uid)?.Uid == OwnerUid
+        || Server.Get<Friends>().AreFriends(uid, OwnerUid);
 
     /// <summary>
     /// Lists everybody whom the owner may want to ban, wherever they are. Guests who have just left are included, because they could
@@ -114,10 +117,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         if (connection.Address is { } address) lastAddresses[uid] = (address, Server.Clock.Now);
         if (uid == OwnerUid) return null;
         if (GetBannedUids().Contains(uid)) DisconnectBanned(connection);
-        else if (connection.Address is { } origin && !IsTrusted(uid)
-            && (AdmitsOnlyFriends ? FriendsOnlyText
-                : !decisions.AdmittedPlayers.Contains(uid) && HasRecentBan(uid, origin) ? "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。"
-                : !Strangers.TryAdd(uid, origin) ? "这里已经来了很多和你用同一网络的新朋友，再来的要乐园主人放行才能进。" : null) is { } reason)
+        else if (connection.Address is { } origin && CheckPermission(uid, origin) is { } reason)
         {
             AddWaitingPlayer(connection, account, reason);
             if (Server.Find(OwnerUid) is { } owner && noticeLimit.TryUse(origin))
@@ -140,8 +140,6 @@ public sealed class Admission(ParkServer server) : Feature(server)
         if (isBlocked) BanPlayer(otherUid);
         else AdmitPlayer(otherUid);
         Server.Get<Residents>().RemoveHiddenResidents();
-        // Friends of a banned player may be strangers now.
-        SendStrangersAwayIfUnwanted();
     }
 
     /// <summary>
@@ -158,6 +156,14 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// are married to them would disappear from the lists, too.
     /// </summary>
     internal HashSet<long> GetHiddenAuthors() => [.. GetBannedUids().Where(uid => !ResidentFriends.IsResident(uid))];
+
+    /// <summary>Returns why a player needs the owner's permission to enter, or null if they can enter without it.</summary>
+    private string? CheckPermission(long uid, string address) =>
+        AdmitsOnlyFriends ? (IsFriendOfOwner(uid) ? null : FriendsOnlyText)
+        : IsTrusted(uid) ? null
+        : !decisions.AdmittedPlayers.Contains(uid) && HasRecentBan(uid, address) ? "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。"
+        : !Strangers.TryAdd(uid, address) ? "这里已经来了很多和你用同一网络的新朋友，再来的要乐园主人放行才能进。"
+        : null;
 
     private bool HasRecentBan(long uid, string address) =>
         decisions.RecentBans.Values.Any(ban => ban.Address == address && ban.Newest < uid && Server.Clock.Now < ban.End);
@@ -205,22 +211,14 @@ public sealed class Admission(ParkServer server) : Feature(server)
         decisions.AdmittedPlayers.RemoveWhere(uid => Server.Find(uid) is null
             && lastAddresses.GetValueOrDefault(uid).Address == address
             && !(Strangers.FindArrival(uid) < firstArrival));
-        foreach (var player in FindStrangers())
+        foreach (var player in Server.Players.Where(player => player.Connection?.Address == address
+            && !(Strangers.FindArrival(player.Uid) < firstArrival)
+            && !IsTrusted(player.Uid)).ToList())
         {
-            if (player.Connection!.Address != address || Strangers.FindArrival(player.Uid) < firstArrival) continue;
             decisions.AdmittedPlayers.Remove(player.Uid);
             SendAway(player, "乐园主人拉黑了好几个和你用同一网络的人，你要TA放行才能进。");
         }
     }
-
-    private void SendStrangersAwayIfUnwanted()
-    {
-        if (!AdmitsOnlyFriends) return;
-        foreach (var stranger in FindStrangers()) SendAway(stranger, FriendsOnlyText);
-    }
-
-    private List<Player> FindStrangers() =>
-        [.. Server.Players.Where(player => player.Connection?.Address is not null && !IsTrusted(player.Uid))];
 
     /// <summary>Removes a player from the park. They can come back with the owner's permission.</summary>
     private void SendAway(Player player, string reason)

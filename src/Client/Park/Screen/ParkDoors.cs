@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Buttons for opening the player's own park, sending away strangers, visiting a friend's park, and returning home.</summary>
+/// <summary>Buttons for opening the player's own park, keeping only friends there, visiting a friend's park, and returning home.</summary>
 public sealed class ParkDoors : Component
 {
     private const string CopyText = "复制地址";
@@ -31,7 +31,7 @@ public sealed class ParkDoors : Component
     public void OnClickCopy() => CopyAddress();
 
     public void OnClickFriendsOnly() => UIManager.Instance.ShowMsgBox(
-        "有人捣乱，又不知道是谁？\n不是朋友的人都会离开，要你放行才能再来。", "算了|只留朋友", button =>
+        "有人捣乱，又不知道是谁？\n不是你好友的人都会离开，要你放行才能再来。", "算了|只留朋友", button =>
         {
             if (button is 1) AdmitOnlyFriends(true);
         });

@@ -54,7 +54,7 @@ public interface IHostApp
     /// <summary>An IPv6 address of the player's park, which may work for friends on other networks, or null.</summary>
     string? IPv6AddressForFriends => null;
 
-    /// <summary>Whether strangers need the player's permission to be in the player's own park.</summary>
+    /// <summary>Whether everybody except the player's friends needs permission to be in the player's park.</summary>
     bool AdmitsOnlyFriends
     {
         get => false;
