@@ -122,6 +122,21 @@ public sealed class OpenParkTests : IDisposable
     }
 
     [Fact]
+    public void Friends_can_come_back_after_two_guests_from_their_address_were_banned_while_waiting()
+    {
+        foreach (var name in new[] { "友", "客1", "客2" }) Reconnect(name);
+        test.Park.Invoke(() => test.Park.Get<Admission>().AdmitsOnlyFriends = true);
+        foreach (var name in new[] { "客1", "客2" })
+        {
+            test.Time.Advance(TimeSpan.FromSeconds(5));
+            Enter(name);
+            Ban(test.Park.Accounts.FindAccount(name)!.Uid);
+        }
+        test.Park.Invoke(() => test.Park.Get<Admission>().AdmitsOnlyFriends = false);
+        Assert.Equal("", Enter("友"));
+    }
+
+    [Fact]
     public void Waiting_friend_stays_on_the_list_when_hundreds_of_others_come_from_one_address()
     {
         test.Park.Invoke(() => test.Park.Get<Admission>().AdmitsOnlyFriends = true);
