@@ -122,11 +122,13 @@ public sealed class OpenParkTests : IDisposable
     }
 
     [Fact]
-    public void Friends_can_come_back_after_two_guests_from_their_address_were_banned_while_waiting()
+    public void Friends_can_come_back_after_guests_from_their_address_were_banned_while_waiting()
     {
-        foreach (var name in new[] { "友", "客1", "客2" }) Reconnect(name);
+        Reconnect("友");
+        test.Time.Advance(TimeSpan.FromMinutes(2));
+        foreach (var name in new[] { "客1", "客2", "客3" }) Reconnect(name);
         test.Park.Invoke(() => test.Park.Get<Admission>().AdmitsOnlyFriends = true);
-        foreach (var name in new[] { "客1", "客2" })
+        foreach (var name in new[] { "客1", "客2", "客3" })
         {
             test.Time.Advance(TimeSpan.FromSeconds(5));
             Enter(name);

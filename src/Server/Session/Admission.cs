@@ -36,10 +36,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>Limits how often the owner sees the names of waiting players, because these could be insults.</summary>
     private readonly RateLimit<string> noticeLimit = new(server.Clock, TimeSpan.FromMinutes(5), atOnce: 3);
 
-    /// <summary>
-    /// The network address from which each player has last tried to enter, and when they were last let in. The keys are the players' uids.
-    /// </summary>
-    private readonly Dictionary<long, (string Address, DateTimeOffset EntryTime)> lastAddresses = [];
+    /// <summary>The network address and time of each player's last login. The keys are the players' uids.</summary>
+    private readonly Dictionary<long, (string Address, DateTimeOffset Time)> lastAddresses = [];
 
     /// <summary>When each guest last left the park. The keys are the guests' uids.</summary>
     private readonly Dictionary<long, DateTimeOffset> departures = [];
@@ -59,6 +57,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
         set
         {
             decisions.AdmitsOnlyFriends = value;
+            // Everybody can come back later, even if others from the same address are banned in the meantime.
+            if (value) decisions.AdmittedPlayers.UnionWith(Server.Players.Select(player => player.Uid));
             SaveDecisions();
             if (!value) return;
             foreach (var player in Server.Players.Where(player => player.Connection?.Address is not null).ToList())
@@ -116,7 +116,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
     internal Refusal? CheckEntry(Connection connection, Account account)
     {
         var uid = account.Uid;
-        if (connection.Address is { } address) lastAddresses[uid] = (address, lastAddresses.GetValueOrDefault(uid).EntryTime);
+        if (connection.Address is { } address) lastAddresses[uid] = (address, Server.Clock.Now);
         if (uid == OwnerUid) return null;
         if (GetBannedUids().Contains(uid)) DisconnectBanned(connection);
         else if (connection.Address is { } origin && CheckPermission(uid, origin) is { } reason)
@@ -128,7 +128,6 @@ public sealed class Admission(ParkServer server) : Feature(server)
         else
         {
             waitingPlayers.Remove(uid);
-            if (lastAddresses.TryGetValue(uid, out var last)) lastAddresses[uid] = last with { EntryTime = Server.Clock.Now };
             return null;
         }
         return Blocked;
@@ -178,20 +177,20 @@ public sealed class Admission(ParkServer server) : Feature(server)
             RemoveFromPark(player);
             DisconnectBanned(connection);
         }
-        if (lastAddresses.TryGetValue(uid, out var origin)) RestrictAddress(uid, origin.Address, origin.EntryTime);
+        if (lastAddresses.TryGetValue(uid, out var origin)) RestrictAddress(uid, origin.Address, origin.Time);
         decisions.AdmittedPlayers.Remove(uid);
         decisions.InvitedPlayers.Remove(uid);
         SaveDecisions();
     }
 
     /// <summary>Lets further strangers from a banned player's address wait for the owner's permission.</summary>
-    /// <param name="lastEntry">When the banned player was last let in.</param>
-    private void RestrictAddress(long uid, string address, DateTimeOffset lastEntry)
+    /// <param name="lastLogin">When the banned player last logged in.</param>
+    private void RestrictAddress(long uid, string address, DateTimeOffset lastLogin)
     {
         // If a banned player has returned with another account, all accounts from their address need permission.
         var isBack = !decisions.AdmittedPlayers.Contains(uid)
             && decisions.RecentBans.Values.Any(
-                ban => ban.Address == address && ban.End - WaitingPeriod < lastEntry && Server.Clock.Now < ban.End);
+                ban => ban.Address == address && ban.End - WaitingPeriod < lastLogin && Server.Clock.Now < ban.End);
         Strangers.RemoveUnusedPlaces(address);
         decisions.AdmittedPlayers.UnionWith(Server.Players.Select(player => player.Uid));
         decisions.RecentBans[uid] = new Ban
