@@ -119,9 +119,9 @@ public sealed partial class GameService
         {
             // The player's own comment is already on the screen.
             if (message.Uid == DataManager.Instance.uid) continue;
-            var sender = GameManager.Instance.GetPlayer(message.Uid);
+            var sender = GameManager.Instance.GetPlayer(message.Uid)?.playerData;
             if (sender is null) LogUtil.LogError("GameService OnSceneChatUpdate otherPlayer is null...");
-            comments.Add(BarrageData.Create(sender?.playerData ?? new PlayerData { uid = message.Uid }, message.Text));
+            comments.Add(BarrageData.Create(sender ?? new PlayerData { uid = message.Uid, nick_name = message.NickName }, message.Text));
         }
         if (comments.Count > 0) BarrageDataManager.Instance.AddBarrageInfo(comments);
         WorldChatDataManager.Instance.AddWorldChatData(CSSceneChat.Types.Type.Scene, push.SceneMsg);

@@ -17,7 +17,7 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
         GameService.Instance.FetchMessageSessions(list =>
         {
             var sessions = list.Select(ConvertFromServer).ToList();
-            if (sessions.Count > 0) SocialSessionDataManager.Instance.UpdateAllSessionData(sessions);
+            SocialSessionDataManager.Instance.UpdateAllSessionData(sessions);
             done?.Invoke();
         });
     }

@@ -68,6 +68,7 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
     public void OnCSSocialFriendList()
     {
         if (sessions.Count > 0) GameService.Instance.OnCSSocialFriendList(sessions.Keys);
+        else EventDispatcher.Instance.DispatchEvent(EventType.IMChatSessionInit);
     }
 
     public void SetSocialFriendListData(IDictionary<string, DefProto.Social.Types.PersonInfo> friends)
