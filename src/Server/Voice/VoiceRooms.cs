@@ -8,7 +8,7 @@ public sealed class VoiceRooms : Feature
     private const int MaxSoundBytes = 1300;
     private static readonly TimeSpan CheckTime = TimeSpan.FromSeconds(2);
 
-    /// <summary>Others can see who is in a voice room only if the player stays at least this long.</summary>
+    /// <summary>Minimum time in a voice room after which the others have seen who a player is.</summary>
     private static readonly TimeSpan MinStay = TimeSpan.FromSeconds(1.5);
 
     private static readonly Refusal NotAllowed = new("OBE-105", "this room is not open to the player");
@@ -29,8 +29,8 @@ public sealed class VoiceRooms : Feature
     private readonly SharedLimit relayLimit;
 
     /// <summary>
-    /// Limits how often a stranger can leave a voice room at once. After that, others don't hear their first words any more. Otherwise,
-    /// strangers could shout and leave before anyone sees them.
+    /// Limits how often strangers can leave a voice room right after entering it. Above the limit, others don't hear their first words.
+    /// Otherwise, strangers could shout and leave before anyone sees them.
     /// </summary>
     private readonly RateLimit<long> shortStayLimit;
     private readonly Dictionary<string, List<Member>> rooms = [];
