@@ -23,4 +23,17 @@ public class BackupCopiesTests
         Assert.Equal("one more", File.ReadAllText(file));
         folder.Delete(recursive: true);
     }
+
+    [Fact]
+    public void Incomplete_backup_is_removed_when_the_disk_is_full()
+    {
+        var folder = Directory.CreateTempSubdirectory();
+        new BackupCopies(Path.Combine(folder.FullName, "save"), _ => 1).UpdateCopies(copy =>
+        {
+            File.WriteAllText(copy, "half");
+            throw new IOException();
+        });
+        Assert.Empty(folder.GetFiles());
+        folder.Delete(recursive: true);
+    }
 }

@@ -276,14 +276,13 @@ public sealed class OpenParkTests : IDisposable
     }
 
     [Fact]
-    public void Third_ban_also_removes_guests_whom_a_friend_of_the_owner_has_blocked()
+    public void Third_ban_also_removes_guests_whom_a_friend_of_the_owner_has_befriended()
     {
         var friend = Reconnect("友");
         MakeFriends(friend, "友", anna, "anna");
         var friendUid = FindGuests()[0].Uid;
         for (var i = 0; i < 5; i++) MakeFriends(friend, "友", Reconnect($"客{i}"), $"客{i}");
         var guests = FindGuests().Where(player => player.Uid != friendUid).ToList();
-        foreach (var guest in guests) friend.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = guest.Uid });
         foreach (var guest in guests.Take(3)) Ban(guest.Uid);
         Assert.Equal(["友"], FindGuests().Select(player => player.Name));
     }

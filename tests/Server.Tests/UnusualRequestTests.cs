@@ -665,6 +665,11 @@ public class UnusualRequestTests
         last.LogIn("坏5");
         last.SendRequest<ImSent>("im.message.send", new ImSend { Account = "resident:小满", Kind = ImMessage.Types.Kind.Text, Text = "你好" });
 
+        // Nobody can send pictures when the disk is nearly full.
+        test.Park.Accounts.GetFreeSpace = () => 100 << 20;
+        Assert.NotEqual("", friend.GetRequestError<ImSent>("im.message.send", resident));
+        test.Park.Accounts.GetFreeSpace = () => long.MaxValue;
+
         // Players from another address can still send pictures.
         var good = test.Connect(isOwn: false, address: "10.0.0.2");
         good.LogIn("阿星");

@@ -52,18 +52,26 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
     /// <param name="write">Writes a copy of the file to the given path.</param>
     public void UpdateCopies(Action<string> write)
     {
+        var next = file + ".copy.new";
         try
         {
-            var next = file + ".copy.new";
             File.Delete(next);
-            write(next);
-            // Use the absolute difference, because the machine's clock may have been wrong when a copy was made.
-            if ((File.GetLastWriteTime(copies[0]) - File.GetLastWriteTime(copies[1])).Duration() > Apart)
+            try
             {
-                ReplaceCopy(copies[2], copies[1]);
-                ReplaceCopy(copies[1], copies[0]);
+                write(next);
+                // Use the absolute difference, because the machine's clock may have been wrong when a copy was made.
+                if ((File.GetLastWriteTime(copies[0]) - File.GetLastWriteTime(copies[1])).Duration() > Apart)
+                {
+                    ReplaceCopy(copies[2], copies[1]);
+                    ReplaceCopy(copies[1], copies[0]);
+                }
+                ReplaceCopy(copies[0], next);
             }
-            ReplaceCopy(copies[0], next);
+            finally
+            {
+                // An incomplete copy would use up the rest of a full disk.
+                File.Delete(next);
+            }
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {

@@ -62,7 +62,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
             SaveDecisions();
             if (!value) return;
             foreach (var player in Server.Players.Where(player => player.Connection?.Address is not null).ToList())
-                if (!IsFriendOfOwner(player.Uid)) SendAway(player, FriendsOnlyText);
+                if (!IsTrusted(player.Uid)) SendAway(player, FriendsOnlyText);
         }
     }
 
@@ -70,20 +70,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     private Strangers Strangers => Server.Get<Strangers>();
 
-    /// <summary>Returns whether a player is the owner, their partner, a friend, a friend of a friend, or was let in by the owner.</summary>
-    internal bool IsTrusted(long uid)
-    {
-        var (ownerUid, books) = (OwnerUid, Server.Get<Friends>());
-        var friends = books.LoadContacts(ownerUid);
-        return IsFriendOfOwner(uid) || books.LoadContacts(uid).Any(entry => entry.Value.IsFriend && IsFriend(entry.Key));
-
-        bool IsFriend(long other) =>
-            friends.GetValueOrDefault(other) is { IsFriend: true } && !ResidentFriends.IsResident(other)
-                && !books.HasBlocked(ownerUid, other) && !books.HasBlocked(other, uid);
-    }
-
     /// <summary>Returns whether a player is the owner, their partner, a friend, or was let in by the owner.</summary>
-    private bool IsFriendOfOwner(long uid) => uid == OwnerUid || decisions.InvitedPlayers.Contains(uid)
+    internal bool IsTrusted(long uid) => uid == OwnerUid || decisions.InvitedPlayers.Contains(uid)
         || Server.Get<Couples>().FindPartner(uid)?.Uid == OwnerUid
         || Server.Get<Friends>().AreFriends(uid, OwnerUid);
 
@@ -161,8 +149,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     /// <summary>Returns why a player needs the owner's permission to enter, or null if they can enter without it.</summary>
     private string? CheckPermission(long uid, string address) =>
-        AdmitsOnlyFriends ? (IsFriendOfOwner(uid) ? null : FriendsOnlyText)
-        : IsTrusted(uid) ? null
+        IsTrusted(uid) ? null
+        : AdmitsOnlyFriends ? FriendsOnlyText
         : !decisions.AdmittedPlayers.Contains(uid) && HasRecentBan(uid, address) ? "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。"
         : !Strangers.TryAdd(uid, address) ? "这里已经来了很多和你用同一网络的新朋友，再来的要乐园主人放行才能进。"
         : null;

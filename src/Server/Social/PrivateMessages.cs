@@ -14,6 +14,9 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
 
     /// <summary>How many bytes of messages one player can send a day. This is enough for about a hundred large pictures.</summary>
     private const int MaxBytesPerDay = 24 << 20;
+
+    /// <summary>Disk space that pictures and voice messages can't use, in bytes. Coins and purchases must still be saved.</summary>
+    private const long ReservedSpace = 256 << 20;
     private static readonly TimeSpan TimePerByte = TimeSpan.FromDays(1) / MaxBytesPerDay;
 
     /// <summary>Maximum number of saved pictures and voice messages that a player has sent to residents.</summary>
@@ -201,6 +204,7 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
 
     private bool TryReserveStorage(Player player, int bytes, bool isText)
     {
+        if (!isText && Server.Accounts.GetFreeSpace() < ReservedSpace) return false;
         if (!playerStorageLimit.IsUseAllowed((player.Uid, isText))) return false;
         if (player.Connection?.Address is { } address)
         {
