@@ -138,11 +138,14 @@ public sealed class OpenParkTests : IDisposable
         Assert.Equal("", Enter("友"));
     }
 
-    [Fact]
-    public void Waiting_friend_stays_on_the_list_when_hundreds_of_others_come_from_one_address()
+    [Theory]
+    [InlineData("home", false)]
+    [InlineData("school", true)]
+    public void Waiting_friend_stays_on_the_list_when_hundreds_of_others_come_from_the_school(string address, bool hasBeenInside)
     {
+        if (hasBeenInside) Enter("友", address);
         test.Park.Invoke(() => test.Park.Get<Admission>().AdmitsOnlyFriends = true);
-        Enter("友", "home");
+        Enter("友", address);
         for (var i = 0; i < 250; i++) Enter($"客{i}");
         Assert.Contains("友", GetWaitingNames());
     }

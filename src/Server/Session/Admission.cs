@@ -246,15 +246,20 @@ public sealed class Admission(ParkServer server) : Feature(server)
         // Keep the time of the first attempt, because a full list drops the oldest one. Otherwise, others could push a friend off the list
         // by trying again and again.
         waitingPlayers.TryAdd(account.Uid, Server.Clock.Date.ToUnixTimeMilliseconds());
-        // Take the oldest one from the address with the most players. Otherwise, one address could push everybody else off the list.
-        if (waitingPlayers.Count > MaxWaiting)
-            waitingPlayers.Remove(
-                waitingPlayers.GroupBy(one => lastAddresses[one.Key].Address).MaxBy(group => group.Count())!.MinBy(one => one.Value).Key);
+        if (waitingPlayers.Count > MaxWaiting) waitingPlayers.Remove(FindLeastImportantWaitingPlayer());
         ParkServer.Disconnect(
             connection,
             $"{reason}\n请告诉TA：点💌，找到“{name}”，点旁边的“⋯”，再点“让TA进来”。\n然后你点“重新进入”");
         if (refreshLimit.TryUse(OwnerUid)) Server.Find(OwnerUid)?.Push("im.friend.moved", new ImDone());
     }
+
+    /// <summary>
+    /// Returns the uid of the player who has waited longest, from the address with the most waiting players. Those who have been in the park
+    /// stay on the list. Otherwise, guests who log in all the time could push friends off it.
+    /// </summary>
+    private long FindLeastImportantWaitingPlayer() =>
+        waitingPlayers.GroupBy(one => lastAddresses[one.Key].Address).MaxBy(group => group.Count())!
+            .MinBy(one => (decisions.AdmittedPlayers.Contains(one.Key), one.Value)).Key;
 
     private static void DisconnectBanned(Connection connection) => ParkServer.Disconnect(connection, "乐园主人把你拉黑了，等TA让你进来，你才能再来");
 
