@@ -1057,11 +1057,12 @@ public class UnusualRequestTests
     }
 
     [Fact]
-    public void Resident_returns_when_a_player_blocks_the_friend_who_has_the_same_name()
+    public void Resident_returns_when_the_owner_blocks_the_friend_who_has_the_same_name()
     {
         using var test = new TestServer(residents: 12);
         var (player, friend) = (test.Connect(), test.Connect());
         var (uid, friendUid) = (player.LogIn("阿星").User.Uid, friend.LogIn("朋友").User.Uid);
+        test.Park.Invoke(() => test.Park.Get<ParkOwner>().IdentifyOwner(new Login("阿星", "secret"), new Login("1", "secret")));
         player.JoinScene();
         friend.SendRequest<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { NickName = "阿福" } });
         friend.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = uid });

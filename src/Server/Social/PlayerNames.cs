@@ -52,13 +52,12 @@ public sealed class PlayerNames(ParkServer server) : Feature(server)
     }
 
     /// <summary>
-    /// Returns whether a name belongs to a player who is here, or to a friend of one. Friends of strangers and blocked friends don't count,
-    /// because guests could otherwise hide all residents.
+    /// Returns whether a name belongs to a player who is here, or to a friend of the owner. Other absent players don't count, because guests
+    /// could otherwise hide all residents.
     /// </summary>
     internal bool IsUsedHere(string name) => (uidsByName.GetValueOrDefault(TextFilter.NormalizeForComparison(name)) ?? []).Any(
         uid => Server.Find(uid) is not null
-            || (!Server.Get<Admission>().GetBannedUids().Contains(uid)
-                && FindFriendsHere(uid).Any(friend => !friend.IsStranger && !Server.Get<Friends>().HasBlocked(friend.Uid, uid))));
+            || (!Server.Get<Admission>().GetBannedUids().Contains(uid) && Server.Get<Admission>().IsTrusted(uid)));
 
     private IEnumerable<Player> FindFriendsHere(long uid) =>
         Server.Get<Friends>().LoadContacts(uid).Where(entry => entry.Value.IsFriend).Select(entry => Server.Find(entry.Key)).OfType<Player>();

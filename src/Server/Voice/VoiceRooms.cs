@@ -29,8 +29,8 @@ public sealed class VoiceRooms : Feature
     private readonly SharedLimit relayLimit;
 
     /// <summary>
-    /// Limits how often strangers can leave a voice room right after entering it. Above the limit, others don't hear their first words.
-    /// Otherwise, strangers could shout and leave before anyone sees them.
+    /// Limits how often players can leave a voice room right after entering it. Above the limit, others don't hear their first words.
+    /// Otherwise, guests could shout and leave before anyone sees them.
     /// </summary>
     private readonly RateLimit<long> shortStayLimit;
     private readonly Dictionary<string, List<Member>> rooms = [];
@@ -98,7 +98,7 @@ public sealed class VoiceRooms : Feature
             || member.IsExcluded
             || !CanUseRoom(player, member.Room)
             || !CanSpeak(member)
-            || (player.IsStranger && HasJustEntered(member) && !shortStayLimit.IsUseAllowed(player.Uid))
+            || (HasJustEntered(member) && !shortStayLimit.IsUseAllowed(player.Uid))
             || !soundLimit.TryUse(player.Uid))
             return;
         soundLimit.AddUse(player.Uid, request.Sound.Length + MessageOverhead);
