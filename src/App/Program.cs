@@ -23,6 +23,8 @@ public static class Program
     public static int Main(string[] arguments)
     {
         Terminal.AttachToParent();
+        Console.SetOut(new ConsoleWriter(Console.Out));
+        Console.SetError(new ConsoleWriter(Console.Error));
         Options options;
         try
         {

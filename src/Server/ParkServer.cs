@@ -330,15 +330,7 @@ public sealed class ParkServer : IDisposable
 
     private void ReportFailure(Exception? failure, string where = "")
     {
-        if (failure is null) return;
-        try
-        {
-            Failed?.Invoke($"{where} {failure}".TrimStart());
-        }
-        catch (IOException)
-        {
-            // The program's error output may be closed, or on a full disk. The park continues without it.
-        }
+        if (failure is not null) Failed?.Invoke($"{where} {failure}".TrimStart());
     }
 
     /// <summary>Closes connections that have been silent for too long. Time during which the computer was asleep doesn't count.</summary>

@@ -83,13 +83,10 @@ public class SceneTests
         Assert.Equal(Stage.Types.State.Open, Assert.Single(frames).StageState);
     }
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Timers_keep_running_when_one_of_them_fails(bool isErrorOutputBroken)
+    [Fact]
+    public void Timers_keep_running_when_one_of_them_fails()
     {
         using var test = new TestServer();
-        if (isErrorOutputBroken) test.Park.Failed += _ => throw new IOException();
         var (failing, running) = (0, 0);
         test.Park.Clock.RunEvery(TimeSpan.FromSeconds(1), () => throw new InvalidOperationException($"{++failing}"));
         test.Park.Clock.RunEvery(TimeSpan.FromSeconds(1), () => running++);
