@@ -279,15 +279,16 @@ public sealed class OpenParkTests : IDisposable
     }
 
     [Fact]
-    public void Third_ban_also_removes_guests_whom_a_friend_of_the_owner_has_befriended()
+    public void Third_ban_removes_friends_of_the_owners_friends_only_if_these_have_blocked_them()
     {
         var friend = Reconnect("友");
         MakeFriends(friend, "友", anna, "anna");
         var friendUid = FindGuests()[0].Uid;
         for (var i = 0; i < 5; i++) MakeFriends(friend, "友", Reconnect($"客{i}"), $"客{i}");
         var guests = FindGuests().Where(player => player.Uid != friendUid).ToList();
+        friend.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = guests[3].Uid });
         foreach (var guest in guests.Take(3)) Ban(guest.Uid);
-        Assert.Equal(["友"], FindGuests().Select(player => player.Name));
+        Assert.Equal(["友", "客4"], FindGuests().Select(player => player.Name));
     }
 
     [Fact]

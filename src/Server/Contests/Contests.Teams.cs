@@ -110,7 +110,7 @@ public sealed partial class Contests
 
     /// <summary>Each team has its own voice room. After a game, everyone in the woods shares one.</summary>
     internal override bool CanJoinVoiceRoom(Player player, string room) =>
-        FindTeam(player)?.Team.ChannelId == room || (result?.ChannelId == room && IsContestScene(player.Scene));
+        FindTeam(player)?.Team.ChannelId == room || (result?.ChannelId == room && IsWithOthers(player));
 
     internal ContestTeam? FindTeam(long teamId) => teamId is > 0 and <= int.MaxValue ? teams.GetValueOrDefault((int)teamId) : null;
 

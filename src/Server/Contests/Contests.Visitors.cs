@@ -31,13 +31,16 @@ public sealed partial class Contests
         visits.TryGetValue(player, out var visit)
             && Server.Clock.Now - (visit.FreeSince > phaseStart ? visit.FreeSince : phaseStart) > duration;
 
+    /// <summary>Returns whether a player is in the woods, or at the stage while it's open. Otherwise, the others can't see them.</summary>
+    private bool IsWithOthers(Player player) => player.Scene?.Type == (Server.Get<Stages>().IsOpen ? "stage" : "main");
+
     /// <summary>
     /// Returns whether everyone has been free for the time they need. Players who are at the closed stage, or in the woods while the stage
     /// is open, don't count, because the others can't see whom they are waiting for.
     /// </summary>
     private bool IsEveryoneFree(Func<Player, TimeSpan> getNeededTime)
     {
-        var present = Visitors.Where(player => player.Scene!.Type == (Server.Get<Stages>().IsOpen ? "stage" : "main")).ToList();
+        var present = Visitors.Where(IsWithOthers).ToList();
         return present.Count > 0 && present.TrueForAll(player => HasBeenFreeFor(player, getNeededTime(player)));
     }
 

@@ -200,14 +200,24 @@ public sealed class Admission(ParkServer server) : Feature(server)
         // Players who are away at the moment need permission, too. Otherwise, they could avoid the ban by leaving for a moment.
         decisions.AdmittedPlayers.RemoveWhere(uid => Server.Find(uid) is null
             && lastAddresses.GetValueOrDefault(uid).Address == address
-            && !(Strangers.FindArrival(uid) < firstArrival));
+            && !(Strangers.FindArrival(uid) < firstArrival)
+            && !IsFriendOfTrustedPlayer(uid));
         foreach (var player in Server.Players.Where(player => player.Connection?.Address == address
             && !(Strangers.FindArrival(player.Uid) < firstArrival)
-            && !IsTrusted(player.Uid)).ToList())
+            && !IsTrusted(player.Uid)
+            && !IsFriendOfTrustedPlayer(player.Uid)).ToList())
         {
             decisions.AdmittedPlayers.Remove(player.Uid);
             SendAway(player, "乐园主人拉黑了好几个和你用同一网络的人，你要TA放行才能进。");
         }
+    }
+
+    /// <summary>Returns whether a player is a friend of someone whom the owner trusts.</summary>
+    private bool IsFriendOfTrustedPlayer(long uid)
+    {
+        var (books, bannedUids) = (Server.Get<Friends>(), GetBannedUids());
+        return books.LoadContacts(uid).Any(entry => entry.Value.IsFriend && !ResidentFriends.IsResident(entry.Key) && IsTrusted(entry.Key)
+            && !bannedUids.Contains(entry.Key) && !books.HasBlocked(entry.Key, uid));
     }
 
     /// <summary>Removes a player from the park. They can come back with the owner's permission.</summary>

@@ -41,7 +41,8 @@ public sealed class Broadcasts : Feature
     /// Returns whether a player can speak in a voice room. In the broadcast room, only the contest host and performers can.
     /// </summary>
     internal bool CanSpeak(Player player, string room) =>
-        room != BroadcastRoom || IsContestHost(player) || player.Scene?.Get<Performers>().Contains(player) == true;
+        room != BroadcastRoom || IsContestHost(player)
+            || (Server.Get<Stages>().IsOpen && player.Scene?.Get<Performers>().Contains(player) == true);
 
     private static SCSceneVoiceGlobalUpdate CreateBroadcastMessage(bool isOn) =>
         new() { State = isOn ? SCSceneVoiceGlobalUpdate.Types.State.Open : SCSceneVoiceGlobalUpdate.Types.State.Close };

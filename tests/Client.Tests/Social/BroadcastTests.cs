@@ -9,7 +9,7 @@ public sealed class BroadcastTests
     {
         using var park = new TestPark();
         var (ben, anna) = (park.Join("ben"), park.Join("anna"));
-        TravelTo(park, SceneType.StageScene, anna, ben);
+        GoToOpenStage(park, ben, anna);
         park.RunUntil(
             () => new[] { anna, ben }.All(player => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceSubRoomId) is not null));
         Assert.False(FindSpeakerIcon(anna, ben).IsActive);
@@ -44,7 +44,7 @@ public sealed class BroadcastTests
     {
         using var park = new TestPark();
         var (ben, anna) = (park.Join("ben"), park.Join("anna", configure: settings => settings with { Voice = new SilentMicrophone() }));
-        TravelTo(park, SceneType.StageScene, anna, ben);
+        GoToOpenStage(park, ben, anna);
         anna.Do(() => GameService.Instance.EnterStage());
         park.RunUntil(() => FindSpeakerIcon(anna, ben).IsActive);
         park.RunUntil(() => anna.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "没有找到麦克风"));
@@ -142,6 +142,15 @@ public sealed class BroadcastTests
 
     private static SceneObject FindSpeakerIcon(ParkPlayer speaker, ParkPlayer listener) =>
         listener.Do(() => listener.See(speaker)!.playerTip!.stageHornObj);
+
+    private static void GoToOpenStage(TestPark park, ParkPlayer host, ParkPlayer friend)
+    {
+        TravelTo(park, SceneType.MainScene, friend, host);
+        park.MakeContestHost(host);
+        host.Do(() => GameService.Instance.ControlStage(shouldOpen: true));
+        park.RunUntil(() => Array.TrueForAll(
+            [host, friend], player => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene));
+    }
 
     private static void TravelTo(TestPark park, SceneType scene, params ParkPlayer[] players)
     {
