@@ -221,10 +221,10 @@ public sealed class ResidentTests
     }
 
     [Fact]
-    public void Resident_leaves_the_park_when_a_player_or_a_players_friend_has_the_same_name()
+    public void Resident_leaves_the_park_when_a_player_or_a_friend_of_the_owner_has_the_same_name()
     {
         using var park = new TestPark(residents: 12);
-        var anna = park.Join("anna");
+        var anna = park.JoinAsOwner("anna");
         var ben = park.Join("阿福");
         Assert.Equal([ben.Uid], FindUidsByName("阿福"));
         ben.Do(() => GameManager.Instance.ChangeName("糖糖"));

@@ -47,9 +47,11 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
     {
         if (push.Props is { } cue && Add(cue))
         {
-            var sender = FormTeamDataManager.Instance.GetPlayerDataByUid(push.SenderUid)?.User?.Nickname;
+            var sender = FormTeamDataManager.Instance.GetPlayerDataByUid(push.SenderUid)?.User?.Nickname
+                ?? GameManager.Instance.GetPlayer(push.SenderUid)?.playerData.nick_name;
             var time = AllCues.TryGetValue(cue.Id, out var sold) ? $"({Util.GetTimeFormatWordString((int)(sold.ValidTime / 1000))})" : "";
-            ToastTextQueue.ToastText(
+            // Don't announce cues from players elsewhere, because the player couldn't find out who keeps sending them.
+            if (sender is not null) ToastTextQueue.ToastText(
                 $"收到{sender}赠送的{Tables.GetBilliards_CueByID(cue.Id)!.Name}{time}", GiftToastTime, ToastTextQueue.TYPE.GIFT);
             EventDispatcher.Instance.DispatchEvent(EventType.BilliardTeamRecvCue);
         }

@@ -48,7 +48,7 @@ public sealed partial class ImManager
     {
         if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal)
             GameManager.Instance.AskWhenFree(push, () => ShowFriendRequest(push));
-        else LetterStrip.Show($"{push.Name} 想和你成为好友", "接受", () => GameService.Instance.AnswerFriendRequest(push.Uid, true));
+        else Util.ShowFlyText($"{push.Name} 想和你成为好友");
     }
 
     private static void ShowFriendRequest(ImFriendRequest push)
