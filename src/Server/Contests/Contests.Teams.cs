@@ -108,9 +108,12 @@ public sealed partial class Contests
         return invitation;
     }
 
-    /// <summary>Each team has its own voice room. After a game, everyone in the woods shares one.</summary>
+    /// <summary>
+    /// Each team has its own voice room. After a game, everyone in the woods shares one. Players at the closed stage can't use them, because
+    /// the others wouldn't see who is speaking.
+    /// </summary>
     internal override bool CanJoinVoiceRoom(Player player, string room) =>
-        FindTeam(player)?.Team.ChannelId == room || (result?.ChannelId == room && IsWithOthers(player));
+        (player.Scene?.Type == "main" || IsWithOthers(player)) && (FindTeam(player)?.Team.ChannelId == room || result?.ChannelId == room);
 
     internal ContestTeam? FindTeam(long teamId) => teamId is > 0 and <= int.MaxValue ? teams.GetValueOrDefault((int)teamId) : null;
 

@@ -73,7 +73,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>Returns whether a player is the owner, their partner, a friend, or was let in by the owner.</summary>
     internal bool IsTrusted(long uid) => uid == OwnerUid || decisions.InvitedPlayers.Contains(uid)
         || Server.Get<Couples>().FindPartner(uid)?.Uid == OwnerUid
-        || Server.Get<Friends>().AreFriends(uid, OwnerUid);
+        || (Server.Get<Friends>().AreFriends(uid, OwnerUid) && !Server.Get<Friends>().HasBlocked(uid, OwnerUid));
 
     /// <summary>
     /// Lists everybody whom the owner may want to ban, wherever they are. Guests who have just left are included, because they could

@@ -15,7 +15,9 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
     /// <summary>How many bytes of messages one player can send a day. This is enough for about a hundred large pictures.</summary>
     private const int MaxBytesPerDay = 24 << 20;
 
-    /// <summary>Disk space that pictures and voice messages can't use, in bytes. Coins and purchases must still be saved.</summary>
+    /// <summary>
+    /// Disk space that pictures, voice messages and strangers' texts can't use, in bytes. Coins and purchases must still be saved.
+    /// </summary>
     private const long ReservedSpace = 256 << 20;
     private static readonly TimeSpan TimePerByte = TimeSpan.FromDays(1) / MaxBytesPerDay;
 
@@ -209,7 +211,8 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
         if (player.Connection?.Address is { } address)
         {
             // Trusted players can exceed the shared limits, because strangers may have used them up.
-            if ((!addressStorageLimit.IsUseAllowed((address, isText)) || !guestStorageLimit.IsUseAllowed(isText))
+            if ((!addressStorageLimit.IsUseAllowed((address, isText)) || !guestStorageLimit.IsUseAllowed(isText)
+                    || Server.Accounts.GetFreeSpace() < ReservedSpace)
                 && !Server.Get<Admission>().IsTrusted(player.Uid))
                 return false;
             addressStorageLimit.AddUse((address, isText), bytes);

@@ -48,7 +48,7 @@ public sealed partial class ImManager
     {
         if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal)
             GameManager.Instance.AskWhenFree(push, () => ShowFriendRequest(push));
-        else Util.ShowFlyText($"{push.Name} 想和你成为好友");
+        else LetterStrip.Show($"{push.Name} 想和你成为好友", "接受", () => GameService.Instance.AnswerFriendRequest(push.Uid, true));
     }
 
     private static void ShowFriendRequest(ImFriendRequest push)
