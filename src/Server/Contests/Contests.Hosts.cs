@@ -22,6 +22,12 @@ public sealed partial class Contests
     /// <summary>Total time for which players have hosted since the last game. Time at the stage doesn't count.</summary>
     private TimeSpan timeWithoutGame;
 
+    /// <summary>
+    /// How long the host has been away from the others, less the time for which they have been back since. Otherwise, guests could keep the
+    /// role by coming back for a moment again and again.
+    /// </summary>
+    private TimeSpan hostAbsence;
+
     /// <summary>Until this time, only residents can host, because players have hosted for too long without starting a game.</summary>
     private DateTimeOffset residentHostsUntil;
 
@@ -60,14 +66,15 @@ public sealed partial class Contests
         return talkers.Count > 1 && talkers.Contains(player);
     }
 
-    /// <summary>Replaces a player who has hosted for too long without a game, or while another player wants to host.</summary>
+    /// <summary>Replaces a player who is away, or has hosted for too long without a game or while another player wants to host.</summary>
     private void LimitHostingTime()
     {
         if (host is null or Resident || phase is not (Phase.End or Phase.Ready)) return;
         if (!IsAtStage) timeWithoutGame += StepTime;
         if (timeWithoutGame >= MaxHostingTime) (timeWithoutGame, residentHostsUntil) = (default, Server.Clock.Now + MaxHostingTime);
+        hostAbsence = !IsWithOthers(host) ? hostAbsence + StepTime : hostAbsence > StepTime ? hostAbsence - StepTime : default;
         var isAwaited = nextHostVisit is not null && visits.ContainsValue(nextHostVisit) && Server.Clock.Now - hostSince >= MaxHostingTime;
-        if (isAwaited || MustResidentHost) SwitchToNextHost();
+        if (isAwaited || MustResidentHost || hostAbsence > MaxAbsence) SwitchToNextHost();
     }
 
     private void ReplaceHostIfNeeded()
@@ -86,7 +93,7 @@ public sealed partial class Contests
         if (chosen == host) return;
         // The previous host can play now, so give them time to join a team.
         if (host is not null && visits.TryGetValue(host, out var visit)) visit.FreeSince = Server.Clock.Now;
-        (host, hostSince) = (chosen, Server.Clock.Now);
+        (host, hostSince, hostAbsence) = (chosen, Server.Clock.Now, default);
         residentsSentOff.Clear();
         foreach (var scene in Server.Get<Scenes>().All.Where(IsContestScene))
         {
