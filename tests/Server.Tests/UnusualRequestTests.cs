@@ -665,7 +665,7 @@ public class UnusualRequestTests
         last.LogIn("坏5");
         last.SendRequest<ImSent>("im.message.send", new ImSend { Account = "resident:小满", Kind = ImMessage.Types.Kind.Text, Text = "你好" });
 
-        // Nobody can send pictures when the disk is nearly full.
+        // Pictures are refused when the disk is nearly full.
         test.Park.Accounts.GetFreeSpace = () => 100 << 20;
         Assert.NotEqual("", friend.GetRequestError<ImSent>("im.message.send", resident));
         test.Park.Accounts.GetFreeSpace = () => long.MaxValue;
