@@ -1,12 +1,15 @@
 namespace Platform;
 
 /// <summary>Plays voices that arrive over the network, with a short delay to prevent gaps.</summary>
-public sealed class VoicePlayback(IVoiceDevice device)
+public sealed class VoicePlayback(IVoiceDevice device, TimeProvider time)
 {
     private const int Millisecond = IVoiceDevice.Rate / 1000;
 
     /// <summary>If fewer samples than this are waiting, there may be a gap, so the voice's delay is increased.</summary>
     private const int MinWaiting = 4 * Millisecond;
+
+    /// <summary>After this time without sound, a player has paused. After a shorter time, the sound was probably late.</summary>
+    private static readonly TimeSpan PauseTime = TimeSpan.FromMilliseconds(300);
 
     private const int MinDelay = 40 * Millisecond;
     private const int MaxDelay = 120 * Millisecond;
@@ -32,9 +35,11 @@ public sealed class VoicePlayback(IVoiceDevice device)
     {
         if (!delays.TryGetValue(speakerId, out var voiceDelay)) delays[speakerId] = voiceDelay = new VoiceDelay();
         var waiting = device.CountWaitingSamples(speakerId);
+        var hasPaused = time.GetElapsedTime(voiceDelay.LastFrameTime) > PauseTime;
+        voiceDelay.LastFrameTime = time.GetTimestamp();
         if (waiting < MinWaiting)
         {
-            voiceDelay.Length = Math.Min(voiceDelay.Length + DelayStep, MaxDelay);
+            if (!hasPaused) voiceDelay.Length = Math.Min(voiceDelay.Length + DelayStep, MaxDelay);
             voiceDelay.StartDelayMeasurement();
             device.Play(speakerId, Silence.AsSpan(0, voiceDelay.Length));
         }
@@ -54,7 +59,9 @@ public sealed class VoicePlayback(IVoiceDevice device)
     {
         private int frames;
 
-        public int Length { get; set; } = MinDelay - DelayStep;
+        public int Length { get; set; } = MinDelay;
+
+        public long LastFrameTime { get; set; }
 
         /// <summary>The lowest number of samples that were waiting to be played since the measurement began.</summary>
         public int LowestWaiting { get; private set; }

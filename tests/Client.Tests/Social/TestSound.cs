@@ -19,6 +19,9 @@ internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
     /// <summary>The number of voices that have been played so far.</summary>
     public int VoiceCount => voices.Count;
 
+    /// <summary>The number of pieces of sound that have arrived so far.</summary>
+    public int PieceCount { get; private set; }
+
     private long Now => (long)((clock.GetUtcNow() - startTime).TotalSeconds * IVoiceDevice.Rate) / BlockSize * BlockSize;
 
     public void SetMicrophone(bool isOn) => captured = isOn ? Now : -1;
@@ -36,6 +39,7 @@ internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
 
     public void Play(long speakerId, ReadOnlySpan<short> samples)
     {
+        PieceCount++;
         PlayWaitingSamples();
         if (!voices.TryGetValue(speakerId, out var voice)) voices[speakerId] = voice = [];
         foreach (var sample in samples) voice.Enqueue(sample);

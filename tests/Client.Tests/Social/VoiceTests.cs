@@ -405,7 +405,7 @@ public sealed class VoiceTests
     {
         var clock = new FakeTimeProvider();
         var sound = new TestSound(clock);
-        var playback = new VoicePlayback(sound);
+        var playback = new VoicePlayback(sound, clock);
         var random = new Random(1);
         var frame = new short[IVoiceDevice.FrameLength];
         var sent = 0;
@@ -470,6 +470,24 @@ public sealed class VoiceTests
 
         static bool IsWarningVisible(ParkPlayer player) =>
             player.Do(() => player.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "没有找到麦克风"));
+    }
+
+    [Fact]
+    public void Open_microphone_sends_nothing_while_the_player_is_silent()
+    {
+        using var park = new TestPark();
+        var (microphone, loudspeaker) = (new TestSound(park.Clock), new TestSound(park.Clock));
+        var anna = park.Join("anna", configure: settings => settings with { Voice = microphone });
+        var ben = park.Join("ben", configure: settings => settings with { Voice = loudspeaker });
+        Partners.WaitUntilTalking(park, anna, ben);
+        anna.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
+        park.Run(2);
+        var pieces = loudspeaker.PieceCount;
+        park.Run(1);
+        Assert.Equal(pieces, loudspeaker.PieceCount);
+        microphone.ToneBegins = park.Clock.GetUtcNow();
+        park.Run(1);
+        Assert.True(loudspeaker.PieceCount > pieces + 10);
     }
 
     [Fact]

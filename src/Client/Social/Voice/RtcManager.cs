@@ -12,12 +12,18 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
     /// <summary>Milliseconds to wait for the first sound from the microphone. Wireless headsets need a few seconds to start.</summary>
     private const int OpeningTime = 4000;
 
+    /// <summary>Volume up to which others can't hear anything.</summary>
+    private const uint InaudibleVolume = 5;
+
+    /// <summary>Number of quiet frames that are still sent, so that the ends of words aren't cut off.</summary>
+    private const int MaxQuietFrames = 25;
+
     /// <summary>How often new sound is read from the microphone.</summary>
     private static readonly TimeSpan ReadTime = TimeSpan.FromMilliseconds(5);
 
     private readonly IVoiceDevice? device = ClientSettings.Current.Voice;
-    private readonly VoicePlayback? playback = ClientSettings.Current.Voice is { } loudspeaker ? new VoicePlayback(loudspeaker) : null;
     private readonly TimeProvider time = World.Current.Time.Provider;
+    private readonly VoicePlayback? playback;
     private readonly short[] frame = new short[IVoiceDevice.FrameLength];
     private readonly Lazy<VoiceCodec> mouth = new(() => new VoiceCodec());
     private readonly Lazy<VoiceCodec> ears = new(() => new VoiceCodec());
@@ -25,8 +31,13 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
     private readonly Lock hearing = new();
     private ITimer? reader;
 
+    /// <summary>Number of frames since the microphone last recorded something that others could hear.</summary>
+    private int quietFrames;
+
     /// <summary>Whether any data has come from the microphone since it was opened, even if it was only silence.</summary>
     private volatile bool hasSound;
+
+    public RtcManager() => playback = device is null ? null : new VoicePlayback(device, time);
 
     public string rtcUserSign { get; set; } = "";
 
@@ -140,7 +151,9 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
                 if ((IsSpeakingIn(Main) ? Main : IsSpeakingIn(Sub) ? Sub : null) is not { IsIn: true } room) continue;
                 room.UpdateOwnHighestVolume(frame);
                 room.AudioFrame?.Invoke(frame);
-                service.SendVoice(room == Sub, mouth.Value.Encode(frame));
+                quietFrames = VoiceCodec.GetVolume(frame) > InaudibleVolume ? 0 : quietFrames + 1;
+                // Leave out pauses. Otherwise, open microphones would use up the upload of the park's host.
+                if (quietFrames < MaxQuietFrames) service.SendVoice(room == Sub, mouth.Value.Encode(frame));
             }
         }
     }
