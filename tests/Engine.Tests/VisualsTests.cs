@@ -161,6 +161,19 @@ public class VisualsTests
         }
     }
 
+    [Theory]
+    [InlineData(1, true)]
+    [InlineData(50, false)]
+    public void Trail_ends_when_its_object_jumps_to_another_place(float distance, bool hasTrail)
+    {
+        using var test = new TestWorld();
+        var trail = new SceneObject("runner").Add<Trail>();
+        trail.Run(0.1f);
+        trail.Transform.Position = new Vector3(distance, 0, 0);
+        trail.Run(0.1f);
+        Assert.Equal(hasTrail, trail.Bounds.Radius > trail.StartWidth);
+    }
+
     [Fact]
     public void Effect_ends_when_the_last_particle_of_its_children_is_gone()
     {

@@ -5,6 +5,9 @@ namespace Engine;
 /// <summary>A ribbon that a moving object leaves behind. It disappears after a while.</summary>
 public sealed class Trail : FlatVisual
 {
+    /// <summary>Maximum distance between two frames, in units. An object that is farther away has jumped to another place.</summary>
+    private const float MaxStep = 10;
+
     private readonly List<(Vector3 Position, float Age)> track = [];
     private readonly List<Ribbon.Point> drawn = [];
 
@@ -23,9 +26,6 @@ public sealed class Trail : FlatVisual
     public Color EndColor { get; set; } = new(1, 1, 1, 0);
 
     public Sprite? Picture { get; set; }
-
-    /// <summary>Removes the existing trail, for example when the object jumps to another place.</summary>
-    public void Clear() => track.Clear();
 
     internal override (Vector3 Center, float Radius) Bounds
     {
@@ -48,6 +48,8 @@ public sealed class Trail : FlatVisual
         }
         track.RemoveRange(0, gone);
         var place = Transform.Position;
+        // Don't draw a line across the whole scene.
+        if (track.Count > 0 && Vector3.Distance(track[^1].Position, place) > MaxStep) track.Clear();
         if (track.Count == 0 || Vector3.Distance(track[^1].Position, place) >= Spacing) track.Add((place, 0));
     }
 
@@ -62,7 +64,7 @@ public sealed class Trail : FlatVisual
     protected override void OnEnable()
     {
         base.OnEnable();
-        Clear();
+        track.Clear();
     }
 
     private void AddPoint(Vector3 position, float ageFraction) => drawn.Add(new Ribbon.Point(
