@@ -605,6 +605,18 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Owner_sees_which_players_are_elsewhere()
+    {
+        using var park = new TestPark();
+        var (anna, ben, _) = (park.JoinAsOwner("anna"), park.Join("ben"), park.Join("carla"));
+        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => anna.Do(() => GameManager.Instance.GetPlayer(ben.Uid)) is null);
+        anna.Press("找人");
+        park.RunUntil(() => anna.World.FindAll<FindPlayerItemController>().Count() == 2);
+        Assert.Equal(["ben（在别的地方）", "carla"], anna.World.FindAll<FindPlayerItemController>().Select(row => row.nameText.Value).Order());
+    }
+
+    [Fact]
     public void Player_can_search_for_a_name_and_follow_that_player()
     {
         using var park = new TestPark();

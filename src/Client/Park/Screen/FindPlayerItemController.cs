@@ -31,7 +31,8 @@ public sealed class FindPlayerItemController : Component
 
     private void Show(string name, int avatar)
     {
-        nameText.Value = name;
+        // Show the park's owner who isn't here, because it could be somebody who disturbs others without being seen.
+        nameText.Value = GameManager.Instance.GetPlayer(player.uid) is null ? $"{name}（在别的地方）" : name;
         Util.ShowHeadPic(head, avatar);
     }
 }
