@@ -17,6 +17,7 @@ public class GoodsTests
     [InlineData(200005, 1, Type.Eprops, true, "OBE-031")]
     [InlineData(100007, 1, Type.Egift, true, "OBE-103")]
     [InlineData(100018, 1, Type.Egift, true, "OBE-103")]
+    [InlineData(200000, 1, Type.Egift, true, "OBE-031")]
     public void Rejected_purchase_costs_nothing_and_has_no_effect(
         int goodsId, long amount, Type type, bool isTargetInPark, string errorCode)
     {

@@ -32,6 +32,10 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     public SCPlayerCoupleInfo GetPartnerInfo(Player player, CSPlayerCoupleInfo request) =>
         new() { PlayerCouple = FindPartner(request.Uid) ?? new Couple() };
 
+    /// <summary>The gift with the fireworks that everyone sees after a ceremony. It isn't for sale.</summary>
+    internal TableGift? CeremonyGift => Server.Tables.Get<TableGift>()?.Find(
+        Server.Tables.Get<TableGlobalConfig>()?.Rows.FirstOrDefault()?.BecomeCoupleGiftID ?? DefaultGift);
+
     /// <summary>Returns what players need to know before a ceremony, such as its price.</summary>
     [Route("room.couple.detail")]
     public Answer<SCCoupleLevelDetail> GetCeremonyDetails(Player player, Scene scene, CSCoupleLevelDetail request)
@@ -238,11 +242,9 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
             TypeId = Event.Types.EventType.BecomeCouple,
             BecomeCoupleParam = new Event.Types.BecomeCoupleParam { CpUids = { ceremony.Inviter.Uid, ceremony.Invitee.Uid } },
         });
-        // Find the gift with the couple's firework show, because residents watch the show to the end.
-        var gift = Server.Tables.Get<TableGift>()?.Find(
-            Server.Tables.Get<TableGlobalConfig>()?.Rows.FirstOrDefault()?.BecomeCoupleGiftID ?? DefaultGift);
+        // Residents watch the fireworks to the end.
         foreach (var resident in ceremony.Pair.OfType<Resident>())
-            resident.Occupation = new TimedOccupation(Server.Clock, TimeSpan.FromMilliseconds(gift?.RunTime ?? 0), "看烟花");
+            resident.Occupation = new TimedOccupation(Server.Clock, TimeSpan.FromMilliseconds(CeremonyGift?.RunTime ?? 0), "看烟花");
     }
 
     private bool IsAnyPlayerInCouple(Player[] players) => players.Any(one => FindPartner(one.Uid) is not null);

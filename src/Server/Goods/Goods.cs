@@ -278,7 +278,8 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     private Refusal? BuyGift(Player player, Scene scene, CSGoodsBuyAndUse request)
     {
-        if (Server.Tables.Get<TableGift>()?.Find(request.Id) is not { Price: > 0 } row) return NotSold;
+        if (Server.Tables.Get<TableGift>()?.Find(request.Id) is not { Price: > 0 } row || row == Server.Get<Couples>().CeremonyGift)
+            return NotSold;
         if (FindTarget(player, scene, request.TargetPlayerId) is not { } target) return NotHere;
         if (RideGifts.TryGetValue(row.ID, out var ride)
             && !new[] { player, target }.All(one => Server.Get<Facilities>().FindRide(scene, one)?.Kind == ride))
