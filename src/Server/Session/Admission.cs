@@ -197,27 +197,34 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>Sends away all strangers who have come from an address since a certain time. They need permission to come back.</summary>
     private void RemoveStrangers(string address, DateTimeOffset firstArrival)
     {
+        var friendsOfFriends = FindFriendsOfTrustedPlayers();
         // Players who are away at the moment need permission, too. Otherwise, they could avoid the ban by leaving for a moment.
         decisions.AdmittedPlayers.RemoveWhere(uid => Server.Find(uid) is null
             && lastAddresses.GetValueOrDefault(uid).Address == address
             && !(Strangers.FindArrival(uid) < firstArrival)
-            && !IsFriendOfTrustedPlayer(uid));
+            && !friendsOfFriends.Contains(uid));
         foreach (var player in Server.Players.Where(player => player.Connection?.Address == address
             && !(Strangers.FindArrival(player.Uid) < firstArrival)
             && !IsTrusted(player.Uid)
-            && !IsFriendOfTrustedPlayer(player.Uid)).ToList())
+            && !friendsOfFriends.Contains(player.Uid)).ToList())
         {
             decisions.AdmittedPlayers.Remove(player.Uid);
             SendAway(player, "乐园主人拉黑了好几个和你用同一网络的人，你要TA放行才能进。");
         }
     }
 
-    /// <summary>Returns whether a player is a friend of someone whom the owner trusts.</summary>
-    private bool IsFriendOfTrustedPlayer(long uid)
+    /// <summary>Returns the uids of all friends of the players whom the owner trusts.</summary>
+    private HashSet<long> FindFriendsOfTrustedPlayers()
     {
-        var (books, bannedUids) = (Server.Get<Friends>(), GetBannedUids());
-        return books.LoadContacts(uid).Any(entry => entry.Value.IsFriend && !ResidentFriends.IsResident(entry.Key) && IsTrusted(entry.Key)
-            && !bannedUids.Contains(entry.Key) && !books.HasBlocked(entry.Key, uid));
+        var (books, bannedUids, found) = (Server.Get<Friends>(), GetBannedUids(), new HashSet<long>());
+        foreach (var uid in books.LoadContacts(OwnerUid).Keys.Union(decisions.InvitedPlayers))
+        {
+            if (ResidentFriends.IsResident(uid) || bannedUids.Contains(uid) || !IsTrusted(uid)) continue;
+            var blockedUids = Server.Get<PlayerInteractions>().FindPlayersBlockedBy(uid);
+            foreach (var (friendUid, contact) in books.LoadContacts(uid))
+                if (contact is { IsFriend: true, IsBlocked: false } && !blockedUids.Contains(friendUid)) found.Add(friendUid);
+        }
+        return found;
     }
 
     /// <summary>Removes a player from the park. They can come back with the owner's permission.</summary>

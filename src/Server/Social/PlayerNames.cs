@@ -45,7 +45,13 @@ public sealed class PlayerNames(ParkServer server) : Feature(server)
         foreach (var uid in uidsByName.GetValueOrDefault(wanted) ?? [])
         {
             if (uid == exceptUid) continue;
-            if (names[uid].End > Server.Clock.Now || Server.Find(uid) is not null || FindFriendsHere(uid).Any()) return true;
+            if (names[uid].End > Server.Clock.Now || Server.Find(uid) is not null) return true;
+            if (HasFriendHere(uid))
+            {
+                // Remember this for a while, because long lists of friends would slow down the server each time.
+                Keep(uid, name);
+                return true;
+            }
             Forget(uid);
         }
         return false;
@@ -59,8 +65,8 @@ public sealed class PlayerNames(ParkServer server) : Feature(server)
         uid => Server.Find(uid) is not null
             || (!Server.Get<Admission>().GetBannedUids().Contains(uid) && Server.Get<Admission>().IsTrusted(uid)));
 
-    private IEnumerable<Player> FindFriendsHere(long uid) =>
-        Server.Get<Friends>().LoadContacts(uid).Where(entry => entry.Value.IsFriend).Select(entry => Server.Find(entry.Key)).OfType<Player>();
+    private bool HasFriendHere(long uid) =>
+        Server.Get<Friends>().LoadContacts(uid).Any(entry => entry.Value.IsFriend && Server.Find(entry.Key) is not null);
 
     private void Forget(long uid)
     {
