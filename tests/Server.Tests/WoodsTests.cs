@@ -229,6 +229,33 @@ public sealed class WoodsTests
     }
 
     [Fact]
+    public void Host_is_named_to_the_others_and_replaced_when_they_are_hardly_ever_there()
+    {
+        using var test = new TestServer(residents: 12);
+        var (friend, host) = (test.Connect(), test.Connect());
+        friend.LogIn("友");
+        var uid = host.LogIn("主持").User.Uid;
+        var texts = friend.RecordPushes<SCGameMsgPush>("game.msg.push");
+        var hosts = friend.RecordPushes<SCUpdateHostedPlayer>("room.host.update");
+        foreach (var player in new[] { friend, host }) player.JoinScene("main");
+        host.SendRequest<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "我来主持", Type = CSSceneChat.Types.Type.Scene });
+        test.Run(5);
+        host.SendRequest<SCGameControl>("room.game.control", new CSGameControl { GameEvent = Phase.Ready, GameType = (Game.Types.Type)1 });
+        test.Run(10);
+        Assert.Single(texts, text => text.Content == "现在由主持主持");
+        host.SendRequest<SCGameControl>("room.game.control", new CSGameControl { GameEvent = Phase.Start });
+        for (var i = 0; i < 5; i++)
+        {
+            host.JoinScene("park");
+            test.Run(8);
+            host.JoinScene("main");
+            test.Run(1);
+            friend.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
+        }
+        Assert.NotEqual(uid, hosts[^1].HostPlayerId);
+    }
+
+    [Fact]
     public void Players_who_have_blocked_all_residents_do_not_slow_down_the_park()
     {
         Assert.InRange(MeasureAllocations(blocksResidents: true), 0, 4 * MeasureAllocations(blocksResidents: false));

@@ -19,6 +19,9 @@ public sealed partial class Contests
     private Player? host;
     private DateTimeOffset hostSince;
 
+    /// <summary>Limits how often the others are told who hosts.</summary>
+    private readonly RateLimit<long> hostNoticeLimit;
+
     /// <summary>Total time for which players have hosted since the last game. Time at the stage doesn't count.</summary>
     private TimeSpan timeWithoutGame;
 
@@ -37,6 +40,8 @@ public sealed partial class Contests
     /// <summary>Identifies the player who has asked to host, or null. The request ends when they leave.</summary>
     private Visit? volunteerVisit;
 
+    private bool IsHostAbsent => hostAbsence > MaxAbsence;
+
     private bool MustResidentHost => Server.Clock.Now < residentHostsUntil;
 
     private Player? Volunteer => visits.FirstOrDefault(entry => entry.Value == volunteerVisit).Key;
@@ -44,6 +49,18 @@ public sealed partial class Contests
     internal bool IsHost(Player player) => host is not null && host.Uid == player.Uid;
 
     public override void OnLogout(Player player) => visits.Remove(player);
+
+    /// <summary>
+    /// Returns whether a player is the host and can decide something for everyone. The others are told who hosts, because they can't see
+    /// who has decided.
+    /// </summary>
+    internal bool TryActAsHost(Player player)
+    {
+        if (!IsHost(player)) return false;
+        if (player is not Resident && hostNoticeLimit.TryUse(player.Uid))
+            foreach (var other in Visitors.Where(other => other != player)) Notices.ShowToast(other, $"现在由{player.Name}主持");
+        return true;
+    }
 
     /// <summary>Lets the next player in line host, or a resident if no player is waiting.</summary>
     private void SwitchToNextHost()
@@ -69,12 +86,17 @@ public sealed partial class Contests
     /// <summary>Replaces a player who is away, or has hosted for too long without a game or while another player wants to host.</summary>
     private void LimitHostingTime()
     {
-        if (host is null or Resident || phase is not (Phase.End or Phase.Ready)) return;
-        if (!IsAtStage) timeWithoutGame += StepTime;
-        if (timeWithoutGame >= MaxHostingTime) (timeWithoutGame, residentHostsUntil) = (default, Server.Clock.Now + MaxHostingTime);
+        if (host is null or Resident) return;
         hostAbsence = !IsWithOthers(host) ? hostAbsence + StepTime : hostAbsence > StepTime ? hostAbsence - StepTime : default;
-        var isAwaited = nextHostVisit is not null && visits.ContainsValue(nextHostVisit) && Server.Clock.Now - hostSince >= MaxHostingTime;
-        if (isAwaited || MustResidentHost || hostAbsence > MaxAbsence) SwitchToNextHost();
+        var mustStop = IsHostAbsent;
+        if (phase is Phase.End or Phase.Ready)
+        {
+            if (!IsAtStage) timeWithoutGame += StepTime;
+            if (timeWithoutGame >= MaxHostingTime) (timeWithoutGame, residentHostsUntil) = (default, Server.Clock.Now + MaxHostingTime);
+            var isAwaited = nextHostVisit is not null && visits.ContainsValue(nextHostVisit);
+            mustStop |= MustResidentHost || (isAwaited && Server.Clock.Now - hostSince >= MaxHostingTime);
+        }
+        if (mustStop) SwitchToNextHost();
     }
 
     private void ReplaceHostIfNeeded()
@@ -83,7 +105,7 @@ public sealed partial class Contests
         var isPlayed = phase is not (Phase.End or Phase.Ready);
         var isHere = host is not null && IsInContestArea(host.Uid);
         // Immediately replace a host who resigns during the losers' punishment, so that the new host can end the punishment.
-        var hasResigned = isHere && host is not Resident && host != Volunteer && (!isPlayed || phase == Phase.Show);
+        var hasResigned = isHere && host is not Resident && host != Volunteer && (!isPlayed || phase == Phase.Show || IsHostAbsent);
         if (isHere && phase != Phase.End && !hasResigned) return;
         var residents = Server.Get<WoodsResidents>().Present;
         // During a game, only a resident can take over as host, because the players are playing.

@@ -51,7 +51,7 @@ public sealed partial class Contests
     [Route("room.show.forbidden")]
     public Answer<SCForbiddenPlayer> MutePlayer(Player player, Scene scene, CSForbiddenPlayer request)
     {
-        if (!IsHost(player)) return NotTheHost;
+        if (!TryActAsHost(player)) return NotTheHost;
         if (phase != Phase.Show) return NotNow;
         if (mutedPlayers.Add(request.PlayerId) && Server.Find(request.PlayerId) is { } other) Notices.ShowToast(other, "主持人请你先安静一会儿");
         PushContestState();

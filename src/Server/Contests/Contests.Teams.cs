@@ -29,7 +29,7 @@ public sealed partial class Contests
     [Route("room.team.new")]
     public Answer<SCTeamNew> CreateTeam(Player player, Scene scene, CSTeamNew request)
     {
-        if (!IsHost(player)) return NotTheHost;
+        if (!TryActAsHost(player)) return NotTheHost;
         if (phase != Phase.Ready || teams.Count >= MaxTeams) return NotNow;
         var team = AddTeam();
         PushTeams([team], addedIds: [team.Id]);
@@ -39,7 +39,7 @@ public sealed partial class Contests
     [Route("room.team.dismiss")]
     public Answer<SCTeamDismiss> DismissTeam(Player player, Scene scene, CSTeamDismiss request)
     {
-        if (!IsHost(player)) return NotTheHost;
+        if (!TryActAsHost(player)) return NotTheHost;
         if (phase != Phase.Ready) return NotNow;
         if (!teams.ContainsKey(request.Id)) return NoTeam;
         RemoveTeams(team => team.Id == request.Id);
@@ -113,7 +113,7 @@ public sealed partial class Contests
     /// the others wouldn't see who is speaking.
     /// </summary>
     internal override bool CanJoinVoiceRoom(Player player, string room) =>
-        (player.Scene?.Type == "main" || IsWithOthers(player)) && (FindTeam(player)?.Team.ChannelId == room || result?.ChannelId == room);
+        (IsVisibleIn("main", player) || IsWithOthers(player)) && (FindTeam(player)?.Team.ChannelId == room || result?.ChannelId == room);
 
     internal ContestTeam? FindTeam(long teamId) => teamId is > 0 and <= int.MaxValue ? teams.GetValueOrDefault((int)teamId) : null;
 

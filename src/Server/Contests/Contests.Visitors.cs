@@ -31,8 +31,16 @@ public sealed partial class Contests
         visits.TryGetValue(player, out var visit)
             && Server.Clock.Now - (visit.FreeSince > phaseStart ? visit.FreeSince : phaseStart) > duration;
 
-    /// <summary>Returns whether a player is in the woods, or at the stage while it's open. Otherwise, the others can't see them.</summary>
-    private bool IsWithOthers(Player player) => player.Scene?.Type == (Server.Get<Stages>().IsOpen ? "stage" : "main");
+    /// <summary>Returns whether a player is where everyone should be now: at the stage or in the woods.</summary>
+    internal bool IsWithOthers(Player player) => IsVisibleIn(IsAtStage ? "stage" : "main", player);
+
+    /// <summary>
+    /// Returns whether a player is in a scene where others can see them. A player who is alone in one of several scenes of the same type
+    /// can't be seen.
+    /// </summary>
+    private bool IsVisibleIn(string sceneType, Player player) => player.Scene is { } scene && scene.Type == sceneType
+        && (scene.HumanPlayerCount > 1
+            || !Server.Get<Scenes>().All.Any(other => other != scene && other.Type == sceneType && other.HasHumanPlayers));
 
     /// <summary>
     /// Returns whether everyone has been free for the time they need. Players who are at the closed stage, or in the woods while the stage

@@ -47,6 +47,7 @@ public sealed partial class Contests : Feature
     {
         songs = new ShuffledPhrases(server.Random, Songs);
         dismissalLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(2), atOnce: 5);
+        hostNoticeLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(2), atOnce: 1);
         hostingLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(10), atOnce: 2);
         announcementLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 4);
         shortageLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
@@ -81,7 +82,7 @@ public sealed partial class Contests : Feature
     [Route("room.game.control")]
     public Answer<SCGameControl> ChangePhase(Player player, Scene scene, CSGameControl request)
     {
-        if (!IsHost(player)) return NotTheHost;
+        if (!TryActAsHost(player)) return NotTheHost;
         var refusal = (phase, request.GameEvent) switch
         {
             (Phase.End, Phase.Ready) => OpenContest(request.GameType),
@@ -144,8 +145,7 @@ public sealed partial class Contests : Feature
             CreateActivityUpdate());
 
     private Scene FindOrOpenScene(string sceneType) =>
-        Server.Get<Scenes>().All.FirstOrDefault(scene => scene.Type == sceneType && scene.IsPublic)
-            ?? Server.Get<Scenes>().OpenScene(sceneType, isPublic: true);
+        Server.Get<Scenes>().FindOrOpenScene(0, sceneType, ignoresLimit: true)!;
 
     internal static bool IsContestScene(Scene? scene) => scene?.Type is "main" or "stage";
 

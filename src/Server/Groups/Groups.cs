@@ -66,7 +66,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
         if (team.IsFull) return Full;
         if (Server.Get<PlayerInteractions>().FindPlayerOrResident(request.InviteeId) is not { } invitee) return NotHere;
         // Clients only know the names of players in the same scene. Otherwise, the invitation would have no name.
-        if (invitee is not Resident && invitee.Scene != player.Scene) return NotHere;
+        if (invitee is not Resident && (player.Scene is null || invitee.Scene != player.Scene)) return NotHere;
         if (invitee is Resident invitedResident
             ? !Server.Get<Residents>().TryMakeResidentAvailable(player, invitedResident) : FindTeam(invitee) is not null)
             return InAnotherTeam;

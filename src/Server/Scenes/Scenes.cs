@@ -65,7 +65,7 @@ public sealed class Scenes : Feature
         if (moved is null || (moved != player && moved.Simulator != player)) return;
         if (request.Transform is { Position: not null } transform && HasValidNumbers(transform))
         {
-            scene.CorrectTransform(transform);
+            scene.CorrectTransform(transform, moved.Position);
             moved.Transform = transform;
         }
         if (request.State is { } state)
@@ -90,7 +90,7 @@ public sealed class Scenes : Feature
             player.Transform = player.LastPlaces.GetValueOrDefault(scene.Type)?.Transform
                 ?? new PlayerTransform { Position = scene.FindStandingPlace(default, player) };
         }
-        scene.CorrectTransform(player.Transform);
+        scene.CorrectTransform(player.Transform, lastPlace: default);
         player.PositionSceneType = scene.Type;
         player.Scene = scene;
         SavePosition(scene, player);
@@ -122,8 +122,11 @@ public sealed class Scenes : Feature
             && (ignoresLimit || !known.IsPublic || known.HumanPlayerCount < Server.Options.SceneSize + ExtraPlaces))
             return known;
         if (!IsSceneType(sceneType)) return null;
-        return scenes.Values.FirstOrDefault(
-            scene => scene.IsPublic && scene.Type == sceneType && (ignoresLimit || scene.HumanPlayerCount < Server.Options.SceneSize))
+        // Prefer the scene with the most players, because newcomers look for company.
+        return scenes.Values
+            .Where(scene => scene.IsPublic && scene.Type == sceneType)
+            .Where(scene => ignoresLimit || scene.HumanPlayerCount < Server.Options.SceneSize)
+            .MaxBy(scene => scene.HumanPlayerCount)
             ?? OpenScene(sceneType, isPublic: true);
     }
 

@@ -75,7 +75,7 @@ public sealed class Stages(ParkServer server) : Feature(server)
     [Route("room.stage.kick")]
     public Answer<SCStageKick> KickPerformer(Player player, Scene scene, CSStageKick request)
     {
-        if (!Server.Get<Contests>().IsHost(player)) return NotTheHost;
+        if (!Server.Get<Contests>().TryActAsHost(player)) return NotTheHost;
         // Any stranger can become the host, but the owner's friends should be able to sing.
         if (!player.IsTrusted && Server.Find(request.KickedPlayerId) is { IsTrusted: true }) return NotTheHost;
         if (!RemovePerformer(scene, request.KickedPlayerId)) return new SCStageKick();
@@ -87,7 +87,7 @@ public sealed class Stages(ParkServer server) : Feature(server)
     [Route("room.stage.control")]
     public Answer<SCStageControl> ControlStage(Player player, Scene scene, CSStageControl request)
     {
-        if (!Server.Get<Contests>().IsHost(player)) return NotTheHost;
+        if (!Server.Get<Contests>().TryActAsHost(player)) return NotTheHost;
         var opens = request.Action == CSStageControl.Types.Action.Open;
         if (request.Singing) scene.HasSinging = opens;
         else if (opens != IsOpen)

@@ -38,11 +38,12 @@ public sealed class Broadcasts : Feature
     internal override bool CanJoinVoiceRoom(Player player, string room) => room == BroadcastRoom;
 
     /// <summary>
-    /// Returns whether a player can speak in a voice room. In the broadcast room, only the contest host and performers can.
+    /// Returns whether a player can speak in a voice room. In the broadcast room, only the contest host and performers can, as long as they
+    /// are with the others.
     /// </summary>
     internal bool CanSpeak(Player player, string room) =>
-        room != BroadcastRoom || IsContestHost(player)
-            || (Server.Get<Stages>().IsOpen && player.Scene?.Get<Performers>().Contains(player) == true);
+        room != BroadcastRoom || (Server.Get<Contests>().IsWithOthers(player)
+            && (IsContestHost(player) || player.Scene?.Get<Performers>().Contains(player) == true));
 
     private static SCSceneVoiceGlobalUpdate CreateBroadcastMessage(bool isOn) =>
         new() { State = isOn ? SCSceneVoiceGlobalUpdate.Types.State.Open : SCSceneVoiceGlobalUpdate.Types.State.Close };
