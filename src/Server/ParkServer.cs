@@ -75,11 +75,10 @@ public sealed class ParkServer : IDisposable
 
     internal SemaphoreSlim QuickQueue { get; } = new(1);
 
-    /// <summary>Slow requests wait here, so that only one runs at a time. Quick requests have their own queue.</summary>
-    internal SemaphoreSlim SlowQueue { get; } = new(1);
+    internal SlowQueue SlowQueue { get; } = new();
 
-    /// <summary>Time spent on slow requests since the last pause. The pauses give other work a chance to run.</summary>
-    internal TimeSpan SlowRequestTime { get; set; }
+    /// <summary>Slow requests of clients who haven't logged in. Otherwise, players would have to wait for all of them.</summary>
+    internal SlowQueue LoginQueue { get; } = new();
 
     internal TrafficQuota TrafficQuota { get; }
 

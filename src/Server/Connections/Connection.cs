@@ -163,20 +163,21 @@ public sealed class Connection
     {
         var route = server.FindRoute(frame.Route);
         var isQuick = route is null || quota.IsQuick(route);
-        var queue = isQuick ? server.QuickQueue : server.SlowQueue;
-        await queue.WaitAsync(end.Token).ConfigureAwait(false);
+        var slowQueue = Player is null ? server.LoginQueue : server.SlowQueue;
+        var turn = isQuick ? server.QuickQueue : slowQueue.Turn;
+        await turn.WaitAsync(end.Token).ConfigureAwait(false);
         try
         {
             var passed = HandleMessageNow(frame, route, isQuick ? ClientQuota.QuickWorkTime : ClientQuota.MaxWorkTime);
             // Pause for as long as the slow requests took, so that they use at most half of the server's time.
-            if (isQuick || (server.SlowRequestTime += passed) < ClientQuota.MaxWorkTime) return;
-            var pause = server.SlowRequestTime < MaxSlowQueuePause ? server.SlowRequestTime : MaxSlowQueuePause;
-            server.SlowRequestTime = TimeSpan.Zero;
+            if (isQuick || (slowQueue.WorkTime += passed) < ClientQuota.MaxWorkTime) return;
+            var pause = slowQueue.WorkTime < MaxSlowQueuePause ? slowQueue.WorkTime : MaxSlowQueuePause;
+            slowQueue.WorkTime = TimeSpan.Zero;
             await Task.Delay(pause, server.Options.Time, end.Token).ConfigureAwait(false);
         }
         finally
         {
-            queue.Release();
+            turn.Release();
         }
     }
 

@@ -1,0 +1,10 @@
+namespace Server;
+
+/// <summary>Lets slow requests run one at a time, with pauses in which other work can run.</summary>
+internal sealed class SlowQueue
+{
+    public SemaphoreSlim Turn { get; } = new(1);
+
+    /// <summary>Time spent on requests since the last pause.</summary>
+    public TimeSpan WorkTime { get; set; }
+}
