@@ -605,15 +605,17 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Owner_sees_which_players_are_elsewhere()
+    public void Owner_sees_which_players_are_not_nearby()
     {
         using var park = new TestPark();
-        var (anna, ben, _) = (park.JoinAsOwner("anna"), park.Join("ben"), park.Join("carla"));
+        var (anna, ben, _, dora) = (park.JoinAsOwner("anna"), park.Join("ben"), park.Join("carla"), park.Join("dora"));
+        dora.Do(() => dora.Self!.ForceSetPosition(new Vector3(0, 0, 20)));
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.RunUntil(() => anna.Do(() => GameManager.Instance.GetPlayer(ben.Uid)) is null);
         anna.Press("找人");
-        park.RunUntil(() => anna.World.FindAll<FindPlayerItemController>().Count() == 2);
-        Assert.Equal(["ben（在别的地方）", "carla"], anna.World.FindAll<FindPlayerItemController>().Select(row => row.nameText.Value).Order());
+        park.RunUntil(() => anna.World.FindAll<FindPlayerItemController>().Count() == 3);
+        var names = anna.World.FindAll<FindPlayerItemController>().Select(row => row.nameText.Value);
+        Assert.Equal(["ben（不在附近）", "carla", "dora（不在附近）"], names.Order());
     }
 
     [Fact]

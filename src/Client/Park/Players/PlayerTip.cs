@@ -4,7 +4,7 @@ namespace Client;
 [RunsAt(RunsAtAttribute.AfterCamera)]
 public sealed partial class PlayerTip : AdvanceComponent
 {
-    private const float MaxTipDistance = 15;
+    internal const float MaxTipDistance = 15;
 
     public SceneObject content;
     public SceneObject emojiPanel;

@@ -10,9 +10,10 @@ public sealed class FindPlayerController : UIPopWindow
     private string filter = "";
 
     /// <summary>
-    /// Players in other scenes and mini-games, or who have just left. Only the park's owner sees them, to be able to ban them.
+    /// All players except residents, including those in other scenes and mini-games, or who have just left. Only the park's owner knows
+    /// them, to be able to ban them.
     /// </summary>
-    private List<PlayerData> playersElsewhere = [];
+    private List<PlayerData> guests = [];
 
     public override void OnOpened(object? arg)
     {
@@ -46,19 +47,27 @@ public sealed class FindPlayerController : UIPopWindow
         var team = data.GetTeamPlayerId(data.selfTeamID);
         var found = GameManager.Instance.OtherPlayers.Values
             .Select(player => player.playerData)
-            .Concat(playersElsewhere.Where(player => GameManager.Instance.GetPlayer(player.uid) is null))
+            .Concat(guests.Where(player => GameManager.Instance.GetPlayer(player.uid) is null))
             .Where(player => player.nick_name.Contains(filter, StringComparison.OrdinalIgnoreCase))
             .OrderByFriends(player => player.uid)
             .OrderByDescending(player => team?.Contains(player.uid) ?? player.uid == data.CPId)
             .ToList();
-        list.Show(found, (row, player) => row.Get<FindPlayerItemController>()!.InitData(this, player), player => player.uid);
+        list.Show(
+            found, (row, player) => row.Get<FindPlayerItemController>()!.InitData(this, player, IsAway(player.uid)), player => player.uid);
         nobody.IsActive = found.Count == 0;
     }
+
+    /// <summary>
+    /// Returns whether a guest is so far away that their name can't be seen. It shows the park's owner who may be disturbing others unseen.
+    /// </summary>
+    private bool IsAway(long uid) => guests.Exists(guest => guest.uid == uid)
+        && (GameManager.Instance.GetPlayer(uid) is not { } player
+            || Vector3.Distance(player.Transform.Position, GameManager.Instance.selfPlayer!.Transform.Position) > PlayerTip.MaxTipDistance);
 
     private void OnGuestsReceived(DefProto.SCHouseGuestList reply)
     {
         if (!IsAlive || m_IsClose) return;
-        playersElsewhere =
+        guests =
         [
             .. reply.Guests.Select(guest => new PlayerData
             {

@@ -8,10 +8,12 @@ public sealed class FindPlayerItemController : Component
 
     private FindPlayerController main;
     private PlayerData player;
+    private bool isAway;
 
-    public void InitData(FindPlayerController window, PlayerData player)
+    /// <param name="isAway">Whether to show that the player isn't nearby.</param>
+    public void InitData(FindPlayerController window, PlayerData player, bool isAway)
     {
-        (main, this.player) = (window, player);
+        (main, this.player, this.isAway) = (window, player, isAway);
         Show(player.nick_name, player.avatar);
     }
 
@@ -31,8 +33,7 @@ public sealed class FindPlayerItemController : Component
 
     private void Show(string name, int avatar)
     {
-        // Show the park's owner who isn't here, because it could be somebody who disturbs others without being seen.
-        nameText.Value = GameManager.Instance.GetPlayer(player.uid) is null ? $"{name}（在别的地方）" : name;
+        nameText.Value = isAway ? $"{name}（不在附近）" : name;
         Util.ShowHeadPic(head, avatar);
     }
 }
