@@ -47,6 +47,14 @@ public sealed partial class Contests
         if (voter is not null) VoteForRelease(voter, voter.Scene!, new CSShowVote());
     }
 
+    /// <summary>
+    /// Returns whether a player can speak in a voice room. In the one that all teams share, only the host, the winners and the losers can,
+    /// because the others have no portrait that shows who is speaking.
+    /// </summary>
+    internal bool CanSpeak(Player player, string room) => result?.ChannelId != room
+        || IsHost(player)
+        || (FindTeam(player)?.Team.Id is { } id && (id == result.WinnerId || id == result.DefeatId) && !mutedPlayers.Contains(player.Uid));
+
     /// <summary>Lets the contest host mute a player during the losers' punishment.</summary>
     [Route("room.show.forbidden")]
     public Answer<SCForbiddenPlayer> MutePlayer(Player player, Scene scene, CSForbiddenPlayer request)

@@ -109,11 +109,13 @@ public sealed partial class Contests
     }
 
     /// <summary>
-    /// Each team has its own voice room. After a game, everyone in the woods shares one. Players at the closed stage can't use them, because
-    /// the others wouldn't see who is speaking.
+    /// Each team has its own voice room. During the losers' punishment, all teams and the host share one. Players at the closed stage can't
+    /// use them, because the others wouldn't see who is speaking.
     /// </summary>
     internal override bool CanJoinVoiceRoom(Player player, string room) =>
-        (IsVisibleIn("main", player) || IsWithOthers(player)) && (FindTeam(player)?.Team.ChannelId == room || result?.ChannelId == room);
+        (IsVisibleIn("main", player) || IsWithOthers(player))
+        && (FindTeam(player)?.Team.ChannelId == room
+            || (phase == Phase.Show && result!.ChannelId == room && (FindTeam(player) is not null || IsHost(player))));
 
     internal ContestTeam? FindTeam(long teamId) => teamId is > 0 and <= int.MaxValue ? teams.GetValueOrDefault((int)teamId) : null;
 

@@ -16,7 +16,8 @@ public sealed class Broadcasts : Feature
     [Route("room.voice.global")]
     public Answer<SCSceneVoiceGlobal> StartOrEndBroadcast(Player player, Scene scene, CSSceneVoiceGlobal request)
     {
-        if (!IsContestHost(player)) return NotTheHost;
+        // At the stage, nobody would see who is speaking.
+        if (!IsContestHost(player) || scene.Type != "main") return NotTheHost;
         SetSpeaker(scene, request.State == CSSceneVoiceGlobal.Types.State.Open ? player : null);
         return new SCSceneVoiceGlobal();
     }
@@ -38,12 +39,12 @@ public sealed class Broadcasts : Feature
     internal override bool CanJoinVoiceRoom(Player player, string room) => room == BroadcastRoom;
 
     /// <summary>
-    /// Returns whether a player can speak in a voice room. In the broadcast room, only the contest host and performers can, as long as they
-    /// are with the others.
+    /// Returns whether a player can speak in a voice room. In the room for broadcasts, only the contest host can during a broadcast, and
+    /// performers, as long as they are with the others.
     /// </summary>
     internal bool CanSpeak(Player player, string room) =>
         room != BroadcastRoom || (Server.Get<Contests>().IsWithOthers(player)
-            && (IsContestHost(player) || player.Scene?.Get<Performers>().Contains(player) == true));
+            && (IsBroadcasting(player) || player.Scene?.Get<Performers>().Contains(player) == true));
 
     private static SCSceneVoiceGlobalUpdate CreateBroadcastMessage(bool isOn) =>
         new() { State = isOn ? SCSceneVoiceGlobalUpdate.Types.State.Open : SCSceneVoiceGlobalUpdate.Types.State.Close };

@@ -187,7 +187,8 @@ public sealed class VoiceRooms : Feature
         return canJoin;
     }
 
-    private bool CanSpeak(Member member) => Server.Get<Broadcasts>().CanSpeak(member.Player, member.Room);
+    private bool CanSpeak(Member member) =>
+        Server.Get<Broadcasts>().CanSpeak(member.Player, member.Room) && Server.Get<Contests>().CanSpeak(member.Player, member.Room);
 
     private (List<Member> Room, Member Member)? FindMember(Player player, bool isBroadcast)
     {
