@@ -12,6 +12,9 @@ public sealed partial class Contests
     /// <summary>How long a player may host if another player wants to host, or if no game is started.</summary>
     private static readonly TimeSpan MaxHostingTime = TimeSpan.FromMinutes(5);
 
+    /// <summary>How long players need to move to the stage or back.</summary>
+    private static readonly TimeSpan MoveTime = TimeSpan.FromSeconds(5);
+
     /// <summary>
     /// Limits how often each player can become the host, so that players don't keep replacing each other without playing.
     /// </summary>
@@ -57,8 +60,12 @@ public sealed partial class Contests
     internal bool TryActAsHost(Player player)
     {
         if (!IsHost(player)) return false;
-        if (player is not Resident && hostNoticeLimit.TryUse(player.Uid))
+        if (player is Resident || !hostNoticeLimit.TryUse(player.Uid)) return true;
+        // Wait until everyone has arrived where the host may be taking them.
+        Server.Clock.RunAfter(MoveTime, () =>
+        {
             foreach (var other in Visitors.Where(other => other != player)) Notices.ShowToast(other, $"现在由{player.Name}主持");
+        });
         return true;
     }
 
