@@ -12,6 +12,9 @@ public sealed partial class Contests
     /// <summary>How long a contest waits for players who have just arrived or are busy.</summary>
     private static readonly TimeSpan MaxWaitTime = TimeSpan.FromMinutes(1.5);
 
+    /// <summary>Distance from the square up to which players can walk. Only during a game, they are taken to other parts of the woods.</summary>
+    private const float WoodsRadius = 160;
+
     private readonly Dictionary<Player, Visit> visits = [];
 
     /// <summary>Since when at least one player has been in a team for the next game. It's the current time if there is none.</summary>
@@ -39,6 +42,9 @@ public sealed partial class Contests
     /// can't be seen.
     /// </summary>
     private bool IsVisibleIn(string sceneType, Player player) => player.Scene is { } scene && scene.Type == sceneType
+        && (sceneType != "main"
+            || phase is not (Phase.End or Phase.Ready)
+            || Vector3.Distance(player.Position, Woods.Square) < WoodsRadius)
         && (scene.HumanPlayerCount > 1
             || !Server.Get<Scenes>().All.Any(other => other != scene && other.Type == sceneType && other.HasHumanPlayers));
 
@@ -72,8 +78,8 @@ public sealed partial class Contests
     {
         if (player is Resident) return;
         // A player who moves between the woods and the stage continues the same visit.
-        if (!visits.TryGetValue(player, out var visit)) visits[player] = visit = new Visit();
-        visit.LastSeen = visit.FreeSince = Server.Clock.Now;
+        if (!visits.TryGetValue(player, out var visit)) visits[player] = visit = new Visit { FreeSince = Server.Clock.Now };
+        visit.LastSeen = Server.Clock.Now;
     }
 
     private void UpdateVisits()
