@@ -5,7 +5,7 @@ namespace Server;
 /// <summary>Lets players grab, block and invite each other, and finds each player's companions.</summary>
 public sealed class PlayerInteractions(ParkServer server) : Feature(server)
 {
-    private const int MaxBlocked = 500;
+    internal const int MaxBlocked = 500;
 
     /// <summary>
     /// Maximum distance at which a player can grab another, in units. It's generous, because clients see other players' movements with a

@@ -111,10 +111,13 @@ public sealed class Friends(ParkServer server) : Feature(server)
     [Route("im.friend.block", RequiresDisk = true)]
     public Answer<ImDone> BlockContact(Player player, ImBlock request)
     {
-        // Accept only people on the player's list. Otherwise, the saved contacts could grow without a limit, and slow down the server.
+        // Accept only people on the player's list, and not too many. Otherwise, the saved contacts could grow without a limit, and slow
+        // down the server.
+        var book = LoadContacts(player.Uid);
         if (FindPerson(request.Account) is not { } person
-            || (!LoadContacts(player.Uid).ContainsKey(person.Uid)
-                && !Server.Get<Admission>().GetWaitingPlayers(player).ContainsKey(person.Uid)))
+            || (!book.ContainsKey(person.Uid) && !Server.Get<Admission>().GetWaitingPlayers(player).ContainsKey(person.Uid))
+            || (book.Values.Count(contact => contact.IsBlocked) >= PlayerInteractions.MaxBlocked
+                && !Server.Get<ParkOwner>().IsOwner(player)))
             return NoSuchPerson;
         ChangeContact(player.Uid, person.Uid, contact => contact.IsBlocked = true);
         return new ImDone();
