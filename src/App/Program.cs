@@ -23,8 +23,10 @@ public static class Program
     public static int Main(string[] arguments)
     {
         Terminal.AttachToParent();
-        Console.SetOut(new ConsoleWriter(Console.Out));
-        Console.SetError(new ConsoleWriter(Console.Error));
+        using var output = new ConsoleWriter(Console.Out);
+        using var errors = new ConsoleWriter(Console.Error);
+        Console.SetOut(output);
+        Console.SetError(errors);
         Options options;
         try
         {
