@@ -39,8 +39,11 @@ public sealed class VoicePlayback(IVoiceDevice device, TimeProvider time)
         voiceDelay.LastFrameTime = time.GetTimestamp();
         if (waiting < MinWaiting)
         {
-            if (!hasPaused) voiceDelay.Length = Math.Min(voiceDelay.Length + DelayStep, MaxDelay);
-            voiceDelay.StartDelayMeasurement();
+            if (!hasPaused)
+            {
+                voiceDelay.Length = Math.Min(voiceDelay.Length + DelayStep, MaxDelay);
+                voiceDelay.StartDelayMeasurement();
+            }
             device.Play(speakerId, Silence.AsSpan(0, voiceDelay.Length));
         }
         else if (waiting > MaxWaiting || (waiting > voiceDelay.Length + ExtraWaiting && VoiceCodec.GetVolume(frame) < SpeechVolume))
@@ -64,7 +67,7 @@ public sealed class VoicePlayback(IVoiceDevice device, TimeProvider time)
         public long LastFrameTime { get; set; }
 
         /// <summary>The lowest number of samples that were waiting to be played since the measurement began.</summary>
-        public int LowestWaiting { get; private set; }
+        public int LowestWaiting { get; private set; } = int.MaxValue;
 
         public void StartDelayMeasurement() => (frames, LowestWaiting) = (0, int.MaxValue);
 

@@ -22,8 +22,8 @@ public sealed partial class Contests
     private Player? host;
     private DateTimeOffset hostSince;
 
-    /// <summary>Limits how often the others are told who hosts.</summary>
-    private readonly RateLimit<long> hostNoticeLimit;
+    /// <summary>Limits how often the others are told the same about a player.</summary>
+    private readonly RateLimit<string> nameNoticeLimit;
 
     /// <summary>Total time for which players have hosted since the last game. Time at the stage doesn't count.</summary>
     private TimeSpan timeWithoutGame;
@@ -53,20 +53,23 @@ public sealed partial class Contests
 
     public override void OnLogout(Player player) => visits.Remove(player);
 
-    /// <summary>
-    /// Returns whether a player is the host and can decide something for everyone. The others are told who hosts, because they can't see
-    /// who has decided.
-    /// </summary>
+    /// <summary>Returns whether a player is the host and can decide something for everyone. The others are told who hosts.</summary>
     internal bool TryActAsHost(Player player)
     {
         if (!IsHost(player)) return false;
-        if (player is Resident || !hostNoticeLimit.TryUse(player.Uid)) return true;
+        NamePlayerToOthers(player, $"现在由{player.Name}主持");
+        return true;
+    }
+
+    /// <summary>Tells the others who has decided something for them, because they can't see it.</summary>
+    private void NamePlayerToOthers(Player player, string text)
+    {
+        if (player is Resident || !nameNoticeLimit.TryUse(text)) return;
         // Wait until everyone has arrived where the host may be taking them.
         Server.Clock.RunAfter(MoveTime, () =>
         {
-            foreach (var other in Visitors.Where(other => other != player)) Notices.ShowToast(other, $"现在由{player.Name}主持");
+            foreach (var other in Visitors.Where(other => other != player)) Notices.ShowToast(other, text);
         });
-        return true;
     }
 
     /// <summary>Lets the next player in line host, or a resident if no player is waiting.</summary>

@@ -86,6 +86,7 @@ public sealed partial class Contests
         if (name.Length is 0 or > MaxNameLength) return BadName;
         if (TextFilter.ContainsForbiddenWord(name)) return Chat.Forbidden;
         (team.Name, renamers[team.Id]) = (name, player.Uid);
+        NamePlayerToOthers(player, $"{player.Name}给队伍改了名字");
         PushTeams([team]);
         return new SCTeamUpdate();
     }

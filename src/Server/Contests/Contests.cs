@@ -47,7 +47,7 @@ public sealed partial class Contests : Feature
     {
         songs = new ShuffledPhrases(server.Random, Songs);
         dismissalLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(2), atOnce: 5);
-        hostNoticeLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(2), atOnce: 1);
+        nameNoticeLimit = new RateLimit<string>(server.Clock, TimeSpan.FromMinutes(2), atOnce: 1);
         hostingLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(10), atOnce: 2);
         announcementLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 4);
         shortageLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);

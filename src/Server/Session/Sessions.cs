@@ -13,6 +13,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     /// <summary>Returning players keep the number at the end of their name, unless it's larger than this.</summary>
     private const int MaxKeptNumber = 60;
+    private const int MaxRandomNumber = 1_000_000;
 
     /// <summary>Maximum length of an account name, in characters.</summary>
     private const int MaxAccountLength = 100;
@@ -318,7 +319,10 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     {
         var name = string.Concat(TextFilter.Clean(TextFilter.RemoveLookalikes(wanted)).EnumerateRunes().Take(MaxNameLength)).Trim();
         if (name.Length == 0 || TextFilter.ContainsForbiddenWord(name)) name = DefaultName;
-        var candidates = Enumerable.Range(2, int.MaxValue - 2).Select(number => $"{name}{number}").Prepend(name);
+        // After the first numbers, try random ones. Otherwise, thousands of similar names would make the search slow.
+        var candidates = Enumerable.Range(2, int.MaxValue - 2)
+            .Select(number => $"{name}{(number <= MaxKeptNumber ? number : Server.Random.Next(MaxRandomNumber))}")
+            .Prepend(name);
         return candidates.Take(MaxKeptNumber).Contains(previousName) && !IsTaken(previousName)
             ? previousName : candidates.First(free => !IsTaken(free));
 
