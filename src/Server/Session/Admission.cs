@@ -73,7 +73,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>Returns whether a player is the owner, their partner, a friend, or was let in by the owner.</summary>
     internal bool IsTrusted(long uid) => uid == OwnerUid || decisions.InvitedPlayers.Contains(uid)
         || Server.Get<Couples>().FindPartner(uid)?.Uid == OwnerUid
-        || (Server.Get<Friends>().AreFriends(uid, OwnerUid) && !Server.Get<Friends>().HasBlocked(uid, OwnerUid));
+        || (Server.Get<Friends>().AreFriends(OwnerUid, uid) && !Server.Get<Friends>().HasBlocked(uid, OwnerUid));
 
     /// <summary>
     /// Lists everybody whom the owner may want to ban, wherever they are. Guests who have just left are included, because they could
@@ -217,7 +217,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private HashSet<long> FindFriendsOfTrustedPlayers()
     {
         var (books, bannedUids, found) = (Server.Get<Friends>(), GetBannedUids(), new HashSet<long>());
-        foreach (var uid in books.LoadContacts(OwnerUid).Keys.Union(decisions.InvitedPlayers))
+        var partnerUid = Server.Get<Couples>().FindPartner(OwnerUid)?.Uid ?? 0;
+        foreach (var uid in books.LoadContacts(OwnerUid).Keys.Union(decisions.InvitedPlayers).Append(partnerUid))
         {
             if (ResidentFriends.IsResident(uid) || bannedUids.Contains(uid) || !IsTrusted(uid)) continue;
             var blockedUids = Server.Get<PlayerInteractions>().FindPlayersBlockedBy(uid);

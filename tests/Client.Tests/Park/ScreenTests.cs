@@ -608,14 +608,16 @@ public sealed class ScreenTests
     public void Owner_sees_which_players_are_not_nearby()
     {
         using var park = new TestPark();
-        var (anna, ben, _, dora) = (park.JoinAsOwner("anna"), park.Join("ben"), park.Join("carla"), park.Join("dora"));
+        var (anna, ben, carla, dora) = (park.JoinAsOwner("anna"), park.Join("ben"), park.Join("carla"), park.Join("dora"));
+        park.Join("emma");
+        anna.Do(() => DataManager.Instance.SetHostUID(carla.Uid));
         dora.Do(() => dora.Self!.ForceSetPosition(new Vector3(0, 0, 20)));
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.RunUntil(() => anna.Do(() => GameManager.Instance.GetPlayer(ben.Uid)) is null);
         anna.Press("找人");
-        park.RunUntil(() => anna.World.FindAll<FindPlayerItemController>().Count() == 3);
+        park.RunUntil(() => anna.World.FindAll<FindPlayerItemController>().Count() == 4);
         var names = anna.World.FindAll<FindPlayerItemController>().Select(row => row.nameText.Value);
-        Assert.Equal(["ben（不在附近）", "carla", "dora（不在附近）"], names.Order());
+        Assert.Equal(["ben（不在附近）", "carla（主持人）", "dora（不在附近）", "emma"], names.Order());
     }
 
     [Fact]

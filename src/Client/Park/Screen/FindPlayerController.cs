@@ -53,13 +53,14 @@ public sealed class FindPlayerController : UIPopWindow
             .OrderByDescending(player => team?.Contains(player.uid) ?? player.uid == data.CPId)
             .ToList();
         list.Show(
-            found, (row, player) => row.Get<FindPlayerItemController>()!.InitData(this, player, IsAway(player.uid)), player => player.uid);
+            found, (row, player) => row.Get<FindPlayerItemController>()!.InitData(this, player, GetRemark(player.uid)), player => player.uid);
         nobody.IsActive = found.Count == 0;
     }
 
-    /// <summary>
-    /// Returns whether a guest is so far away that their name can't be seen. It shows the park's owner who may be disturbing others unseen.
-    /// </summary>
+    /// <summary>Returns a remark that helps to find out who is disturbing others unseen.</summary>
+    private string GetRemark(long uid) => uid == DataManager.Instance.hostUID ? "（主持人）" : IsAway(uid) ? "（不在附近）" : "";
+
+    /// <summary>Returns whether a guest is so far away that their name can't be seen. Only the park's owner knows.</summary>
     private bool IsAway(long uid) => guests.Exists(guest => guest.uid == uid)
         && (GameManager.Instance.GetPlayer(uid) is not { } player
             || Vector3.Distance(player.Transform.Position, GameManager.Instance.selfPlayer!.Transform.Position) > PlayerTip.MaxTipDistance);

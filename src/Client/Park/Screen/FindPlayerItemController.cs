@@ -8,12 +8,12 @@ public sealed class FindPlayerItemController : Component
 
     private FindPlayerController main;
     private PlayerData player;
-    private bool isAway;
+    private string remark = "";
 
-    /// <param name="isAway">Whether to show that the player isn't nearby.</param>
-    public void InitData(FindPlayerController window, PlayerData player, bool isAway)
+    /// <param name="remark">A short text that is shown after the player's name.</param>
+    public void InitData(FindPlayerController window, PlayerData player, string remark)
     {
-        (main, this.player, this.isAway) = (window, player, isAway);
+        (main, this.player, this.remark) = (window, player, remark);
         Show(player.nick_name, player.avatar);
     }
 
@@ -33,7 +33,7 @@ public sealed class FindPlayerItemController : Component
 
     private void Show(string name, int avatar)
     {
-        nameText.Value = isAway ? $"{name}（不在附近）" : name;
+        nameText.Value = name + remark;
         Util.ShowHeadPic(head, avatar);
     }
 }
