@@ -80,10 +80,10 @@ public sealed partial class Contests
                 // Don't wait for residents any longer if players keep changing their teams.
                 && (FindResidentForTeam() is null || Server.Clock.Now - firstJoinTime > MaxWaitTime):
                 MergeSmallTeams();
-                // Everybody at the stage reads which players want to play, because all of them are taken along.
-                var players = Visitors.Where(player => FindTeam(player) is not null).Take(3).Select(player => player.Name);
-                var call = IsAtStage ? $"{string.Join('、', players)}想玩{rules!.Name}，大家跟我来！" : "准备好了吗？马上开始！";
-                if (StartCountdown() is null) SayAsHost(call);
+                var players = string.Join('、', Visitors.Where(player => FindTeam(player) is not null).Take(3).Select(player => player.Name));
+                // If everybody is taken along from the stage, tell them who wants to play. They can read it after they have moved.
+                var (call, delay) = IsAtStage ? ($"{players}想玩{rules!.Name}，大家准备好了吗？", MoveTime) : ("准备好了吗？马上开始！", default);
+                if (StartCountdown() is null) Server.Clock.RunAfter(delay, () => SayAsHost(call));
                 else if (shortageLimit.TryUse(AccountStore.ParkUid)) SayAsHost("还差几个人才能开始，叫朋友一起来吧！");
                 break;
             case Phase.Show when waited > UsualPunishmentTime || (HaveAllVoted && waited > Patience):
