@@ -40,7 +40,9 @@ public sealed class FindPlayerController : UIPopWindow
         Close();
     }
 
-    /// <summary>Lists everyone whose name matches the search. The player's team or partner comes first.</summary>
+    /// <summary>
+    /// Lists everyone whose name matches the search. The player's team or partner comes first, and then those with a remark.
+    /// </summary>
     private void InitTable()
     {
         var data = DataManager.Instance;
@@ -50,6 +52,7 @@ public sealed class FindPlayerController : UIPopWindow
             .Concat(guests.Where(player => GameManager.Instance.GetPlayer(player.uid) is null))
             .Where(player => player.nick_name.Contains(filter, StringComparison.OrdinalIgnoreCase))
             .OrderByFriends(player => player.uid)
+            .OrderByDescending(player => GetRemark(player.uid).Length > 0)
             .OrderByDescending(player => team?.Contains(player.uid) ?? player.uid == data.CPId)
             .ToList();
         list.Show(
