@@ -323,6 +323,17 @@ public sealed class OpenParkTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Ban_affects_the_address_from_which_a_guest_has_entered()
+    {
+        test.Connect(isOwn: false, "tunnel").LogIn("坏");
+        Ban(FindUid("坏"));
+        Reconnect("客");
+        Assert.Equal("OBE-014", Enter("客", "tunnel"));
+        Ban(FindUid("客"));
+        Assert.Equal("OBE-014", Enter("新"));
+    }
+
     [Theory]
     [InlineData("main", 3000)]
     [InlineData("main", -500)]

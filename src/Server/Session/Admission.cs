@@ -36,7 +36,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>Limits how often the owner sees the names of waiting players, because these could be insults.</summary>
     private readonly RateLimit<string> noticeLimit = new(server.Clock, TimeSpan.FromMinutes(5), atOnce: 3);
 
-    /// <summary>The network address and time of each player's last login. The keys are the players' uids.</summary>
+    /// <summary>The network address from which each player has last entered, and the time. The keys are the players' uids.</summary>
     private readonly Dictionary<long, (string Address, DateTimeOffset Time)> lastAddresses = [];
 
     /// <summary>When each guest last left the park. The keys are the guests' uids.</summary>
@@ -104,8 +104,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
     internal Refusal? CheckEntry(Connection connection, Account account)
     {
         var uid = account.Uid;
-        if (connection.Address is { } address) lastAddresses[uid] = (address, Server.Clock.Now);
         if (uid == OwnerUid) return null;
+        // A refused login doesn't replace the address from which a guest has entered. Otherwise, a ban would affect the wrong players.
+        if (connection.Address is { } address) lastAddresses.TryAdd(uid, (address, Server.Clock.Now));
         if (GetBannedUids().Contains(uid)) DisconnectBanned(connection);
         else if (connection.Address is { } origin && CheckPermission(uid, origin) is { } reason)
         {
@@ -116,6 +117,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         else
         {
             waitingPlayers.Remove(uid);
+            if (connection.Address is { } entrance) lastAddresses[uid] = (entrance, Server.Clock.Now);
             return null;
         }
         return Blocked;
