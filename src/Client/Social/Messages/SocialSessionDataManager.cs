@@ -67,7 +67,9 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
     /// <summary>Asks the server where the player's friends are, and which nicknames the player has given them.</summary>
     public void OnCSSocialFriendList()
     {
-        if (sessions.Count > 0) GameService.Instance.OnCSSocialFriendList(sessions.Keys);
+        // Leave out players at the door, because they aren't in the park, and so many account names could make the request too long.
+        var inside = sessions.Values.Where(session => session.State != PlayerState.Outside).Select(session => session.Account).ToList();
+        if (inside.Count > 0) GameService.Instance.OnCSSocialFriendList(inside);
         else EventDispatcher.Instance.DispatchEvent(EventType.IMChatSessionInit);
     }
 
