@@ -443,10 +443,11 @@ public sealed class Lobbies : Feature, IOccupation
                 other =>
                     other is { HasHumanPlayers: true, Phase: Phase.Ready, ShownMembers: [var late], InvitedResidentCount: 0 }
                         && other != lobby
-                        && lobby.CountFreeSeatsFor(late) > lobby.InvitedResidentCount
-                        && Server.Get<LobbyInvitations>().CountInvitees(other, late) == 0
+                        // Compare these first, because it takes long to count seats and invitees in a crowded park.
                         && other.Game == lobby.Game
                         && other.Channel == lobby.Channel
+                        && lobby.CountFreeSeatsFor(late) > lobby.InvitedResidentCount
+                        && Server.Get<LobbyInvitations>().CountInvitees(other, late) == 0
                         && MayShareLobby(late, lobby)
                         && lobby.Game.AcceptsNewcomer(lobby, late)
                         && HasReasonToMove(late, other, lobby))

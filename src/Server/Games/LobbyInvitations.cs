@@ -184,8 +184,8 @@ public sealed class LobbyInvitations : Feature
     /// <summary>Returns how many seats in a lobby are reserved for invitees other than a certain player.</summary>
     internal int CountInvitees(Lobby lobby, Player except) =>
         Invitations.GetOpen<LobbyInvitation>()
-            .Where(invitation => !invitation.IsExpired && FindTargetLobby(invitation.From) == lobby
-                && HasSeatOrIsArriving(invitation.From, lobby))
+            .Where(invitation => !invitation.IsExpired && HasSeatOrIsArriving(invitation.From, lobby)
+                && FindTargetLobby(invitation.From) == lobby)
             .Select(invitation => invitation.To.Uid).Concat(FindArrivingUids(lobby))
             .Distinct().Count(uid => uid != except.Uid);
 
