@@ -414,6 +414,29 @@ public sealed class MessageTests
         }
     }
 
+    /// <summary>There are several scenes of the same type if the park is crowded.</summary>
+    [Fact]
+    public void Player_can_go_to_a_friend_in_another_scene_of_the_same_type()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Partners.MakeFriends(park, anna, ben);
+        long uid = 0;
+        park.Server.Invoke(() => uid = park.Server.Get<Server.Scenes>().OpenScene("park", isPublic: true).Uid);
+        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, uid, null));
+        park.RunUntil(() => anna.See(ben) is null);
+        anna.Do(() => UISocialize.Open());
+        park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 1 });
+        park.Run(0.5);
+        anna.Do(() =>
+        {
+            var window = (UISocialize)anna.Window!;
+            window.sessionList.Rows[0].Get<SessionItem>()!.ShowTip();
+            window.sessionTip.OnClickFindPath();
+        });
+        park.RunUntil(() => anna.See(ben) is not null);
+    }
+
     [Fact]
     public void Escape_closes_a_friends_menu_before_it_closes_the_message_window()
     {

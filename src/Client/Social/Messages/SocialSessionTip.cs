@@ -116,7 +116,16 @@ public sealed class SocialSessionTip : Component
             main.Close();
             return;
         }
-        var isRiding = SceneMan.ServiceSceneTypeToSceneType(friend.SceneType) is SceneType.ParkourScene or SceneType.EliminateScene;
+        var scene = SceneMan.ServiceSceneTypeToSceneType(friend.SceneType);
+        if (scene == SceneMan.Instance.GetCurrentSceneType() && scene is SceneType.ParkScene or SceneType.MainScene)
+        {
+            // There are several scenes of the same type if the park is crowded.
+            GameManager.Instance.SwitchScene(scene, friend.SceneId, null);
+            Track("0");
+            main.Close();
+            return;
+        }
+        var isRiding = scene is SceneType.ParkourScene or SceneType.EliminateScene;
         if (!isRiding || SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene)
         {
             ShowHintAndTrack("目标玩家不在当前场景", "1");
