@@ -334,6 +334,18 @@ public sealed class OpenParkTests : IDisposable
         Assert.Equal("OBE-014", Enter("新"));
     }
 
+    [Fact]
+    public void Three_bans_remove_all_guests_from_an_address_even_if_the_banned_ones_have_moved()
+    {
+        for (var i = 0; i < 6; i++) Reconnect($"客{i}");
+        for (var i = 0; i < 3; i++)
+        {
+            test.Connect(isOwn: false, "elsewhere").LogIn($"客{i}");
+            Ban(FindUid($"客{i}"));
+        }
+        Assert.Empty(FindGuests());
+    }
+
     [Theory]
     [InlineData("main", 3000)]
     [InlineData("main", -500)]

@@ -39,6 +39,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>The network address from which each player has last entered, and the time. The keys are the players' uids.</summary>
     private readonly Dictionary<long, (string Address, DateTimeOffset Time)> lastAddresses = [];
 
+    /// <summary>All network addresses from which each player has entered. The keys are the players' uids.</summary>
+    private readonly Dictionary<long, HashSet<string>> usedAddresses = [];
+
     /// <summary>When each guest last left the park. The keys are the guests' uids.</summary>
     private readonly Dictionary<long, DateTimeOffset> departures = [];
 
@@ -117,7 +120,10 @@ public sealed class Admission(ParkServer server) : Feature(server)
         else
         {
             waitingPlayers.Remove(uid);
-            if (connection.Address is { } entrance) lastAddresses[uid] = (entrance, Server.Clock.Now);
+            if (connection.Address is not { } entrance) return null;
+            lastAddresses[uid] = (entrance, Server.Clock.Now);
+            if (!usedAddresses.TryGetValue(uid, out var used)) usedAddresses[uid] = used = [];
+            used.Add(entrance);
             return null;
         }
         return Blocked;
@@ -158,7 +164,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         : null;
 
     private bool HasRecentBan(long uid, string address) =>
-        decisions.RecentBans.Values.Any(ban => ban.Address == address && ban.Newest < uid && Server.Clock.Now < ban.End);
+        decisions.RecentBans.Values.Any(ban => ban.Addresses.Contains(address) && ban.Newest < uid && Server.Clock.Now < ban.End);
 
     private void BanPlayer(long uid)
     {
@@ -167,33 +173,37 @@ public sealed class Admission(ParkServer server) : Feature(server)
             RemoveFromPark(player);
             DisconnectBanned(connection);
         }
-        if (lastAddresses.TryGetValue(uid, out var origin)) RestrictAddress(uid, origin.Address, origin.Time);
+        if (lastAddresses.TryGetValue(uid, out var origin))
+            RestrictAddresses(uid, usedAddresses.GetValueOrDefault(uid) ?? [origin.Address], origin.Time);
         decisions.AdmittedPlayers.Remove(uid);
         decisions.InvitedPlayers.Remove(uid);
         SaveDecisions();
     }
 
-    /// <summary>Lets further strangers from a banned player's address wait for the owner's permission.</summary>
+    /// <summary>Lets further strangers from a banned player's addresses wait for the owner's permission.</summary>
     /// <param name="lastLogin">When the banned player last logged in.</param>
-    private void RestrictAddress(long uid, string address, DateTimeOffset lastLogin)
+    private void RestrictAddresses(long uid, HashSet<string> addresses, DateTimeOffset lastLogin)
     {
-        // If a banned player has returned with another account, all accounts from their address need permission.
+        // If a banned player has returned with another account, all accounts from their addresses need permission.
         var isBack = !decisions.AdmittedPlayers.Contains(uid)
             && decisions.RecentBans.Values.Any(
-                ban => ban.Address == address && ban.End - WaitingPeriod < lastLogin && Server.Clock.Now < ban.End);
-        Strangers.RemoveUnusedPlaces(address);
+                ban => ban.Addresses.Overlaps(addresses) && ban.End - WaitingPeriod < lastLogin && Server.Clock.Now < ban.End);
+        foreach (var address in addresses) Strangers.RemoveUnusedPlaces(address);
         decisions.AdmittedPlayers.UnionWith(Server.Players.Select(player => player.Uid));
         decisions.RecentBans[uid] = new Ban
         {
-            Address = address,
+            Addresses = addresses,
             Newest = isBack ? 0 : Server.Accounts.NewestUid,
             Arrival = Strangers.FindArrival(uid) ?? Server.Clock.Now + GroupArrivalTime,
             End = Server.Clock.Now + WaitingPeriod,
         };
-        var bans = decisions.RecentBans.Values.Where(ban => ban.Address == address && Server.Clock.Now < ban.End).ToList();
-        if (bans.Count < BansPerAddress) return;
-        decisions.RecentBans[uid].Newest = 0;
-        RemoveStrangers(address, bans.Min(ban => ban.Arrival) - GroupArrivalTime);
+        foreach (var address in addresses)
+        {
+            var bans = decisions.RecentBans.Values.Where(ban => ban.Addresses.Contains(address) && Server.Clock.Now < ban.End).ToList();
+            if (bans.Count < BansPerAddress) continue;
+            decisions.RecentBans[uid].Newest = 0;
+            RemoveStrangers(address, bans.Min(ban => ban.Arrival) - GroupArrivalTime);
+        }
     }
 
     /// <summary>Sends away all strangers who have come from an address since a certain time. They need permission to come back.</summary>
@@ -306,10 +316,10 @@ public sealed class Admission(ParkServer server) : Feature(server)
         public bool AdmitsOnlyFriends;
     }
 
-    /// <summary>A ban that also affects others: until End, players from Address with a uid above Newest need permission.</summary>
+    /// <summary>A ban that also affects others: until End, players from Addresses with a uid above Newest need permission.</summary>
     private sealed class Ban
     {
-        public string Address = "";
+        public HashSet<string> Addresses = [];
         public long Newest;
 
         /// <summary>When the banned player came to the park.</summary>
