@@ -36,10 +36,13 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>Limits how often the owner sees the names of waiting players, because these could be insults.</summary>
     private readonly RateLimit<string> noticeLimit = new(server.Clock, TimeSpan.FromMinutes(5), atOnce: 3);
 
-    /// <summary>The network address from which each player has last entered, and the time. The keys are the players' uids.</summary>
+    /// <summary>The network address and time of each player's last login. The keys are the players' uids.</summary>
     private readonly Dictionary<long, (string Address, DateTimeOffset Time)> lastAddresses = [];
 
-    /// <summary>All network addresses from which each player has entered. The keys are the players' uids.</summary>
+    /// <summary>
+    /// All network addresses from which each player has entered. Refused logins don't count, because a ban would otherwise affect the wrong
+    /// players. The keys are the players' uids.
+    /// </summary>
     private readonly Dictionary<long, HashSet<string>> usedAddresses = [];
 
     /// <summary>When each guest last left the park. The keys are the guests' uids.</summary>
@@ -107,9 +110,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
     internal Refusal? CheckEntry(Connection connection, Account account)
     {
         var uid = account.Uid;
+        if (connection.Address is { } address) lastAddresses[uid] = (address, Server.Clock.Now);
         if (uid == OwnerUid) return null;
-        // A refused login doesn't replace the address from which a guest has entered. Otherwise, a ban would affect the wrong players.
-        if (connection.Address is { } address) lastAddresses.TryAdd(uid, (address, Server.Clock.Now));
         if (GetBannedUids().Contains(uid)) DisconnectBanned(connection);
         else if (connection.Address is { } origin && CheckPermission(uid, origin) is { } reason)
         {
@@ -120,10 +122,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
         else
         {
             waitingPlayers.Remove(uid);
-            if (connection.Address is not { } entrance) return null;
-            lastAddresses[uid] = (entrance, Server.Clock.Now);
             if (!usedAddresses.TryGetValue(uid, out var used)) usedAddresses[uid] = used = [];
-            used.Add(entrance);
+            if (connection.Address is { } entrance) used.Add(entrance);
             return null;
         }
         return Blocked;
@@ -212,7 +212,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         var friendsOfFriends = FindFriendsOfTrustedPlayers();
         // Players who are away at the moment need permission, too. Otherwise, they could avoid the ban by leaving for a moment.
         decisions.AdmittedPlayers.RemoveWhere(uid => Server.Find(uid) is null
-            && lastAddresses.GetValueOrDefault(uid).Address == address
+            && usedAddresses.GetValueOrDefault(uid)?.Contains(address) == true
             && !(Strangers.FindArrival(uid) < firstArrival)
             && !friendsOfFriends.Contains(uid));
         foreach (var player in Server.Players.Where(player => player.Connection?.Address == address

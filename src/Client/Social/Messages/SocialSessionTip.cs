@@ -120,7 +120,7 @@ public sealed class SocialSessionTip : Component
         if (scene == SceneMan.Instance.GetCurrentSceneType() && scene is SceneType.ParkScene or SceneType.MainScene)
         {
             // There are several scenes of the same type if the park is crowded.
-            GameManager.Instance.SwitchScene(scene, friend.SceneId, null);
+            GameManager.Instance.LeaveScene(() => GameManager.Instance.SwitchScene(scene, friend.SceneId, null));
             Track("0");
             main.Close();
             return;
