@@ -1,15 +1,12 @@
 namespace Platform;
 
 /// <summary>Plays voices that arrive over the network, with a short delay to prevent gaps.</summary>
-public sealed class VoicePlayback(IVoiceDevice device, TimeProvider time)
+public sealed class VoicePlayback(IVoiceDevice device)
 {
     private const int Millisecond = IVoiceDevice.Rate / 1000;
 
     /// <summary>If fewer samples than this are waiting, there may be a gap, so the voice's delay is increased.</summary>
     private const int MinWaiting = 4 * Millisecond;
-
-    /// <summary>After this time without sound, a player has paused. After a shorter time, the sound was probably late.</summary>
-    private static readonly TimeSpan PauseTime = TimeSpan.FromMilliseconds(300);
 
     private const int MinDelay = 40 * Millisecond;
     private const int MaxDelay = 120 * Millisecond;
@@ -23,6 +20,9 @@ public sealed class VoicePlayback(IVoiceDevice device, TimeProvider time)
 
     private const uint SpeechVolume = 30;
 
+    /// <summary>Nobody hears a gap after a frame that is quieter than this. The player has probably paused.</summary>
+    private const uint AudibleVolume = 10;
+
     /// <summary>If at least this many samples were always waiting, the voice's delay is shortened.</summary>
     private const int UnneededWaiting = DelayStep + 20 * Millisecond;
     private const int MeasuredFrames = 500;
@@ -35,8 +35,8 @@ public sealed class VoicePlayback(IVoiceDevice device, TimeProvider time)
     {
         if (!delays.TryGetValue(speakerId, out var voiceDelay)) delays[speakerId] = voiceDelay = new VoiceDelay();
         var waiting = device.CountWaitingSamples(speakerId);
-        var hasPaused = time.GetElapsedTime(voiceDelay.LastFrameTime) > PauseTime;
-        voiceDelay.LastFrameTime = time.GetTimestamp();
+        var hasPaused = voiceDelay.WasSilent;
+        voiceDelay.WasSilent = VoiceCodec.GetVolume(frame) < AudibleVolume;
         if (waiting < MinWaiting)
         {
             if (!hasPaused)
@@ -64,7 +64,8 @@ public sealed class VoicePlayback(IVoiceDevice device, TimeProvider time)
 
         public int Length { get; set; } = MinDelay;
 
-        public long LastFrameTime { get; set; }
+        /// <summary>Whether the latest frame was silent.</summary>
+        public bool WasSilent { get; set; } = true;
 
         /// <summary>The lowest number of samples that were waiting to be played since the measurement began.</summary>
         public int LowestWaiting { get; private set; } = int.MaxValue;

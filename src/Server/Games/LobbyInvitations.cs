@@ -184,8 +184,8 @@ public sealed class LobbyInvitations : Feature
     /// <summary>Returns how many seats in a lobby are reserved for invitees other than a certain player.</summary>
     internal int CountInvitees(Lobby lobby, Player except) =>
         Invitations.GetOpen<LobbyInvitation>()
-            .Where(invitation => !invitation.IsExpired && HasSeatOrIsArriving(invitation.From, lobby)
-                && FindTargetLobby(invitation.From) == lobby)
+            .Where(invitation => !invitation.IsExpired && IsInOrOnTheWayTo(lobby, invitation.From)
+                && HasSeatOrIsArriving(invitation.From, lobby))
             .Select(invitation => invitation.To.Uid).Concat(FindArrivingUids(lobby))
             .Distinct().Count(uid => uid != except.Uid);
 
@@ -285,6 +285,10 @@ public sealed class LobbyInvitations : Feature
 
     /// <summary>Returns the lobby that a player is on their way to, or else the one they are in.</summary>
     private Lobby? FindTargetLobby(Player player) => arriving.GetValueOrDefault(player.Uid).House ?? Server.Get<Lobbies>().Find(player);
+
+    /// <summary>Does the same as <see cref="FindTargetLobby"/> for a single lobby, without searching all of them.</summary>
+    private bool IsInOrOnTheWayTo(Lobby lobby, Player player) =>
+        arriving.TryGetValue(player.Uid, out var arrival) ? arrival.House == lobby : lobby.Members.Contains(player);
 
     /// <summary>
     /// Returns whether a player has a seat in a lobby, or is on the way to their inviter there. If the inviter has left, the player no

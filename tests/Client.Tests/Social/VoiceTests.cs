@@ -405,7 +405,7 @@ public sealed class VoiceTests
     {
         var clock = new FakeTimeProvider();
         var sound = new TestSound(clock);
-        var playback = new VoicePlayback(sound, clock);
+        var playback = new VoicePlayback(sound);
         var random = new Random(1);
         var frame = new short[IVoiceDevice.FrameLength];
         var sent = 0;

@@ -22,8 +22,8 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
     private static readonly TimeSpan ReadTime = TimeSpan.FromMilliseconds(5);
 
     private readonly IVoiceDevice? device = ClientSettings.Current.Voice;
+    private readonly VoicePlayback? playback = ClientSettings.Current.Voice is { } loudspeaker ? new VoicePlayback(loudspeaker) : null;
     private readonly TimeProvider time = World.Current.Time.Provider;
-    private readonly VoicePlayback? playback;
     private readonly short[] frame = new short[IVoiceDevice.FrameLength];
     private readonly Lazy<VoiceCodec> mouth = new(() => new VoiceCodec());
     private readonly Lazy<VoiceCodec> ears = new(() => new VoiceCodec());
@@ -36,8 +36,6 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
 
     /// <summary>Whether any data has come from the microphone since it was opened, even if it was only silence.</summary>
     private volatile bool hasSound;
-
-    public RtcManager() => playback = device is null ? null : new VoicePlayback(device, time);
 
     public string rtcUserSign { get; set; } = "";
 
