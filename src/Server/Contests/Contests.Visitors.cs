@@ -38,15 +38,14 @@ public sealed partial class Contests
     internal bool IsWithOthers(Player player) => IsVisibleIn(IsAtStage ? "stage" : "main", player);
 
     /// <summary>
-    /// Returns whether a player is in a scene where others can see them. A player who is alone in one of several scenes of the same type
-    /// can't be seen.
+    /// Returns whether a player is in a scene where others can see them. There can be several scenes of the same type. A player who is alone
+    /// in one where no contests take place can't be seen.
     /// </summary>
     private bool IsVisibleIn(string sceneType, Player player) => player.Scene is { } scene && scene.Type == sceneType
         && (sceneType != "main"
             || phase is not (Phase.End or Phase.Ready)
             || Vector3.Distance(player.Position, Woods.Square) < WoodsRadius)
-        && (scene.HumanPlayerCount > 1
-            || !Server.Get<Scenes>().All.Any(other => other != scene && other.Type == sceneType && other.HasHumanPlayers));
+        && (scene.HumanPlayerCount > 1 || scene == FindOrOpenScene(sceneType));
 
     /// <summary>
     /// Returns whether everyone has been free for the time they need. Players who are at the closed stage, or in the woods while the stage

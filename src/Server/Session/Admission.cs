@@ -40,10 +40,10 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private readonly Dictionary<long, (string Address, DateTimeOffset Time)> lastAddresses = [];
 
     /// <summary>
-    /// All network addresses from which each player has entered. Refused logins don't count, because a ban would otherwise affect the wrong
-    /// players. The keys are the players' uids.
+    /// The network addresses from which each player has entered, and when they left. Refused logins don't count, because a ban would
+    /// otherwise affect the wrong players. The keys are the players' uids.
     /// </summary>
-    private readonly Dictionary<long, HashSet<string>> usedAddresses = [];
+    private readonly Dictionary<long, Dictionary<string, DateTimeOffset>> usedAddresses = [];
 
     /// <summary>When each guest last left the park. The keys are the guests' uids.</summary>
     private readonly Dictionary<long, DateTimeOffset> departures = [];
@@ -103,7 +103,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     public override void OnLogout(Player player)
     {
-        if (player.Connection?.Address is not null) departures[player.Uid] = Server.Clock.Now;
+        if (player.Connection?.Address is not { } address) return;
+        departures[player.Uid] = Server.Clock.Now;
+        if (usedAddresses.TryGetValue(player.Uid, out var used)) used[address] = Server.Clock.Now;
     }
 
     /// <summary>Disconnects a player who can't enter the park, and returns the reason. Returns null if the player can enter.</summary>
@@ -123,7 +125,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         {
             waitingPlayers.Remove(uid);
             if (!usedAddresses.TryGetValue(uid, out var used)) usedAddresses[uid] = used = [];
-            if (connection.Address is { } entrance) used.Add(entrance);
+            if (connection.Address is { } entrance) used[entrance] = DateTimeOffset.MaxValue;
             return null;
         }
         return Blocked;
@@ -174,7 +176,12 @@ public sealed class Admission(ParkServer server) : Feature(server)
             DisconnectBanned(connection);
         }
         if (lastAddresses.TryGetValue(uid, out var origin))
-            RestrictAddresses(uid, usedAddresses.GetValueOrDefault(uid) ?? [origin.Address], origin.Time);
+        {
+            // Include addresses that the player has just left. Otherwise, guests could come from one and misbehave at another.
+            var recent = usedAddresses.GetValueOrDefault(uid)?.Where(entry => Server.Clock.Now - entry.Value < DepartureMemory)
+                .Select(entry => entry.Key).ToHashSet();
+            RestrictAddresses(uid, recent is { Count: > 0 } ? recent : [origin.Address], origin.Time);
+        }
         decisions.AdmittedPlayers.Remove(uid);
         decisions.InvitedPlayers.Remove(uid);
         SaveDecisions();
@@ -212,7 +219,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         var friendsOfFriends = FindFriendsOfTrustedPlayers();
         // Players who are away at the moment need permission, too. Otherwise, they could avoid the ban by leaving for a moment.
         decisions.AdmittedPlayers.RemoveWhere(uid => Server.Find(uid) is null
-            && usedAddresses.GetValueOrDefault(uid)?.Contains(address) == true
+            && usedAddresses.GetValueOrDefault(uid)?.ContainsKey(address) == true
             && !(Strangers.FindArrival(uid) < firstArrival)
             && !friendsOfFriends.Contains(uid));
         foreach (var player in Server.Players.Where(player => player.Connection?.Address == address

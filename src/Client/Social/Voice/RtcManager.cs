@@ -12,9 +12,6 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
     /// <summary>Milliseconds to wait for the first sound from the microphone. Wireless headsets need a few seconds to start.</summary>
     private const int OpeningTime = 4000;
 
-    /// <summary>Volume up to which others can't hear anything.</summary>
-    private const uint InaudibleVolume = 5;
-
     /// <summary>Number of quiet frames that are still sent, so that the ends of words aren't cut off.</summary>
     private const int MaxQuietFrames = 25;
 
@@ -149,7 +146,7 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
                 if ((IsSpeakingIn(Main) ? Main : IsSpeakingIn(Sub) ? Sub : null) is not { IsIn: true } room) continue;
                 room.UpdateOwnHighestVolume(frame);
                 room.AudioFrame?.Invoke(frame);
-                quietFrames = VoiceCodec.GetVolume(frame) > InaudibleVolume ? 0 : quietFrames + 1;
+                quietFrames = VoiceCodec.GetVolume(frame) > 0 ? 0 : quietFrames + 1;
                 // Leave out pauses. Otherwise, open microphones would use up the upload of the park's host.
                 if (quietFrames < MaxQuietFrames) service.SendVoice(room == Sub, mouth.Value.Encode(frame));
             }
