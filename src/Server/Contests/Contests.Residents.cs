@@ -80,7 +80,8 @@ public sealed partial class Contests
                 // Don't wait for residents any longer if players keep changing their teams.
                 && (FindResidentForTeam() is null || Server.Clock.Now - firstJoinTime > MaxWaitTime):
                 MergeSmallTeams();
-                var players = string.Join('、', Visitors.Where(player => FindTeam(player) is not null).Take(3).Select(player => player.Name));
+                var players = string.Join(
+                    '、', Visitors.Where(player => FindTeam(player) is not null).Take(3).Select(player => player.Name));
                 // If everybody is taken along from the stage, tell them who wants to play. They can read it after they have moved.
                 var (call, delay) = IsAtStage ? ($"{players}想玩{rules!.Name}，大家准备好了吗？", MoveTime) : ("准备好了吗？马上开始！", default);
                 if (StartCountdown() is null) Server.Clock.RunAfter(delay, () => SayAsHost(call));

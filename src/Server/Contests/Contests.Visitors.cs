@@ -12,7 +12,9 @@ public sealed partial class Contests
     /// <summary>How long a contest waits for players who have just arrived or are busy.</summary>
     private static readonly TimeSpan MaxWaitTime = TimeSpan.FromMinutes(1.5);
 
-    /// <summary>Distance from the square up to which players can walk. Only during a game, they are taken to other parts of the woods.</summary>
+    /// <summary>
+    /// Distance from the square up to which players can walk. Only during a game, they are taken to other parts of the woods.
+    /// </summary>
     private const float WoodsRadius = 160;
 
     private readonly Dictionary<Player, Visit> visits = [];
@@ -38,8 +40,8 @@ public sealed partial class Contests
     internal bool IsWithOthers(Player player) => IsVisibleIn(IsAtStage ? "stage" : "main", player);
 
     /// <summary>
-    /// Returns whether a player is in a scene where others can see them. There can be several scenes of the same type. A player who is alone
-    /// in one where no contests take place can't be seen.
+    /// Returns whether a player is in a scene where others can see them. There can be several scenes of the same type. A player who is
+    /// alone in one where no contests take place can't be seen.
     /// </summary>
     private bool IsVisibleIn(string sceneType, Player player) => player.Scene is { } scene && scene.Type == sceneType
         && (sceneType != "main"

@@ -291,8 +291,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
     }
 
     /// <summary>
-    /// Returns the uid of the player who has waited longest, from the address with the most waiting players. Those who have been in the park
-    /// stay on the list. Otherwise, guests who log in all the time could push friends off it.
+    /// Returns the uid of the player who has waited longest, from the address with the most waiting players. Those who have been in the
+    /// park stay on the list. Otherwise, guests who log in all the time could push friends off it.
     /// </summary>
     private long FindLeastImportantWaitingPlayer() =>
         waitingPlayers.GroupBy(one => lastAddresses[one.Key].Address).MaxBy(group => group.Count())!

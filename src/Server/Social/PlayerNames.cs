@@ -58,8 +58,8 @@ public sealed class PlayerNames(ParkServer server) : Feature(server)
     }
 
     /// <summary>
-    /// Returns whether a name belongs to a player who is here, or to a friend of the owner. Other absent players don't count, because guests
-    /// could otherwise hide all residents.
+    /// Returns whether a name belongs to a player who is here, or to a friend of the owner. Other absent players don't count, because
+    /// guests could otherwise hide all residents.
     /// </summary>
     internal bool IsUsedHere(string name) => (uidsByName.GetValueOrDefault(TextFilter.NormalizeForComparison(name)) ?? []).Any(
         uid => Server.Find(uid) is not null

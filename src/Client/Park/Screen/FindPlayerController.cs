@@ -56,7 +56,9 @@ public sealed class FindPlayerController : UIPopWindow
             .OrderByDescending(player => team?.Contains(player.uid) ?? player.uid == data.CPId)
             .ToList();
         list.Show(
-            found, (row, player) => row.Get<FindPlayerItemController>()!.InitData(this, player, GetRemark(player.uid)), player => player.uid);
+            found,
+            (row, player) => row.Get<FindPlayerItemController>()!.InitData(this, player, GetRemark(player.uid)),
+            player => player.uid);
         nobody.IsActive = found.Count == 0;
     }
 
