@@ -140,14 +140,13 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
         Dispatch(EventType.PropCountChange);
     }
 
-    /// <summary>Adds the players whom the local player has blocked, and those who have blocked the local player.</summary>
+    /// <summary>Stores which players the local player has blocked, and which ones have blocked the local player.</summary>
     public void UpdateBlackList(IEnumerable<BlackList>? lists)
     {
         foreach (var list in lists ?? [])
         {
             if (list.Type != (int)BlackList.Types.Type.Voice) continue;
-            banList.UnionWith(list.BanList);
-            byBanList.UnionWith(list.ByOtherBanList);
+            (banList, byBanList) = ([.. list.BanList], [.. list.ByOtherBanList]);
         }
     }
 

@@ -117,7 +117,9 @@ public sealed class SocialSessionTip : Component
             return;
         }
         var scene = SceneMan.ServiceSceneTypeToSceneType(friend.SceneType);
-        if (scene == SceneMan.Instance.GetCurrentSceneType() && scene is SceneType.ParkScene or SceneType.MainScene)
+        if (scene == SceneMan.Instance.GetCurrentSceneType()
+            && scene is SceneType.ParkScene or SceneType.MainScene or SceneType.StageScene
+            && friend.SceneId != SceneMan.Instance.GetServiceSceneID(scene))
         {
             // There are several scenes of the same type if the park is crowded.
             GameManager.Instance.LeaveScene(() => GameManager.Instance.SwitchScene(scene, friend.SceneId, null));
