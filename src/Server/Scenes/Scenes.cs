@@ -122,13 +122,12 @@ public sealed class Scenes : Feature
             && (ignoresLimit || !known.IsPublic || known.HumanPlayerCount < Server.Options.SceneSize + ExtraPlaces))
             return known;
         if (!IsSceneType(sceneType)) return null;
-        // Bring newcomers to the owner, to a group with the owner's friends, or else to the scene with the most players.
+        // Bring newcomers to the owner, to most of the owner's friends, or else to the scene with the most players.
         return scenes.Values
             .Where(scene => scene.IsPublic && scene.Type == sceneType)
             .Where(scene => ignoresLimit || scene.HumanPlayerCount < Server.Options.SceneSize)
             .MaxBy(scene => (
                 scene.Find(Server.Get<ParkOwner>().Uid) is not null,
-                scene.HumanPlayerCount > 1,
                 scene.Players.Count(player => player.IsTrusted),
                 scene.HumanPlayerCount))
             ?? OpenScene(sceneType, isPublic: true);
