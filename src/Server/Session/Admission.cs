@@ -178,9 +178,10 @@ public sealed class Admission(ParkServer server) : Feature(server)
         if (lastAddresses.TryGetValue(uid, out var origin))
         {
             // Include addresses that the player has just left. Otherwise, guests could come from one and misbehave at another.
-            var recent = usedAddresses.GetValueOrDefault(uid)?.Where(entry => Server.Clock.Now - entry.Value < DepartureMemory)
-                .Select(entry => entry.Key).ToHashSet();
-            RestrictAddresses(uid, recent is { Count: > 0 } ? recent : [origin.Address], origin.Time);
+            var used = usedAddresses.GetValueOrDefault(uid) ?? [];
+            var recent = used.Where(entry => Server.Clock.Now - entry.Value < DepartureMemory).Select(entry => entry.Key).ToHashSet();
+            if (recent.Count == 0) recent.Add(used.Count > 0 ? used.MaxBy(entry => entry.Value).Key : origin.Address);
+            RestrictAddresses(uid, recent, origin.Time);
         }
         decisions.AdmittedPlayers.Remove(uid);
         decisions.InvitedPlayers.Remove(uid);
