@@ -346,24 +346,6 @@ public sealed class OpenParkTests : IDisposable
         Assert.Empty(FindGuests());
     }
 
-    [Theory]
-    [InlineData("main", 3000)]
-    [InlineData("main", -500)]
-    [InlineData("stage", 3000)]
-    [InlineData("park", -300)]
-    public void Guest_cannot_leave_the_ground(string scene, float x)
-    {
-        var guest = Reconnect("客");
-        guest.JoinScene(scene);
-        foreach (var place in new[] { 5, x })
-        {
-            var position = new Vector3 { X = place };
-            guest.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = position } });
-            test.Run(0.1);
-        }
-        Assert.Equal(5, FindGuests()[0].Position.X);
-    }
-
     /// <summary>Logs in a guest, and returns the server's error code.</summary>
     private string Enter(string name, string address = "school") => test.Connect(isOwn: false, address).GetRequestError<SCLogin>(
         "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name });

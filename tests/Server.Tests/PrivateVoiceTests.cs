@@ -97,7 +97,7 @@ public sealed class PrivateVoiceTests : IDisposable
         stranger.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { ChannelUid = talk });
         test.Run(10);
         Assert.All((TestPlayer[])[anna, ben, stranger], player => Assert.True(CanEnterVoiceRoom(player, talk)));
-        MoveStranger(new Vector3 { X = 90, Y = -50 });
+        MoveStranger(new Vector3 { X = 900, Y = -50 });
         test.Run(10);
         Assert.Equal((true, true, false), (CanEnterVoiceRoom(anna, talk), CanEnterVoiceRoom(ben, talk), CanEnterVoiceRoom(stranger, talk)));
 

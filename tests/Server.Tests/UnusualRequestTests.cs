@@ -575,7 +575,7 @@ public class UnusualRequestTests
     [InlineData(5, 0, true)]
     [InlineData(9000, 0, false)]
     [InlineData(60, 0, false)]
-    [InlineData(5, 150, false)]
+    [InlineData(5, 9000, false)]
     public void Duel_starts_only_when_the_inviter_is_near_the_invitee(float duelX, float inviterX, bool isStarted)
     {
         using var test = new TestServer();
@@ -907,7 +907,7 @@ public class UnusualRequestTests
 
         players[0].JoinScene("main");
         players[0].Link.Notify(
-            "room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3 { X = 90 } } });
+            "room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3 { X = 500 } } });
         Assert.Equal(
             "OBE-313", players[0].GetRequestError<SCScenePlayerAction>("room.player.action", new CSScenePlayerAction { TargetUid = 1 }));
     }

@@ -61,7 +61,7 @@ public sealed partial class Duels
         var self = duel.FindDuellist(player)!;
         var place = request.Position ?? new DefProto.Vector3();
         self.IsReady = request.IsReady && float.IsFinite(place.X + place.Y + place.Z);
-        self.Place = scene.KeepNearGround(place, place);
+        self.Place = scene.KeepNearGround(place);
         if (duel.GetOpponent(self) is { Player: Resident } other)
             (other.IsReady, other.Place) = (self.IsReady, GetPlaceForOpponent(self, other));
         var isEachReady = duel.Duellists.All(one => one.IsReady == true);

@@ -29,7 +29,7 @@ public sealed partial class DogHomes
         var isValid = request.Transform is { Position: { } place } transform
             && float.IsFinite(place.X + place.Y + place.Z + transform.Rotation + transform.Speed + transform.SpeedV);
         if (FindHomeOfWalkedDog(player) is not { } home || scene.Type != Park || !isValid) return new SCPetUpdate();
-        scene.CorrectTransform(request.Transform!, player.Position);
+        scene.CorrectTransform(request.Transform!);
         home.WalkTransform = request.Transform;
         if (!stepLimit.TryUse(player.Uid)) return new SCPetUpdate();
         var action = request.ActionId != NoAction && actionLimit.TryUse(player.Uid) ? request.ActionId : NoAction;

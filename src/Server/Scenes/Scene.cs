@@ -104,25 +104,23 @@ public sealed class Scene
         StandingPlaces.FindFreePlace(Map.Ground, place, Vector3.UnitZ, GetStandingPoses(player));
 
     /// <summary>Corrects the position and speeds that a client has sent for a player or a dog if they are impossible here.</summary>
-    /// <param name="lastPlace">Where they were before. They stay there if the new position is beyond the edge of the ground.</param>
-    internal void CorrectTransform(PlayerTransform transform, Vector3 lastPlace)
+    internal void CorrectTransform(PlayerTransform transform)
     {
         if (!IsPublic) return;
-        var place = KeepNearGround(transform.Position, lastPlace);
-        if (place != transform.Position) transform.Position = place;
+        var place = KeepNearGround(transform.Position);
+        if (place.Y != transform.Position.Y) transform.Position = place;
         // Clients go on moving others at these speeds until the next message.
         transform.Speed = Math.Clamp(transform.Speed, -MaxSpeed, MaxSpeed);
         transform.SpeedV = Math.Min(transform.SpeedV, MaxJumpSpeed);
     }
 
     /// <summary>
-    /// Moves a place to the ground if it's far below or above it, and returns the last place if there is no ground. Otherwise, guests could
-    /// disturb others from where nobody can see who it is.
+    /// Moves a place to the ground if it's far below or above it. Otherwise, guests could disturb others from where nobody can see who it
+    /// is.
     /// </summary>
-    internal Vector3 KeepNearGround(Vector3 place, Vector3 lastPlace)
+    internal Vector3 KeepNearGround(Vector3 place)
     {
-        if (!IsPublic) return place;
-        if (Map.Ground.FindHeights(place) is not var (lowest, highest)) return lastPlace;
+        if (!IsPublic || Map.Ground.FindHeights(place) is not var (lowest, highest)) return place;
         if (place.Y < lowest - MaxDepth) return place with { Y = lowest };
         return place.Y <= highest + MaxHeight || IsOnJumpCourse(place) ? place : place with { Y = highest };
     }

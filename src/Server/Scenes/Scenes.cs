@@ -65,7 +65,7 @@ public sealed class Scenes : Feature
         if (moved is null || (moved != player && moved.Simulator != player)) return;
         if (request.Transform is { Position: not null } transform && HasValidNumbers(transform))
         {
-            scene.CorrectTransform(transform, moved.Position);
+            scene.CorrectTransform(transform);
             moved.Transform = transform;
         }
         if (request.State is { } state)
@@ -90,7 +90,7 @@ public sealed class Scenes : Feature
             player.Transform = player.LastPlaces.GetValueOrDefault(scene.Type)?.Transform
                 ?? new PlayerTransform { Position = scene.FindStandingPlace(default, player) };
         }
-        scene.CorrectTransform(player.Transform, lastPlace: default);
+        scene.CorrectTransform(player.Transform);
         player.PositionSceneType = scene.Type;
         player.Scene = scene;
         SavePosition(scene, player);

@@ -10,7 +10,6 @@ public sealed class ParkourPieceTests : IDisposable
     private const int Red = 1;
 
     private readonly TestPark park = new();
-    private long sceneUid;
 
     public void Dispose() => park.Dispose();
 
@@ -222,11 +221,9 @@ public sealed class ParkourPieceTests : IDisposable
     private ParkPlayer JoinCourse(int obstacleId, string name = "anna", double delay = 0.05)
     {
         var anna = park.Join(name, delay);
-        if (sceneUid == 0) park.Server.Invoke(() => sceneUid = park.Server.Get<Server.Scenes>().OpenScene("parkour").Uid);
         anna.Do(() => ParkourDataManager.Instance.OnMatchEnterPush(new SCMatchEnterPush
         {
             ZoneId = { 101, obstacleId, 111 },
-            SceneId = sceneUid,
             TeamChannel = { [0] = "" },
             UserColor = { [anna.Uid] = (DefProto.Color)Red },
         }, isLogin: false));
