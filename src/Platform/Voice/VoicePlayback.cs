@@ -20,7 +20,7 @@ public sealed class VoicePlayback(IVoiceDevice device)
 
     private const uint SpeechVolume = 30;
 
-    /// <summary>Nobody hears a gap after a frame that is quieter than this. The player has probably paused.</summary>
+    /// <summary>Frames with a lower volume are silence. A gap after them is a pause, not sound that is late.</summary>
     private const uint AudibleVolume = 10;
 
     /// <summary>If at least this many samples were always waiting, the voice's delay is shortened.</summary>
