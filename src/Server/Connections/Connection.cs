@@ -165,7 +165,8 @@ public sealed class Connection
         var isQuick = route is null || quota.IsQuick(route);
         var slowQueue = Player is null ? server.LoginQueue : server.SlowQueue;
         var turn = isQuick ? server.QuickQueue : slowQueue.Turn;
-        await turn.WaitAsync(end.Token).ConfigureAwait(false);
+        // PERF: Don't let quick requests stop waiting when the connection ends. It's their turn soon, and a cancellable wait takes longer.
+        await turn.WaitAsync(isQuick ? CancellationToken.None : end.Token).ConfigureAwait(false);
         try
         {
             var passed = HandleMessageNow(frame, route, isQuick ? ClientQuota.QuickWorkTime : ClientQuota.MaxWorkTime);

@@ -175,9 +175,10 @@ public sealed class Scene
         if (!mustUpdate && movedPlayers.Count == 0 && changedPlayers.Count == 0 && events.Count == 0) return;
         var frame = new SceneFrame();
         var delayedPlayers = new List<Player>();
+        var now = server.Clock.Now;
         foreach (var player in movedPlayers)
         {
-            var state = TakeStateToSend(player, out var isDelayed);
+            var state = TakeStateToSend(player, now, out var isDelayed);
             if (isDelayed) delayedPlayers.Add(player);
             frame.Players.Add(new SyncPlayer { Uid = player.Uid, Transform = player.Transform, State = state, Item = player.Item });
         }
@@ -199,9 +200,8 @@ public sealed class Scene
     /// large message.
     /// </summary>
     /// <param name="isDelayed">Whether the state has changed too often, and must be sent later.</param>
-    private PlayerState? TakeStateToSend(Player player, out bool isDelayed)
+    private PlayerState? TakeStateToSend(Player player, DateTimeOffset now, out bool isDelayed)
     {
-        var now = server.Clock.Now;
         var hasChanged = !player.State.Equals(player.SentState.State);
         isDelayed = hasChanged && !stateChangeLimit.TryUse(player);
         if (isDelayed || (!hasChanged && now - player.SentState.Time < StateInterval)) return null;
