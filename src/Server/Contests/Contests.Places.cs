@@ -49,9 +49,9 @@ public sealed partial class Contests
                 var getRelationship = relationships.GetRelationshipLookup(player);
                 var friends = group.FindAll(
                     other => FindJoinedOrInvitedTeam(other) is not null && getRelationship(other) > Relationship.None);
-                var team = teams.Values.Where(team => FindMembersAndInvitees(team).Count() < MaxTeamSize).MaxBy(team => (
-                    FindMembersAndInvitees(team).Count(friends.Contains), FindMembersAndInvitees(team).Count(group.Contains),
-                    -FindMembersAndInvitees(team).Count()))!;
+                var members = Contestants.ToLookup(FindJoinedOrInvitedTeam);
+                var team = teams.Values.Where(team => members[team].Count() < MaxTeamSize).MaxBy(
+                    team => (members[team].Count(friends.Contains), members[team].Count(group.Contains), -members[team].Count()))!;
                 InviteThroughResident(player, team);
                 // No friend's team had a free seat, so invite the player's friends to this team as well.
                 if (!friends.Exists(friend => FindJoinedOrInvitedTeam(friend) == team))

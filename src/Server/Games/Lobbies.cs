@@ -446,10 +446,10 @@ public sealed class Lobbies : Feature, IOccupation
                         // Compare these first, because it takes long to count seats and invitees in a crowded park.
                         && other.Game == lobby.Game
                         && other.Channel == lobby.Channel
+                        && lobby.Game.AcceptsNewcomer(lobby, late)
                         && lobby.CountFreeSeatsFor(late) > lobby.InvitedResidentCount
                         && Server.Get<LobbyInvitations>().CountInvitees(other, late) == 0
                         && MayShareLobby(late, lobby)
-                        && lobby.Game.AcceptsNewcomer(lobby, late)
                         && HasReasonToMove(late, other, lobby))
             : null;
 

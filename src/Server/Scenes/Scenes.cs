@@ -63,7 +63,7 @@ public sealed class Scenes : Feature
         // A client can move its own player, and residents that it controls in a mini-game.
         var moved = request.AiPlayerId == 0 ? player : scene.Find(request.AiPlayerId);
         if (moved is null || (moved != player && moved.Simulator != player)) return;
-        if (request.Transform is { Position: not null } transform && HasValidNumbers(transform))
+        if (request.Transform is { Position: not null } transform)
         {
             scene.CorrectTransform(transform);
             moved.Transform = transform;
@@ -150,11 +150,6 @@ public sealed class Scenes : Feature
 
     internal bool IsSceneType(string type) =>
         type.Length > 0 && Server.Tables.Get<TableSceneInfo>()?.Rows.Exists(row => row.ServerType == type) == true;
-
-    /// <summary>Returns whether all numbers in a position are finite.</summary>
-    private static bool HasValidNumbers(PlayerTransform transform) =>
-        float.IsFinite(
-            transform.Position.X + transform.Position.Y + transform.Position.Z + transform.Rotation + transform.Speed + transform.SpeedV);
 
     /// <summary>
     /// Saves a player's position in a public scene. This also happens when they enter, in case the server crashes before they leave.
