@@ -175,13 +175,12 @@ public sealed class Admission(ParkServer server) : Feature(server)
             RemoveFromPark(player);
             DisconnectBanned(connection);
         }
-        if (lastAddresses.TryGetValue(uid, out var origin))
+        if (usedAddresses.TryGetValue(uid, out var used) && used.Count > 0)
         {
             // Include addresses that the player has just left. Otherwise, guests could come from one and misbehave at another.
-            var used = usedAddresses.GetValueOrDefault(uid) ?? [];
             var recent = used.Where(entry => Server.Clock.Now - entry.Value < DepartureMemory).Select(entry => entry.Key).ToHashSet();
-            if (recent.Count == 0) recent.Add(used.Count > 0 ? used.MaxBy(entry => entry.Value).Key : origin.Address);
-            RestrictAddresses(uid, recent, origin.Time);
+            if (recent.Count == 0) recent.Add(used.MaxBy(entry => entry.Value).Key);
+            RestrictAddresses(uid, recent, lastAddresses[uid].Time);
         }
         decisions.AdmittedPlayers.Remove(uid);
         decisions.InvitedPlayers.Remove(uid);
