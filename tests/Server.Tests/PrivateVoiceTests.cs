@@ -77,6 +77,31 @@ public sealed class PrivateVoiceTests : IDisposable
         }
     }
 
+    /// <param name="entersTwice">Whether the speaker also enters the room over their second connection, and turns off only one of the two
+    /// microphones.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Others_see_a_microphone_that_is_turned_on_for_only_a_moment(bool entersTwice)
+    {
+        var talk = anna.SendRequest<SCSceneVoiceJoin>(
+            "room.voice.join", new CSSceneVoiceJoin { PlayerUid = logins[ben].Uid }).Channel.ChannelUid;
+        ben.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { ChannelUid = talk });
+        Assert.True(CanEnterVoiceRoom(anna, talk) && CanEnterVoiceRoom(ben, talk));
+        var shown = anna.RecordPushes<VoiceSpeaker>("voice.room.speaker");
+        if (entersTwice)
+        {
+            ben.SendRequest<VoiceDone>("voice.room.enter", new VoiceEnter { Room = talk, Sign = logins[ben].Sign, IsSub = true });
+            ben.Link.Notify("voice.room.speaker", new VoiceSpeaker { Speaks = true, IsSub = true });
+        }
+        ben.Link.Notify("voice.room.speaker", new VoiceSpeaker { Speaks = true });
+        ben.Link.Notify("voice.room.speaker", new VoiceSpeaker { Speaks = false });
+        test.Run(0.5);
+        Assert.True(shown[^1].Speaks);
+        test.Run(1);
+        Assert.Equal(entersTwice, shown[^1].Speaks);
+    }
+
     [Fact]
     public void Player_cannot_join_a_voice_channel_from_far_away()
     {

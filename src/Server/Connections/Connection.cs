@@ -146,7 +146,7 @@ public sealed class Connection
         {
             var result = await transport.Input.ReadAsync(end.Token).ConfigureAwait(false);
             var buffer = result.Buffer;
-            while (FrameCodec.TryRead(ref buffer, MaxFrameLength, out var frame))
+            while (!IsClosed && FrameCodec.TryRead(ref buffer, MaxFrameLength, out var frame))
             {
                 await HandleMessageInTurn(frame).ConfigureAwait(false);
                 while (!CanHandleNextMessage()) await Task.Delay(Pause, server.Options.Time, end.Token).ConfigureAwait(false);
