@@ -81,7 +81,9 @@ public sealed partial class VoiceChannels
     private VoiceChannel? FindBetterChannel(VoiceChannel currentChannel, Player player)
     {
         var currentCount = currentChannel.Members.Count(IsHuman);
-        HashSet<long>? blocked = null;
+        // Read these lists only once, because there may be many other voice channels nearby.
+        List<(Player Member, HashSet<long> Blocked)>? blocks = null;
+        Func<Player, Relationship>? getRelationship = null;
         foreach (var other in channels.Values)
         {
             if (other == currentChannel
@@ -93,23 +95,17 @@ public sealed partial class VoiceChannels
                 continue;
             var otherCount = other.Members.Count(IsHuman);
             if (otherCount < currentCount || (otherCount == currentCount && other.Number > currentChannel.Number)) continue;
-            blocked ??= Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
-            if (!other.Members.Exists(member => blocked.Contains(member.Uid)) && !WouldLoseCompanion(currentChannel, other, player))
-                return other;
+            blocks ??= currentChannel.Members.Where(IsHuman)
+                .Select(member => (member, Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(member)))
+                .ToList();
+            var separated = blocks.FindAll(one => other.Members.Exists(member => one.Blocked.Contains(member.Uid)))
+                .ConvertAll(one => one.Member);
+            if (separated.Contains(player)) continue;
+            if (separated.Count == 0) return other;
+            // Don't leave someone behind who can't follow because of a block, unless the player knows one of the others better.
+            getRelationship ??= Server.Get<Relationships>().GetRelationshipLookup(player);
+            if (separated.Max(getRelationship) < other.Members.Where(IsHuman).Max(getRelationship)) return other;
         }
         return null;
-    }
-
-    /// <summary>
-    /// Returns whether a player would leave someone behind who can't follow to another voice channel because of a block there. Players
-    /// still change to the other channel if they know one of its members better.
-    /// </summary>
-    private bool WouldLoseCompanion(VoiceChannel currentChannel, VoiceChannel other, Player player)
-    {
-        var getRelationship = Server.Get<Relationships>().GetRelationshipLookup(player);
-        var separated = currentChannel.Members.FindAll(mate => mate != player && IsHuman(mate)
-            && Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(mate) is var blocked
-            && other.Members.Exists(member => blocked.Contains(member.Uid)));
-        return separated.Count > 0 && separated.Max(getRelationship) >= other.Members.Where(IsHuman).Max(getRelationship);
     }
 }
