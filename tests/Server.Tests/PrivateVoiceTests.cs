@@ -77,31 +77,6 @@ public sealed class PrivateVoiceTests : IDisposable
         }
     }
 
-    /// <param name="entersTwice">Whether the speaker also enters the room over their second connection, and turns off only one of the two
-    /// microphones.</param>
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Others_see_a_microphone_that_is_turned_on_for_only_a_moment(bool entersTwice)
-    {
-        var talk = anna.SendRequest<SCSceneVoiceJoin>(
-            "room.voice.join", new CSSceneVoiceJoin { PlayerUid = logins[ben].Uid }).Channel.ChannelUid;
-        ben.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { ChannelUid = talk });
-        Assert.True(CanEnterVoiceRoom(anna, talk) && CanEnterVoiceRoom(ben, talk));
-        var shown = anna.RecordPushes<VoiceSpeaker>("voice.room.speaker");
-        if (entersTwice)
-        {
-            ben.SendRequest<VoiceDone>("voice.room.enter", new VoiceEnter { Room = talk, Sign = logins[ben].Sign, IsSub = true });
-            ben.Link.Notify("voice.room.speaker", new VoiceSpeaker { Speaks = true, IsSub = true });
-        }
-        ben.Link.Notify("voice.room.speaker", new VoiceSpeaker { Speaks = true });
-        ben.Link.Notify("voice.room.speaker", new VoiceSpeaker { Speaks = false });
-        test.Run(0.5);
-        Assert.True(shown[^1].Speaks);
-        test.Run(1);
-        Assert.Equal(entersTwice, shown[^1].Speaks);
-    }
-
     [Fact]
     public void Player_cannot_join_a_voice_channel_from_far_away()
     {
@@ -128,6 +103,28 @@ public sealed class PrivateVoiceTests : IDisposable
 
         void MoveStranger(Vector3 place) =>
             stranger.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = place } });
+    }
+
+    /// <param name="areFriends">Whether Anna and Ben are friends.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Player_is_told_whose_block_keeps_them_from_talking_to_a_friend(bool areFriends)
+    {
+        if (areFriends)
+        {
+            anna.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = logins[ben].Uid });
+            ben.SendRequest<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = logins[anna].Uid, Accepts = true });
+        }
+        stranger.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3() } });
+        test.Run(0.1);
+        var talk = stranger.SendRequest<SCSceneVoiceJoin>(
+            "room.voice.join", new CSSceneVoiceJoin { PlayerUid = logins[anna].Uid }).Channel.ChannelUid;
+        anna.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { ChannelUid = talk });
+        stranger.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = logins[ben].Uid });
+        var messages = ben.RecordPushes<SCGameMsgPush>("game.msg.push");
+        ben.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { ChannelUid = talk });
+        Assert.Equal(areFriends ? ["外人也在这里聊天，你们俩不能一起说话"] : [], messages.Select(message => message.Content));
     }
 
     /// <param name="isBlocked">Whether one of the others has blocked Anna.</param>

@@ -165,8 +165,14 @@ public sealed class Admission(ParkServer server) : Feature(server)
         : !Strangers.TryAdd(uid, address) ? "这里已经来了很多和你用同一网络的新朋友，再来的要乐园主人放行才能进。"
         : null;
 
-    private bool HasRecentBan(long uid, string address) =>
-        decisions.RecentBans.Values.Any(ban => ban.Addresses.Contains(address) && ban.Newest < uid && Server.Clock.Now < ban.End);
+    private bool HasRecentBan(long uid, string address)
+    {
+        var bans = FindRecentBans(address);
+        return bans.Exists(ban => ban.Newest < uid) || bans.Sum(ban => ban.IsReturn ? 2 : 1) >= BansPerAddress;
+    }
+
+    private List<Ban> FindRecentBans(string address) =>
+        [.. decisions.RecentBans.Values.Where(ban => ban.Addresses.Contains(address) && Server.Clock.Now < ban.End)];
 
     private void BanPlayer(long uid)
     {
@@ -191,7 +197,6 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <param name="lastLogin">When the banned player last logged in.</param>
     private void RestrictAddresses(long uid, HashSet<string> addresses, DateTimeOffset lastLogin)
     {
-        // If a banned player has returned with another account, all accounts from their addresses need permission.
         var isBack = !decisions.AdmittedPlayers.Contains(uid)
             && decisions.RecentBans.Values.Any(
                 ban => ban.Addresses.Overlaps(addresses) && ban.End - WaitingPeriod < lastLogin && Server.Clock.Now < ban.End);
@@ -200,16 +205,15 @@ public sealed class Admission(ParkServer server) : Feature(server)
         decisions.RecentBans[uid] = new Ban
         {
             Addresses = addresses,
-            Newest = isBack ? 0 : Server.Accounts.NewestUid,
+            Newest = Server.Accounts.NewestUid,
+            IsReturn = isBack,
             Arrival = Strangers.FindArrival(uid) ?? Server.Clock.Now + GroupArrivalTime,
             End = Server.Clock.Now + WaitingPeriod,
         };
         foreach (var address in addresses)
         {
-            var bans = decisions.RecentBans.Values.Where(ban => ban.Addresses.Contains(address) && Server.Clock.Now < ban.End).ToList();
-            if (bans.Count < BansPerAddress) continue;
-            decisions.RecentBans[uid].Newest = 0;
-            RemoveStrangers(address, bans.Min(ban => ban.Arrival) - GroupArrivalTime);
+            var bans = FindRecentBans(address);
+            if (bans.Count >= BansPerAddress) RemoveStrangers(address, bans.Min(ban => ban.Arrival) - GroupArrivalTime);
         }
     }
 
@@ -328,6 +332,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
     {
         public HashSet<string> Addresses = [];
         public long Newest;
+
+        /// <summary>Whether the player had come back with another account after an earlier ban. Such a ban counts twice.</summary>
+        public bool IsReturn;
 
         /// <summary>When the banned player came to the park.</summary>
         public DateTimeOffset Arrival;

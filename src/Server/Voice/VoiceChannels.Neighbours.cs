@@ -95,9 +95,7 @@ public sealed partial class VoiceChannels
                 continue;
             var otherCount = other.Members.Count(IsHuman);
             if (otherCount < currentCount || (otherCount == currentCount && other.Number > currentChannel.Number)) continue;
-            blocks ??= currentChannel.Members.Where(IsHuman)
-                .Select(member => (member, Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(member)))
-                .ToList();
+            blocks ??= [.. currentChannel.Members.Where(IsHuman).Select(member => (member, FindBlocks(member)))];
             var separated = blocks.FindAll(one => other.Members.Exists(member => one.Blocked.Contains(member.Uid)))
                 .ConvertAll(one => one.Member);
             if (separated.Contains(player)) continue;
@@ -107,5 +105,14 @@ public sealed partial class VoiceChannels
             if (separated.Max(getRelationship) < other.Members.Where(IsHuman).Max(getRelationship)) return other;
         }
         return null;
+
+        HashSet<long> FindBlocks(Player member)
+        {
+            var interactions = Server.Get<PlayerInteractions>();
+            var blocks = interactions.FindPlayersBlockedEitherWay(member);
+            // Companions who have blocked someone themselves don't keep the player from going there.
+            if (member != player) blocks.ExceptWith(interactions.FindPlayersBlockedBy(member.Uid));
+            return blocks;
+        }
     }
 }

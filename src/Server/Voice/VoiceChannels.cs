@@ -20,6 +20,9 @@ public sealed partial class VoiceChannels : Feature
     /// </summary>
     private readonly RateLimit<long> joinLimit;
 
+    /// <summary>Limits how often players are told with whom they can't talk.</summary>
+    private readonly RateLimit<long> explanationLimit;
+
     private readonly Dictionary<string, VoiceChannel> channels = [];
     private long lastChannelNumber;
 
@@ -29,6 +32,7 @@ public sealed partial class VoiceChannels : Feature
     public VoiceChannels(ParkServer server) : base(server)
     {
         joinLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(5), atOnce: 6);
+        explanationLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
         server.Clock.RunEvery(StepTime, () =>
         {
             MergeNearbyChannels();
@@ -58,8 +62,12 @@ public sealed partial class VoiceChannels : Feature
         if (channel?.Members.Contains(player) == true)
             return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.HasBeenIn, Channel = channel.ToMessage(player) };
         var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
-        if (channel?.Members.Exists(member => blocked.Contains(member.Uid)) ?? blocked.Contains(other!.Uid))
+        var members = channel?.Members ?? [other!];
+        if (members.Find(member => blocked.Contains(member.Uid)) is { } separated)
+        {
+            ExplainSeparation(player, separated, members);
             return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
+        }
 
         if (!joinLimit.TryUse(player.Uid)) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
         LeaveChannel(player);
@@ -169,9 +177,22 @@ public sealed partial class VoiceChannels : Feature
         var preference = others.Count == 0 ? 0 : GetBestRelationship(blocker).CompareTo(GetBestRelationship(blocked));
         // The first two members have begun the talk.
         var isNewcomer = channel.Members.IndexOf(blocker) > Math.Max(channel.Members.IndexOf(blocked), 1);
-        RemoveMember(channel, preference < 0 || (preference == 0 && isNewcomer) ? blocker : blocked);
+        var (leaver, remaining) = preference < 0 || (preference == 0 && isNewcomer) ? (blocker, blocked) : (blocked, blocker);
+        ExplainSeparation(leaver, remaining, others);
+        RemoveMember(channel, leaver);
 
         Relationship GetBestRelationship(Player player) => others.Max(Server.Get<Relationships>().GetRelationshipLookup(player));
+    }
+
+    /// <summary>
+    /// Tells a player with whom they can't talk because of a block, if that keeps them from talking to a friend. Otherwise, guests could
+    /// separate friends, and nobody would know who does it.
+    /// </summary>
+    private void ExplainSeparation(Player player, Player other, List<Player> members)
+    {
+        var relationships = Server.Get<Relationships>();
+        if (members.Exists(member => member != other && relationships.AreFriends(player, member)) && explanationLimit.TryUse(player.Uid))
+            Notices.ShowToast(player, $"{other.Name}也在这里聊天，你们俩不能一起说话");
     }
 
     private void RemoveMember(VoiceChannel channel, Player member)

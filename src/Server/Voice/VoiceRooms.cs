@@ -11,9 +11,6 @@ public sealed class VoiceRooms : Feature
     /// <summary>Minimum time in a voice room after which the others have seen who a player is.</summary>
     private static readonly TimeSpan MinStay = TimeSpan.FromSeconds(1.5);
 
-    /// <summary>How long the others see that a microphone is on, even if it's turned off sooner.</summary>
-    private static readonly TimeSpan MinMicrophoneTime = TimeSpan.FromSeconds(1);
-
     private static readonly Refusal NotAllowed = new("OBE-105", "this room is not open to the player");
 
     /// <summary>Approximate number of bytes that the server sends with each sound.</summary>
@@ -88,14 +85,8 @@ public sealed class VoiceRooms : Feature
             || (request.Speaks && !CanSpeak(member)))
             return;
         member.IsSpeaking = request.Speaks;
-        if (!member.IsSpeaking)
-        {
-            HideMicrophone(room, member);
-            return;
-        }
-        member.MicrophoneTime = Server.Clock.Now;
-        Server.Get<Contests>().OnSpeechOrEmoji(player);
-        if (!member.IsExcluded) PushSpeaking(room, member, isSpeaking: true);
+        if (member.IsSpeaking) Server.Get<Contests>().OnSpeechOrEmoji(player);
+        if (!member.IsExcluded) PushSpeaking(room, member, member.IsSpeaking);
     }
 
     [Route("voice.room.sound", LimitsTraffic = true)]
@@ -189,21 +180,6 @@ public sealed class VoiceRooms : Feature
                 "voice.room.speaker", new VoiceSpeaker { IsSub = other.IsBroadcast, Uid = speaker.Player.Uid, Speaks = isSpeaking });
     }
 
-    /// <summary>
-    /// Tells the others that a microphone is off after they have seen for a moment that it was on. Otherwise, guests who keep turning it on
-    /// and off could be heard without being seen.
-    /// </summary>
-    private void HideMicrophone(List<Member> room, Member speaker)
-    {
-        var onTime = speaker.MicrophoneTime;
-        Server.Clock.RunAfter(onTime + MinMicrophoneTime - Server.Clock.Now, () =>
-        {
-            // The player may have turned it on again, here or over their other connection.
-            var isOn = speaker.MicrophoneTime != onTime || room.Exists(member => member.Player == speaker.Player && member.IsSpeaking);
-            if (!isOn && !speaker.IsExcluded) PushSpeaking(room, speaker, isSpeaking: false);
-        });
-    }
-
     private bool CanUseRoom(Player player, string room)
     {
         var canJoin = false;
@@ -226,7 +202,7 @@ public sealed class VoiceRooms : Feature
         if (FindMember(player, isBroadcast) is not var (room, member)) return;
         room.Remove(member);
         if (HasJustEntered(member)) shortStayLimit.TryUse(player.Uid);
-        if (member.IsSpeaking) HideMicrophone(room, member);
+        if (member.IsSpeaking) PushSpeaking(room, member, isSpeaking: false);
         if (room.Count == 0) rooms.Remove(rooms.First(entry => entry.Value == room).Key);
     }
 
@@ -248,8 +224,5 @@ public sealed class VoiceRooms : Feature
         public string Room => room;
 
         public DateTimeOffset EntryTime => entryTime;
-
-        /// <summary>When the member last turned on their microphone.</summary>
-        public DateTimeOffset MicrophoneTime { get; set; }
     }
 }

@@ -241,6 +241,7 @@ public sealed class LobbyTests
         anna.Press(anna.World.FindAll<GameMicButton>().Single().OnClickMic);
         park.Play(SubGameType.Parkour, anna, ben);
         park.RunUntil(() => ben.Do(() => SubGameVoice.IsPlayerMicrophoneOn(anna.Uid)));
+        Assert.Contains(ben.World.FindAll<Text>(), text => text.Value == "🎤anna");
     }
 
     /// <summary>A parkour race takes place in another scene, which needs a new voice connection.</summary>

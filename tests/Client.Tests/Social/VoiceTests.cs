@@ -1,5 +1,6 @@
 using Client.Tests.Wandering;
 using DefProto;
+using Google.Protobuf;
 using Microsoft.Extensions.Time.Testing;
 using Platform;
 
@@ -561,6 +562,25 @@ public sealed class VoiceTests
         {
             if (uid == anna.Uid) heard.Add($"{room} {isSpeaking}");
         }
+    }
+
+    /// <summary>A changed client could report that its microphone is off while everybody hears it.</summary>
+    [Fact]
+    public void Microphone_counts_as_on_as_long_as_its_sound_arrives()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Partners.WaitUntilTalking(park, anna, ben);
+        Assert.False(SeesMicrophoneOn());
+        var sound = ByteString.CopyFrom(new VoiceCodec().Encode(new short[IVoiceDevice.FrameLength]));
+        park.Server.Invoke(
+            () => park.Server.Find(ben.Uid)!.Push("voice.room.sound", new VoiceSound { Uid = anna.Uid, Sound = sound }));
+        park.Run(0.5);
+        Assert.True(SeesMicrophoneOn());
+        park.Run(1);
+        Assert.False(SeesMicrophoneOn());
+
+        bool SeesMicrophoneOn() => ben.Do(() => VoiceRoomManager.Instance.HasMicrophoneOn(anna.Uid));
     }
 
     [Fact]

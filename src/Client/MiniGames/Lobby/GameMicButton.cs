@@ -7,10 +7,10 @@ public sealed class GameMicButton : Component
     public SceneObject on;
     public SceneObject off;
 
-    /// <summary>The names of spectators who can hear the player.</summary>
+    /// <summary>The names of the others who are speaking, and of spectators who can hear the player.</summary>
     public Text audience;
 
-    /// <summary>The background of the spectators' names.</summary>
+    /// <summary>The background of the names.</summary>
     public SceneObject plate;
 
     public void OnClickMic()
@@ -34,17 +34,21 @@ public sealed class GameMicButton : Component
     {
         var lobby = FormTeamDataManager.Instance.GetHouseGameData();
         var own = DataManager.Instance.uid;
-        var players = lobby?.Players.Where(player => player.IsAi == 0).Select(player => player.User?.Uid ?? 0) ?? [];
-        List<long> listeners = [.. players, .. lobby?.WatcherUids ?? []];
+        var players = lobby?.Players.Where(player => player.IsAi == 0).Select(player => (player.User?.Nickname, player.User?.Uid ?? 0)) ?? [];
+        List<(string? Name, long Uid)> watchers = [.. lobby?.Watchers.Zip(lobby.WatcherUids) ?? []];
+        List<(string? Name, long Uid)> listeners = [.. players, .. watchers];
         // Only players and spectators of this lobby can talk to each other, so hide the button from everyone else.
-        List<long> others = listeners.Contains(own) ? listeners.FindAll(uid => uid != own) : [];
+        var others = listeners.Exists(listener => listener.Uid == own) ? listeners.FindAll(listener => listener.Uid != own) : [];
         button.IsActive = others.Count > 0;
-        var watchers = lobby?.Watchers.Zip(lobby.WatcherUids).Where(watcher => watcher.Second != own).Select(watcher => watcher.First)
-            .ToList() ?? [];
-        plate.IsActive = others.Count > 0 && watchers.Count > 0;
-        audience.Value = $"👂{string.Join('、', watchers)}";
-        if (others.Count > 0) SubGameVoice.Instance.JoinLobbyVoiceRoom(lobby!.GameData.HouseUid, others);
+        // Name the speakers, because during a round nothing else shows who they are.
+        var speakers = others.FindAll(other => SubGameVoice.IsPlayerMicrophoneOn(other.Uid));
+        audience.Value = $"{ListNames("🎤", speakers)} {ListNames("👂", [.. others.Intersect(watchers)])}".Trim();
+        plate.IsActive = audience.Value.Length > 0;
+        if (others.Count > 0) SubGameVoice.Instance.JoinLobbyVoiceRoom(lobby!.GameData.HouseUid, [.. others.Select(other => other.Uid)]);
         on.IsActive = SubGameVoice.IsMicOn;
         off.IsActive = !SubGameVoice.IsMicOn;
     }
+
+    private static string ListNames(string symbol, List<(string? Name, long Uid)> people) =>
+        people.Count > 0 ? symbol + string.Join('、', people.Select(person => person.Name)) : "";
 }

@@ -10,11 +10,26 @@ public sealed class VoiceRoomConnection(bool isSub)
     /// <summary>Stands for the player's own uid in the list of volumes.</summary>
     private const long Self = 0;
 
+    /// <summary>How long a microphone counts as on after a sound from it, in seconds.</summary>
+    private const double SoundMemory = 1;
+
     private readonly Queue<Request> requests = [];
+
     /// <summary>
     /// The highest volume of each speaker since the last report, by uid. Sound threads write to it, so it must be locked.
     /// </summary>
     private readonly Dictionary<long, uint> volumes = [];
+
+    /// <summary>The uids of players who have been heard since the last frame. It's locked together with the volumes.</summary>
+    private readonly HashSet<long> heardPlayers = [];
+
+    /// <summary>When each player was last heard, by uid.</summary>
+    private readonly Dictionary<long, double> lastSounds = [];
+
+    /// <summary>The uids of players whose clients report that their microphone is on.</summary>
+    private readonly HashSet<long> reportedSpeakers = [];
+
+    /// <summary>The uids of all players whose microphone is on.</summary>
     private readonly HashSet<long> speakers = [];
     private Status status = Status.Exited;
     private Action<Dictionary<long, uint>>? volumeListener;
@@ -79,6 +94,7 @@ public sealed class VoiceRoomConnection(bool isSub)
 
     internal void Step()
     {
+        UpdateSpeakers();
         SendVolumeReport();
         if (status is Status.Joining or Status.Exiting || !requests.TryDequeue(out var next)) return;
         if (next.RoomId is { } room && status == Status.Exited) JoinRoom(room, next.Done);
@@ -87,18 +103,19 @@ public sealed class VoiceRoomConnection(bool isSub)
 
     internal void OnOtherMicrophoneChanged(VoiceSpeaker push)
     {
-        if (push.Speaks) speakers.Add(push.Uid);
-        else speakers.Remove(push.Uid);
-        lock (volumes)
-            if (!push.Speaks && volumes.ContainsKey(push.Uid)) volumes[push.Uid] = 0;
-        UserAudioAvailable?.Invoke(push.Uid, push.Speaks);
+        if (push.Speaks) reportedSpeakers.Add(push.Uid);
+        else reportedSpeakers.Remove(push.Uid);
     }
 
     internal void UpdateOwnHighestVolume(short[] frame) => UpdateHighestVolume(Self, VoiceCodec.GetVolume(frame));
 
     internal void UpdateHighestVolume(long uid, uint volume)
     {
-        lock (volumes) volumes[uid] = Math.Max(volumes.GetValueOrDefault(uid), volume);
+        lock (volumes)
+        {
+            volumes[uid] = Math.Max(volumes.GetValueOrDefault(uid), volume);
+            if (uid != Self) heardPlayers.Add(uid);
+        }
     }
 
     internal void Clear()
@@ -136,11 +153,38 @@ public sealed class VoiceRoomConnection(bool isSub)
     {
         status = Status.Exited;
         RoomId = null;
-        lock (volumes) volumes.Clear();
+        lock (volumes)
+        {
+            volumes.Clear();
+            heardPlayers.Clear();
+        }
+        lastSounds.Clear();
+        reportedSpeakers.Clear();
         speakers.Clear();
     }
 
     private void ReportMicrophoneState() => GameService.Instance.ReportSpeaking(isSub, IsVoicing);
+
+    /// <summary>
+    /// Finds out whose microphone is on. Everybody who is heard counts, whatever their client reports, so that others can see who it is.
+    /// </summary>
+    private void UpdateSpeakers()
+    {
+        var now = World.Current.Time.RealNow;
+        lock (volumes)
+        {
+            foreach (var uid in heardPlayers) lastSounds[uid] = now;
+            heardPlayers.Clear();
+        }
+        foreach (var uid in lastSounds.Keys.Union(reportedSpeakers).Union(speakers).ToList())
+        {
+            var isOn = reportedSpeakers.Contains(uid) || (lastSounds.TryGetValue(uid, out var last) && now - last < SoundMemory);
+            if (isOn ? !speakers.Add(uid) : !speakers.Remove(uid)) continue;
+            lock (volumes)
+                if (!isOn && volumes.ContainsKey(uid)) volumes[uid] = 0;
+            UserAudioAvailable?.Invoke(uid, isOn);
+        }
+    }
 
     private void SendVolumeReport()
     {
