@@ -79,11 +79,15 @@ public sealed partial class GlobalHostVoice
     {
         if (stagePlayers.ContainsKey(uid)) return;
         var player = stagePlayers[uid] = StageVoicePlayer.CreateItem(uid);
-        player.PlayerAudioAvailable(isMicrophoneOn);
+        // There is no event for performers who turned on their microphone earlier, before they last left the stage.
+        player.PlayerAudioAvailable(isMicrophoneOn || Rooms.HasSubMicrophoneOn(uid));
     }
 
     private void RemovePerformer(long uid)
     {
-        if (stagePlayers.Remove(uid, out var player)) Util.DestroySceneObject(player);
+        if (!stagePlayers.Remove(uid, out var player)) return;
+        // Hide the icon now instead of when the object is destroyed, because the performer may return in the same frame.
+        player.PlayerAudioAvailable(false);
+        Util.DestroySceneObject(player);
     }
 }

@@ -39,6 +39,4 @@ public sealed class StageVoicePlayer : Component
     {
         if (World.Time.RealNow - lastSpeakTime > HornTime) Tip?.VoiceInStage(false);
     }
-
-    protected override void OnDestroy() => Tip?.StageVoiceAvailable(false);
 }

@@ -39,6 +39,9 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     /// <summary>Returns whether another player in the main room has their microphone on.</summary>
     public bool HasMicrophoneOn(long uid) => main.Connection?.HasMicrophoneOn(uid) == true;
 
+    /// <summary>Returns whether another player's microphone is on in the room for broadcasts and the stage.</summary>
+    public bool HasSubMicrophoneOn(long uid) => sub.Connection?.HasMicrophoneOn(uid) == true;
+
     public void Init()
     {
         RtcManager.Instance.Init();
