@@ -12,13 +12,16 @@ public sealed class VoicePlayback(IVoiceDevice device)
     private const int MaxDelay = 120 * Millisecond;
     private const int DelayStep = 20 * Millisecond;
 
-    /// <summary>If the waiting samples exceed the voice's delay by more than this number, quiet frames are left out.</summary>
+    /// <summary>If the waiting samples exceed the voice's delay by more than this number, pauses are left out.</summary>
     private const int ExtraWaiting = 30 * Millisecond;
 
     /// <summary>Number of waiting samples above which new frames are left out, even if they contain speech.</summary>
     private const int MaxWaiting = 250 * Millisecond;
 
     private const uint SpeechVolume = 30;
+
+    /// <summary>How much of a speaker's usual volume remains with each frame, if they have become quieter.</summary>
+    private const float VolumeDecay = 0.999f;
 
     /// <summary>Frames with a lower volume are silence. A gap after them is a pause, not sound that is late.</summary>
     private const uint AudibleVolume = 10;
@@ -36,7 +39,10 @@ public sealed class VoicePlayback(IVoiceDevice device)
         if (!delays.TryGetValue(speakerId, out var voiceDelay)) delays[speakerId] = voiceDelay = new VoiceDelay();
         var waiting = device.CountWaitingSamples(speakerId);
         var hasPaused = voiceDelay.WasSilent;
-        voiceDelay.WasSilent = VoiceCodec.GetVolume(frame) < AudibleVolume;
+        var volume = VoiceCodec.GetVolume(frame);
+        voiceDelay.WasSilent = volume < AudibleVolume;
+        voiceDelay.UsualVolume = Math.Max(volume, voiceDelay.UsualVolume * VolumeDecay);
+        var isPause = volume < Math.Min(SpeechVolume, voiceDelay.UsualVolume / 2);
         if (waiting < MinWaiting)
         {
             if (!hasPaused)
@@ -46,7 +52,7 @@ public sealed class VoicePlayback(IVoiceDevice device)
             }
             device.Play(speakerId, Silence.AsSpan(0, voiceDelay.Length));
         }
-        else if (waiting > MaxWaiting || (waiting > voiceDelay.Length + ExtraWaiting && VoiceCodec.GetVolume(frame) < SpeechVolume))
+        else if (waiting > MaxWaiting || (waiting > voiceDelay.Length + ExtraWaiting && isPause))
         {
             return;
         }
@@ -63,6 +69,9 @@ public sealed class VoicePlayback(IVoiceDevice device)
         private int frames;
 
         public int Length { get; set; } = MinDelay;
+
+        /// <summary>The volume of the loudest frame lately.</summary>
+        public float UsualVolume { get; set; }
 
         /// <summary>Whether the latest frame was silent.</summary>
         public bool WasSilent { get; set; } = true;

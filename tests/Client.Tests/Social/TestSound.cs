@@ -85,6 +85,15 @@ internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
         return gaps;
     }
 
+    public static int CountAudibleSamples(IEnumerable<short> samples) => samples.Count(sample => Math.Abs(sample) > MaxSilentLevel);
+
+    /// <summary>Returns how many of the samples that have been played can be heard.</summary>
+    public int CountAudibleSamples()
+    {
+        PlayWaitingSamples();
+        return CountAudibleSamples(played);
+    }
+
     private void PlayWaitingSamples()
     {
         while (played.Count < Now)

@@ -399,18 +399,18 @@ public sealed class VoiceTests
     }
 
     [Theory]
-    [InlineData(0, 0)]
-    [InlineData(30, 1)]
-    [InlineData(70, 3)]
-    public void Voice_is_interrupted_only_a_few_times_when_some_of_it_arrives_late(int delayMilliseconds, int maxInterruptions)
+    [InlineData(0, 8000, 0)]
+    [InlineData(30, 8000, 1)]
+    [InlineData(70, 8000, 3)]
+    [InlineData(150, 200, 45)]
+    public void Voice_is_heard_almost_completely_when_some_of_it_arrives_late(int delayMilliseconds, int loudness, int maxInterruptions)
     {
         var clock = new FakeTimeProvider();
         var sound = new TestSound(clock);
         var playback = new VoicePlayback(sound);
         var random = new Random(1);
         var frame = new short[IVoiceDevice.FrameLength];
-        var sent = 0;
-        var waits = 0;
+        var (sent, audible, waits) = (0, 0, 0);
         for (var now = 0; now < 120_000; now++)
         {
             clock.Advance(TimeSpan.FromMilliseconds(1));
@@ -420,11 +420,13 @@ public sealed class VoiceTests
                 for (var i = 0; i < frame.Length; i++)
                     frame[i] = (short)(sent % 60 < 15
                         ? 0
-                        : 8000 * Math.Sin((sent * frame.Length + i) * 440 * Math.Tau / IVoiceDevice.Rate));
+                        : loudness * Math.Sin((sent * frame.Length + i) * 440 * Math.Tau / IVoiceDevice.Rate));
+                audible += TestSound.CountAudibleSamples(frame);
                 playback.Play(1, frame);
             }
         }
         Assert.InRange(sound.CountInterruptions(0.2), 0, maxInterruptions);
+        Assert.InRange(sound.CountAudibleSamples(), 0.97 * audible, audible);
     }
 
     [Fact]

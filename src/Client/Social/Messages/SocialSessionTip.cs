@@ -122,7 +122,11 @@ public sealed class SocialSessionTip : Component
             && friend.SceneId != SceneMan.Instance.GetServiceSceneID(scene))
         {
             // There are several scenes of the same type if the park is crowded.
-            GameManager.Instance.LeaveScene(() => GameManager.Instance.SwitchScene(scene, friend.SceneId, null));
+            GameManager.Instance.LeaveScene(() => GameManager.Instance.SwitchScene(scene, friend.SceneId, () =>
+            {
+                // The friend's scene may be full.
+                if (SceneMan.Instance.GetServiceSceneID(scene) != friend.SceneId) Util.ShowFlyText("目标玩家不在当前场景");
+            }));
             Track("0");
             main.Close();
             return;
