@@ -126,11 +126,13 @@ public sealed class SeatTests : IDisposable
     }
 
     [Theory]
-    [InlineData(false, "a那桌坐满了")]
-    [InlineData(true, "a那桌已经开始了")]
-    public void Player_is_told_why_they_cannot_join_a_friends_lobby(bool isPlaying, string reason)
+    [InlineData(false, false, "a那桌坐满了")]
+    [InlineData(true, false, "a那桌已经开始了")]
+    [InlineData(false, true, "x也在a那桌，你们俩不能坐在一起")]
+    public void Player_is_told_why_they_cannot_join_a_friends_lobby(bool isPlaying, bool isBlocked, string reason)
     {
         ConnectPlayers("axb", "ab");
+        if (isBlocked) players['x'].Line.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = players['b'].Uid });
         foreach (var one in "ax") EnterLobby(one, GameType.Gobang);
         foreach (var one in "xa") players[one].Line.SendRequest<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
         if (isPlaying) players['a'].Line.SendRequest<SCHouseGameStart>("house.game.start", new CSHouseGameStart());

@@ -317,15 +317,26 @@ public sealed class Lobbies : Feature, IOccupation
     {
         var relationships = Server.Get<Relationships>().GetRelationshipLookup(player);
         if (joinedLobby.Members.Any(member => relationships(member) >= Relationship.Friends)) return;
-        var friends =
+        var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
+        var reasons =
             from lobby in lobbies
-            where lobby.Game == joinedLobby.Game && lobby.Party != joinedLobby.Party && lobby.CountFreeSeatsFor(player) <= 0
-                && MayShareLobby(player, lobby)
+            where lobby.Game == joinedLobby.Game
             from member in lobby.Members
             where relationships(member) >= Relationship.Friends
             orderby relationships(member) descending
-            select $"{member.Name}那桌{(lobby.Phase == Phase.Ready ? "坐满了" : "已经开始了")}，你先在这里玩一局吧";
-        if (friends.FirstOrDefault() is { } why) Notices.ShowToast(player, why);
+            let reason = FindReason(lobby, member)
+            where reason is not null
+            select reason;
+        if (reasons.FirstOrDefault() is { } why) Notices.ShowToast(player, why);
+
+        string? FindReason(Lobby lobby, Player friend)
+        {
+            // Name the player whose block separates friends. Otherwise, they couldn't find out who it is.
+            if (lobby.ShownMembers.Find(member => blocked.Contains(member.Uid)) is { } separated)
+                return $"{separated.Name}也在{friend.Name}那桌，你们俩不能坐在一起";
+            if (lobby.Party == joinedLobby.Party || lobby.CountFreeSeatsFor(player) > 0 || !MayShareLobby(player, lobby)) return null;
+            return $"{friend.Name}那桌{(lobby.Phase == Phase.Ready ? "坐满了" : "已经开始了")}，你先在这里玩一局吧";
+        }
     }
 
     private void LeaveLobby(Lobby lobby, Player player)
