@@ -176,9 +176,12 @@ public sealed class VoiceRoomConnection(bool isSub)
             foreach (var uid in heardPlayers) lastSounds[uid] = now;
             heardPlayers.Clear();
         }
+        // PERF: Allocate no memory while nobody speaks, because this runs in every frame.
+        if (lastSounds.Count + reportedSpeakers.Count + speakers.Count == 0) return;
         foreach (var uid in lastSounds.Keys.Union(reportedSpeakers).Union(speakers).ToList())
         {
-            var isOn = reportedSpeakers.Contains(uid) || (lastSounds.TryGetValue(uid, out var last) && now - last < SoundMemory);
+            if (lastSounds.TryGetValue(uid, out var last) && now - last >= SoundMemory) lastSounds.Remove(uid);
+            var isOn = reportedSpeakers.Contains(uid) || lastSounds.ContainsKey(uid);
             if (isOn ? !speakers.Add(uid) : !speakers.Remove(uid)) continue;
             lock (volumes)
                 if (!isOn && volumes.ContainsKey(uid)) volumes[uid] = 0;
