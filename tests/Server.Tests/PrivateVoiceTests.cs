@@ -105,26 +105,24 @@ public sealed class PrivateVoiceTests : IDisposable
             stranger.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = place } });
     }
 
-    /// <param name="areFriends">Whether Anna and Ben are friends.</param>
+    /// <param name="isGroup">Whether the player who has blocked Ben is already talking to Anna.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Player_is_told_whose_block_keeps_them_from_talking_to_a_friend(bool areFriends)
+    public void Player_is_told_whose_block_keeps_them_from_talking_to_others(bool isGroup)
     {
-        if (areFriends)
-        {
-            anna.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = logins[ben].Uid });
-            ben.SendRequest<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = logins[anna].Uid, Accepts = true });
-        }
         stranger.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3() } });
         test.Run(0.1);
-        var talk = stranger.SendRequest<SCSceneVoiceJoin>(
-            "room.voice.join", new CSSceneVoiceJoin { PlayerUid = logins[anna].Uid }).Channel.ChannelUid;
-        anna.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { ChannelUid = talk });
         stranger.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = logins[ben].Uid });
+        if (isGroup)
+        {
+            var talk = stranger.SendRequest<SCSceneVoiceJoin>(
+                "room.voice.join", new CSSceneVoiceJoin { PlayerUid = logins[anna].Uid }).Channel.ChannelUid;
+            anna.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { ChannelUid = talk });
+        }
         var messages = ben.RecordPushes<SCGameMsgPush>("game.msg.push");
-        ben.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { ChannelUid = talk });
-        Assert.Equal(areFriends ? ["外人也在这里聊天，你们俩不能一起说话"] : [], messages.Select(message => message.Content));
+        ben.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = logins[stranger].Uid });
+        Assert.Equal(isGroup ? ["外人也在这里聊天，你们俩不能一起说话"] : [], messages.Select(message => message.Content));
     }
 
     /// <param name="isBlocked">Whether one of the others has blocked Anna.</param>

@@ -76,7 +76,8 @@ public sealed partial class VoiceChannels
     }
 
     /// <summary>
-    /// Returns a nearby voice channel with more human players, or null. If two channels have equally many, the older one is better.
+    /// Returns a nearby voice channel with more human players, or null. If two channels have equally many, the older one is better. Tells
+    /// the player if a block keeps them from changing to it.
     /// </summary>
     private VoiceChannel? FindBetterChannel(VoiceChannel currentChannel, Player player)
     {
@@ -98,7 +99,12 @@ public sealed partial class VoiceChannels
             blocks ??= [.. currentChannel.Members.Where(IsHuman).Select(member => (member, FindBlocks(member)))];
             var separated = blocks.FindAll(one => other.Members.Exists(member => one.Blocked.Contains(member.Uid)))
                 .ConvertAll(one => one.Member);
-            if (separated.Contains(player)) continue;
+            if (separated.Contains(player))
+            {
+                var blocked = blocks.Find(one => one.Member == player).Blocked;
+                ExplainSeparation(player, other.Members.Find(member => blocked.Contains(member.Uid))!, other.Members);
+                continue;
+            }
             if (separated.Count == 0) return other;
             // Don't leave someone behind who can't follow because of a block, unless the player knows one of the others better.
             getRelationship ??= Server.Get<Relationships>().GetRelationshipLookup(player);

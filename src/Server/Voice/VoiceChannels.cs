@@ -185,13 +185,12 @@ public sealed partial class VoiceChannels : Feature
     }
 
     /// <summary>
-    /// Tells a player with whom they can't talk because of a block, if that keeps them from talking to a friend. Otherwise, guests could
+    /// Tells a player with whom they can't talk because of a block, if that keeps them from talking to others, too. Otherwise, guests could
     /// separate friends, and nobody would know who does it.
     /// </summary>
     private void ExplainSeparation(Player player, Player other, List<Player> members)
     {
-        var relationships = Server.Get<Relationships>();
-        if (members.Exists(member => member != other && relationships.AreFriends(player, member)) && explanationLimit.TryUse(player.Uid))
+        if (members.Exists(member => member != other && IsHuman(member)) && explanationLimit.TryUse(player.Uid))
             Notices.ShowToast(player, $"{other.Name}也在这里聊天，你们俩不能一起说话");
     }
 
