@@ -125,21 +125,24 @@ public sealed class PrivateVoiceTests : IDisposable
         Assert.Equal(isGroup ? ["外人也在这里聊天，你们俩不能一起说话"] : [], messages.Select(message => message.Content));
     }
 
-    /// <param name="isBlocked">Whether one of the others has blocked Anna.</param>
-    /// <param name="knowsOthers">Whether Ben knows one of the others better than Anna.</param>
+    /// <param name="blocker">Who has blocked the other: Anna, or one of the others. Empty if nobody has.</param>
+    /// <param name="acquaintance">Whom Ben knows: Anna, or one of the others. Empty if he knows nobody.</param>
     [Theory]
-    [InlineData(false, false, true)]
-    [InlineData(true, false, false)]
-    [InlineData(true, true, true)]
+    [InlineData("", "", true)]
+    [InlineData("甲", "", false)]
+    [InlineData("甲", "乙", true)]
+    [InlineData("安娜", "", true)]
+    [InlineData("安娜", "安娜", false)]
     public void Player_leaves_a_companion_for_a_larger_group_only_when_the_companion_can_follow(
-        bool isBlocked, bool knowsOthers, bool changes)
+        string blocker, string acquaintance, bool changes)
     {
         Talk(anna, ben);
         TestPlayer[] others = [LogIn("甲"), LogIn("乙"), LogIn("丙")];
-        if (isBlocked) others[0].SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = logins[anna].Uid });
-        if (knowsOthers)
+        if (blocker == "甲") others[0].SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = logins[anna].Uid });
+        if (blocker == "安娜") anna.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = logins[others[0]].Uid });
+        if (acquaintance.Length > 0)
             test.Park.Invoke(() => test.Park.Get<Relationships>().StrengthenRelationship(
-                logins[ben].Uid, logins[others[1]].Uid, Relationship.Played));
+                logins[ben].Uid, logins[acquaintance == "乙" ? others[1] : anna].Uid, Relationship.Played));
         var exits = ben.RecordPushes<SCSceneVoiceExit>("room.voice.exit_push");
         Talk(others);
         test.Run(3);

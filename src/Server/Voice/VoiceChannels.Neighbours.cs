@@ -83,7 +83,7 @@ public sealed partial class VoiceChannels
     {
         var currentCount = currentChannel.Members.Count(IsHuman);
         // Read these lists only once, because there may be many other voice channels nearby.
-        List<(Player Member, HashSet<long> Blocked)>? blocks = null;
+        List<(Player Member, HashSet<long> Blocked, ICollection<long> BlockedByThem)>? blocks = null;
         Func<Player, Relationship>? getRelationship = null;
         foreach (var other in channels.Values)
         {
@@ -96,29 +96,24 @@ public sealed partial class VoiceChannels
                 continue;
             var otherCount = other.Members.Count(IsHuman);
             if (otherCount < currentCount || (otherCount == currentCount && other.Number > currentChannel.Number)) continue;
-            blocks ??= [.. currentChannel.Members.Where(IsHuman).Select(member => (member, FindBlocks(member)))];
-            var separated = blocks.FindAll(one => other.Members.Exists(member => one.Blocked.Contains(member.Uid)))
-                .ConvertAll(one => one.Member);
-            if (separated.Contains(player))
+            var interactions = Server.Get<PlayerInteractions>();
+            blocks ??= [.. currentChannel.Members.Where(IsHuman).Select(
+                member => (member, interactions.FindPlayersBlockedEitherWay(member), interactions.FindPlayersBlockedBy(member.Uid)))];
+            var separated = blocks.FindAll(one => other.Members.Exists(member => one.Blocked.Contains(member.Uid)));
+            if (separated.Find(one => one.Member == player) is { Member: not null } own)
             {
-                var blocked = blocks.Find(one => one.Member == player).Blocked;
-                ExplainSeparation(player, other.Members.Find(member => blocked.Contains(member.Uid))!, other.Members);
+                ExplainSeparation(player, other.Members.Find(member => own.Blocked.Contains(member.Uid))!, other.Members);
                 continue;
             }
             if (separated.Count == 0) return other;
-            // Don't leave someone behind who can't follow because of a block, unless the player knows one of the others better.
+            // Don't leave someone behind who can't follow because of a block, unless the player knows one of the others better. If they
+            // know them equally well, those who have blocked someone have to stay behind.
             getRelationship ??= Server.Get<Relationships>().GetRelationshipLookup(player);
-            if (separated.Max(getRelationship) < other.Members.Where(IsHuman).Max(getRelationship)) return other;
+            var best = other.Members.Where(IsHuman).Max(getRelationship);
+            if (separated.TrueForAll(one => getRelationship(one.Member) < best
+                || (getRelationship(one.Member) == best && other.Members.Exists(member => one.BlockedByThem.Contains(member.Uid)))))
+                return other;
         }
         return null;
-
-        HashSet<long> FindBlocks(Player member)
-        {
-            var interactions = Server.Get<PlayerInteractions>();
-            var blocks = interactions.FindPlayersBlockedEitherWay(member);
-            // Companions who have blocked someone themselves don't keep the player from going there.
-            if (member != player) blocks.ExceptWith(interactions.FindPlayersBlockedBy(member.Uid));
-            return blocks;
-        }
     }
 }

@@ -617,7 +617,7 @@ public sealed class ScreenTests
         anna.Press("找人");
         park.RunUntil(() => anna.World.FindAll<FindPlayerItemController>().Count() == 4);
         var names = anna.World.FindAll<FindPlayerItemController>().Select(row => row.nameText.Value);
-        Assert.Equal(["ben（不在附近）", "carla（主持人）", "dora（不在附近）", "emma"], names.Order());
+        Assert.Equal(["emma", "（不在附近）ben", "（不在附近）dora", "（主持人）carla"], names.Order(StringComparer.Ordinal));
     }
 
     [Fact]

@@ -10,7 +10,7 @@ public sealed class FindPlayerItemController : Component
     private PlayerData player;
     private string remark = "";
 
-    /// <param name="remark">A short text that is shown after the player's name.</param>
+    /// <param name="remark">A short text that is shown before the player's name. After a long name, there would be no room for it.</param>
     public void InitData(FindPlayerController window, PlayerData player, string remark)
     {
         (main, this.player, this.remark) = (window, player, remark);
@@ -33,7 +33,7 @@ public sealed class FindPlayerItemController : Component
 
     private void Show(string name, int avatar)
     {
-        nameText.Value = name + remark;
+        nameText.Value = remark + name;
         Util.ShowHeadPic(head, avatar);
     }
 }
