@@ -126,23 +126,24 @@ public sealed class PrivateVoiceTests : IDisposable
     }
 
     /// <param name="blocker">Who has blocked the other: Anna, or one of the others. Empty if nobody has.</param>
-    /// <param name="acquaintance">Whom Ben knows: Anna, or one of the others. Empty if he knows nobody.</param>
+    /// <param name="acquaintances">Whom Ben knows: Anna, one of the others, or both. Empty if he knows nobody.</param>
     [Theory]
     [InlineData("", "", true)]
     [InlineData("甲", "", false)]
     [InlineData("甲", "乙", true)]
-    [InlineData("安娜", "", true)]
-    [InlineData("安娜", "安娜", false)]
+    [InlineData("安娜", "", false)]
+    [InlineData("安娜", "安娜乙", true)]
     public void Player_leaves_a_companion_for_a_larger_group_only_when_the_companion_can_follow(
-        string blocker, string acquaintance, bool changes)
+        string blocker, string acquaintances, bool changes)
     {
         Talk(anna, ben);
         TestPlayer[] others = [LogIn("甲"), LogIn("乙"), LogIn("丙")];
         if (blocker == "甲") others[0].SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = logins[anna].Uid });
         if (blocker == "安娜") anna.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = logins[others[0]].Uid });
-        if (acquaintance.Length > 0)
-            test.Park.Invoke(() => test.Park.Get<Relationships>().StrengthenRelationship(
-                logins[ben].Uid, logins[acquaintance == "乙" ? others[1] : anna].Uid, Relationship.Played));
+        foreach (var (name, other) in new[] { ("安娜", anna), ("乙", others[1]) })
+            if (acquaintances.Contains(name))
+                test.Park.Invoke(() => test.Park.Get<Relationships>().StrengthenRelationship(
+                    logins[ben].Uid, logins[other].Uid, Relationship.Played));
         var exits = ben.RecordPushes<SCSceneVoiceExit>("room.voice.exit_push");
         Talk(others);
         test.Run(3);

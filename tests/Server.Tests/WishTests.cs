@@ -70,13 +70,28 @@ public sealed class WishTests : IDisposable
         Assert.Equal((1000, 1, 1501), (kept.Count, kept[0], kept[^1]));
     }
 
+    /// <summary>Guests could use a new account for each wish.</summary>
+    [Fact]
+    public void Owner_keeps_their_wish_when_strangers_fill_the_tree()
+    {
+        using var test = new TestServer(folder);
+        var owner = LogInAsOwner(test);
+        var all = new SCWishTreeList();
+        for (var id = 1; id <= 1500; id++)
+            all.SimpleEntries.Add(new WishTree.Types.Entry
+            {
+                Id = id, PlayerData = { new WishTree.Types.PlayerData { Id = id == 1 ? test.Park.Players.Single().Uid : 10_000 + id } }
+            });
+        test.Park.Invoke(() => test.Park.Accounts.Save(AccountStore.ParkUid, "wishes", all));
+        var shown = owner.SendRequest<SCWishTreeList>("game.wishtree.list", new CSWishTreeList()).SimpleEntries;
+        Assert.Equal((300, 1), (shown.Count, shown[^1].Id));
+    }
+
     [Fact]
     public void Wishes_of_a_player_disappear_when_the_owner_bans_them()
     {
         using var test = new TestServer(folder);
-        test.Park.Invoke(() => test.Park.Get<ParkOwner>().IdentifyOwner(new Login("主人", "secret"), new Login("1", "secret")));
-        var owner = test.Connect();
-        owner.LogIn("主人", test.Park.Get<ParkOwner>().OwnerPassword);
+        var owner = LogInAsOwner(test);
         var (first, second, _) = StartWish(test);
         first.SendRequest<SCFacilityAction>("room.facility.action", CreateWishRequest("一"));
         second.SendRequest<SCFacilityAction>("room.facility.action", CreateWishRequest("二"));
@@ -134,6 +149,14 @@ public sealed class WishTests : IDisposable
         first.SendRequest<SCFacilityStart>("room.facility.start", CreateStartWishRequest(other));
         test.Run(0.1);
         return (first, second, state);
+    }
+
+    private static TestPlayer LogInAsOwner(TestServer test)
+    {
+        test.Park.Invoke(() => test.Park.Get<ParkOwner>().IdentifyOwner(new Login("主人", "secret"), new Login("1", "secret")));
+        var owner = test.Connect();
+        owner.LogIn("主人", test.Park.Get<ParkOwner>().OwnerPassword);
+        return owner;
     }
 
     private static CSFacilityStart CreateStartWishRequest(long partnerUid) =>

@@ -25,7 +25,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     /// <summary>
     /// Limits wishes of strangers with the same network address. Otherwise, they could replace all other wishes by using many accounts.
     /// </summary>
-    private readonly RateLimit<string> wishLimit = new(server.Clock, TimeSpan.FromMinutes(2), atOnce: 40);
+    private readonly RateLimit<string> wishLimit = new(server.Clock, TimeSpan.FromMinutes(10), atOnce: 40);
 
     private static readonly string[] SampleWishes =
     [
@@ -149,11 +149,12 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     }
 
     /// <summary>
-    /// Limits the number of wishes. Players with the most wishes lose their oldest ones first. Wishes are counted for each player instead
-    /// of each couple. Otherwise, a few players could push out all other wishes by changing partners.
+    /// Limits the number of wishes. Strangers lose theirs first, beginning with the oldest ones of those who have made most. Wishes are
+    /// counted for each player instead of each couple. Otherwise, a few players could push out all other wishes by changing partners.
     /// </summary>
-    private static IEnumerable<WishTree.Types.Entry> SelectWishes(IEnumerable<WishTree.Types.Entry> wishes, int maxCount)
+    private IEnumerable<WishTree.Types.Entry> SelectWishes(IEnumerable<WishTree.Types.Entry> wishes, int maxCount)
     {
+        var trustedAuthors = Server.Get<Admission>().FindTrustedAuthors();
         var counts = new Dictionary<long, int>();
         var ranked = new List<(WishTree.Types.Entry Wish, int Rank)>();
         foreach (var wish in wishes.Reverse())
@@ -162,7 +163,8 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
             // Use the lower count, because the other partner may have made many wishes with someone else since then.
             ranked.Add((wish, wish.PlayerData.Min(one => counts[one.Id])));
         }
-        return ranked.OrderBy(entry => entry.Rank).ThenByDescending(entry => entry.Wish.Id)
+        return ranked.OrderByDescending(entry => entry.Wish.PlayerData.Any(one => trustedAuthors.Contains(one.Id)))
+            .ThenBy(entry => entry.Rank).ThenByDescending(entry => entry.Wish.Id)
             .Take(maxCount).Select(entry => entry.Wish).OrderBy(wish => wish.Id);
     }
 

@@ -12,6 +12,10 @@ public sealed class LobbyInvitations : Feature
 
     /// <summary>How long the next round waits for a player who hasn't answered an invitation yet.</summary>
     private static readonly TimeSpan ThinkingTime = TimeSpan.FromSeconds(20);
+
+    /// <summary>How long the next round waits for an inviter who is on the way to another mini-game. Some never go there.</summary>
+    private static readonly TimeSpan DeliveryTime = TimeSpan.FromSeconds(5);
+
     private static readonly Refusal Unavailable = new("OBE-030", "the player can't come now");
     private static readonly Refusal Full = new("OBE-100003", "slot is full", "这里已经坐满了");
 
@@ -138,7 +142,8 @@ public sealed class LobbyInvitations : Feature
     /// <summary>Returns whether a player has a recent, unanswered invitation from someone they know.</summary>
     internal bool HasPendingInvitation(Player player) => Invitations.Has<LobbyInvitation>(
         invitation =>
-            invitation.To == player && IsUnansweredFromAcquaintance(invitation) && Server.Clock.Now - invitation.Since < ThinkingTime);
+            invitation.To == player && IsUnansweredFromAcquaintance(invitation)
+                && Server.Clock.Now - invitation.Since < (invitation.IsDelivered ? ThinkingTime : DeliveryTime));
 
     /// <summary>Returns whether a player has postponed an invitation, and the inviter is still waiting in the lobby.</summary>
     internal bool HasPostponedInvitation(Player player) => Invitations.Has<LobbyInvitation>(

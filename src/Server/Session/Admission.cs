@@ -157,6 +157,16 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// </summary>
     internal HashSet<long> GetHiddenAuthors() => [.. GetBannedUids().Where(uid => !ResidentFriends.IsResident(uid))];
 
+    /// <summary>
+    /// Returns the uids of the owner, their friends, and players whom the owner has let in by name. Residents are left out, because
+    /// strangers can be married to them.
+    /// </summary>
+    internal HashSet<long> FindTrustedAuthors()
+    {
+        var friends = Server.Get<Friends>().LoadContacts(OwnerUid).Where(contact => contact.Value.IsFriend).Select(contact => contact.Key);
+        return [.. friends.Union(decisions.InvitedPlayers).Append(OwnerUid).Where(uid => !ResidentFriends.IsResident(uid))];
+    }
+
     /// <summary>Returns why a player needs the owner's permission to enter, or null if they can enter without it.</summary>
     private string? CheckPermission(long uid, string address) =>
         IsTrusted(uid) ? null

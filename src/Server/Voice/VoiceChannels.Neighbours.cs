@@ -106,11 +106,11 @@ public sealed partial class VoiceChannels
                 continue;
             }
             if (separated.Count == 0) return other;
-            // Don't leave someone behind who can't follow because of a block, unless the player knows one of the others better. If they
-            // know them equally well, those who have blocked someone have to stay behind.
+            // Don't leave someone behind who can't follow because of a block, unless the player knows one of the others better. For
+            // companions who have blocked someone there, it's enough to know one of the others equally well.
             getRelationship ??= Server.Get<Relationships>().GetRelationshipLookup(player);
             var best = other.Members.Where(IsHuman).Max(getRelationship);
-            if (separated.TrueForAll(one => getRelationship(one.Member) < best
+            if (best > Relationship.None && separated.TrueForAll(one => getRelationship(one.Member) < best
                 || (getRelationship(one.Member) == best && other.Members.Exists(member => one.BlockedByThem.Contains(member.Uid)))))
                 return other;
         }

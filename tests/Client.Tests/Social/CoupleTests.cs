@@ -269,6 +269,8 @@ public sealed class CoupleTests
                 cleo.Window!.Object.GetBelow<UIWishingTreeItem>()!.SlefItemBgGo.IsActive));
         cleo.Press(cleo.Window!.Object.GetBelow<UIWishingTreeItem>()!.OnClick);
         park.RunUntil(() => cleo.Do(() => cleo.World.FindFirst<UIWishingTreeItemDetail>()?.Content1.Value) == "看海");
+        cleo.Press(cleo.World.FindFirst<UIWishingTreeItemDetail>()!.OnClickFirst);
+        park.RunUntil(() => cleo.Window is UIPlayerInfo && cleo.ReadTexts().Contains("拉黑"));
     }
 
     [Fact]

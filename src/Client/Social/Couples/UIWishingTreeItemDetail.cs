@@ -26,8 +26,19 @@ public sealed class UIWishingTreeItemDetail : UISubPopWindow
         else GameService.Instance.QueryWishTreeItemContent(wish.Id);
     }
 
+    public void OnClickFirst() => OpenCard(WishingData?.Uid1 ?? 0, Name1.Value);
+
+    public void OnClickSecond() => OpenCard(WishingData?.Uid2 ?? 0, Name2.Value);
+
     public void UpdateContent()
     {
         if (WishingData is { HasDetail: true } wish) (Content1.Value, Content2.Value) = (wish.Content1, wish.Content2);
+    }
+
+    /// <summary>Opens the card of a wish's author, so that the owner can block them even if they left long ago.</summary>
+    private static void OpenCard(long uid, string name)
+    {
+        if (uid != DataManager.Instance.uid)
+            UIManager.Instance.OpenPopWindow(UIDef.UIPlayerInfo, args: new PlayerData { uid = uid, nick_name = name });
     }
 }

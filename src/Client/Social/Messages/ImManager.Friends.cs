@@ -48,7 +48,8 @@ public sealed partial class ImManager
     {
         if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal)
             GameManager.Instance.AskWhenFree(push, () => ShowFriendRequest(push));
-        else LetterStrip.Show($"{push.Name} 想和你成为好友", "接受", () => GameService.Instance.AnswerFriendRequest(push.Uid, true));
+        // Begin with what it's about, because there may be no room for all of a long name.
+        else LetterStrip.Show($"好友申请：{push.Name}", "接受", () => GameService.Instance.AnswerFriendRequest(push.Uid, true));
     }
 
     private static void ShowFriendRequest(ImFriendRequest push)
