@@ -7,6 +7,23 @@ public class CoupleTests
 {
     private const int WeddingPlaceId = 15001;
 
+    [Theory]
+    [InlineData(9, false, true)]
+    [InlineData(8, false, false)]
+    [InlineData(8, true, true)]
+    public void Strangers_leave_some_residents_for_the_owner(int freeResidents, bool isOwner, bool canBecomeCouple)
+    {
+        using var test = new TestServer();
+        test.Connect(isOwner, isOwner ? null : "school").LogIn("甲");
+        test.Park.Invoke(() =>
+        {
+            var residents = test.Park.Get<Residents>().All;
+            foreach (var taken in residents.Skip(freeResidents))
+                test.Park.Accounts.Save(taken.Uid, "couple", new DefProto.Player.Types.Couple { Uid = 999 });
+            Assert.Equal(canBecomeCouple, test.Park.Get<Couples>().CheckPair(test.Park.Players.Single(), residents[0]) is null);
+        });
+    }
+
     /// <param name="expected">
     /// The result of the ceremony, or null if the first player blocks the other one after writing their vow.
     /// </param>

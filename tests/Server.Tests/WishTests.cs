@@ -83,8 +83,13 @@ public sealed class WishTests : IDisposable
                 Id = id, PlayerData = { new WishTree.Types.PlayerData { Id = id == 1 ? test.Park.Players.Single().Uid : 10_000 + id } }
             });
         test.Park.Invoke(() => test.Park.Accounts.Save(AccountStore.ParkUid, "wishes", all));
-        var shown = owner.SendRequest<SCWishTreeList>("game.wishtree.list", new CSWishTreeList()).SimpleEntries;
-        Assert.Equal((300, 1), (shown.Count, shown[^1].Id));
+        var shown = ListWishIds();
+        Assert.Equal((300, 1500, 1), (shown.Count, shown[0], shown[^1]));
+        test.Park.Invoke(() => test.Park.Get<Admission>().AdmitsOnlyFriends = true);
+        Assert.Equal([1], ListWishIds());
+
+        List<long> ListWishIds() =>
+            [.. owner.SendRequest<SCWishTreeList>("game.wishtree.list", new CSWishTreeList()).SimpleEntries.Select(wish => wish.Id)];
     }
 
     [Fact]

@@ -13,10 +13,17 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     private const int Id = 15001;
     private const int MaxVowLength = 100;
     private const int DefaultGift = 200000;
+
+    /// <summary>
+    /// When only this many residents are left without a partner, strangers can't become a couple with them. Otherwise, guests could take
+    /// all of them for ever.
+    /// </summary>
+    private const int ResidentsForFriends = 8;
     private const string Tip = "写下你的宣言，等对方也写好，你们就是CP啦！";
 
     private static readonly Refusal NoCeremony = new("OBE-070", "there is no such ceremony");
     private static readonly Refusal AlreadyCoupled = new("OBE-071", "你们当中有人已经有CP啦");
+    private static readonly Refusal NotYet = new("OBE-071", "the remaining residents only want friends of the owner", "TA还想再认识认识你");
     private static readonly Refusal NoVow = new("OBE-072", "a vow has between 1 and 100 letters");
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
 
@@ -146,7 +153,13 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) => riderCount == 2 ? null : NoCeremony;
 
     /// <summary>Refuses players who already have a partner. The client checks this, too, but its information may be out of date.</summary>
-    public override Refusal? CheckPair(Player inviter, Player invitee) => IsAnyPlayerInCouple([inviter, invitee]) ? AlreadyCoupled : null;
+    public override Refusal? CheckPair(Player inviter, Player invitee)
+    {
+        if (IsAnyPlayerInCouple([inviter, invitee])) return AlreadyCoupled;
+        return invitee is Resident && inviter.IsStranger
+            && Server.Get<Residents>().All.Count(resident => FindPartner(resident.Uid) is null) <= ResidentsForFriends
+            ? NotYet : null;
+    }
 
     public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {

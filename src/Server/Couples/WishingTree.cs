@@ -14,6 +14,9 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     private const int MaxWishLength = 200;
     private const int MaxShownWishes = 300;
     private const int MaxSavedWishes = 1000;
+
+    /// <summary>Number of wishes that each of the owner's friends keeps, however many strangers make wishes.</summary>
+    private const int KeptWishes = 20;
     private const string SaveKind = "wishes";
     private const string LastOldWishKind = "last wish before the couple";
 
@@ -36,8 +39,8 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     public SCWishTreeList ListWishes(Player player, CSWishTreeList request)
     {
         var list = new SCWishTreeList();
-        var hiddenUids = Server.Get<Admission>().GetHiddenAuthors();
-        var visible = LoadWishes().SimpleEntries.Where(wish => !wish.PlayerData.Any(one => hiddenUids.Contains(one.Id)));
+        var isShown = Server.Get<Admission>().GetAuthorFilter();
+        var visible = LoadWishes().SimpleEntries.Where(wish => isShown(wish.PlayerData.Select(one => one.Id)));
         foreach (var wish in SelectWishes(visible, MaxShownWishes).Reverse())
         {
             var entry = wish.Clone();
@@ -160,11 +163,12 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
         foreach (var wish in wishes.Reverse())
         {
             foreach (var one in wish.PlayerData) counts[one.Id] = counts.GetValueOrDefault(one.Id) + 1;
-            // Use the lower count, because the other partner may have made many wishes with someone else since then.
-            ranked.Add((wish, wish.PlayerData.Min(one => counts[one.Id])));
+            var trusted = wish.PlayerData.Where(one => trustedAuthors.Contains(one.Id)).Select(one => counts[one.Id]).ToList();
+            // Use the lower count, because the other partner may have made many wishes with someone else since then. Strangers' wishes
+            // count as if they had already made some. Otherwise, they could replace those of the owner's friends.
+            ranked.Add((wish, trusted.Count > 0 ? trusted.Min() : wish.PlayerData.Min(one => counts[one.Id]) + KeptWishes));
         }
-        return ranked.OrderByDescending(entry => entry.Wish.PlayerData.Any(one => trustedAuthors.Contains(one.Id)))
-            .ThenBy(entry => entry.Rank).ThenByDescending(entry => entry.Wish.Id)
+        return ranked.OrderBy(entry => entry.Rank).ThenByDescending(entry => entry.Wish.Id)
             .Take(maxCount).Select(entry => entry.Wish).OrderBy(wish => wish.Id);
     }
 

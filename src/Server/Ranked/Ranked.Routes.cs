@@ -72,8 +72,8 @@ public sealed partial class Ranked
 
     private IEnumerable<Qualifying.Types.Rank> GetTopRanks(RankedSeason season)
     {
-        var hiddenUids = Server.Get<Admission>().GetHiddenAuthors();
-        return season.Ranking.Index().Where(entry => !hiddenUids.Overlaps(entry.Item.Uids)).Take(MaxListedPairs).ToList()
+        var isShown = Server.Get<Admission>().GetAuthorFilter();
+        return season.Ranking.Index().Where(entry => isShown(entry.Item.Uids)).Take(MaxListedPairs).ToList()
             .Select(entry => ToMessage(entry.Item, rank: entry.Index + 1));
     }
 

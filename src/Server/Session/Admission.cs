@@ -158,6 +158,18 @@ public sealed class Admission(ParkServer server) : Feature(server)
     internal HashSet<long> GetHiddenAuthors() => [.. GetBannedUids().Where(uid => !ResidentFriends.IsResident(uid))];
 
     /// <summary>
+    /// Returns a function that checks whether others should see the saved names and texts of a group of players. Those of banned players
+    /// are hidden, and those of strangers while only friends are admitted, because the owner couldn't ban hundreds of absent guests.
+    /// </summary>
+    internal Func<IEnumerable<long>, bool> GetAuthorFilter()
+    {
+        var hiddenUids = GetHiddenAuthors();
+        var shownUids = AdmitsOnlyFriends ? FindTrustedAuthors() : null;
+        return uids => !hiddenUids.Overlaps(uids)
+            && (shownUids is null || shownUids.Overlaps(uids) || uids.All(ResidentFriends.IsResident));
+    }
+
+    /// <summary>
     /// Returns the uids of the owner, their friends, and players whom the owner has let in by name. Residents are left out, because
     /// strangers can be married to them.
     /// </summary>

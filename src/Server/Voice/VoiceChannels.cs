@@ -190,7 +190,9 @@ public sealed partial class VoiceChannels : Feature
     /// </summary>
     private void ExplainSeparation(Player player, Player other, List<Player> members)
     {
-        if (members.Exists(member => member != other && IsHuman(member)) && explanationLimit.TryUse(player.Uid))
+        if (!explanationLimit.IsUseAllowed(player.Uid)) return;
+        var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
+        if (members.Exists(member => IsHuman(member) && !blocked.Contains(member.Uid)) && explanationLimit.TryUse(player.Uid))
             Notices.ShowToast(player, $"{other.Name}也在这里聊天，你们俩不能一起说话");
     }
 
