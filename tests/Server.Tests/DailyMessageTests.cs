@@ -12,8 +12,12 @@ public sealed class DailyMessageTests
     {
         using var test = new TestServer(residents: 12);
         var player = test.Connect();
-        player.LogIn("小满");
+        var uid = player.LogIn("小满").User.Uid;
         player.SendRequest<SCUserClientSave>("user.client.save", new CSUserClientSave());
+        // A friend request that arrives first must not replace the resident's friendship.
+        var guest = test.Connect();
+        guest.LogIn("客人");
+        guest.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = uid });
         player.JoinScene();
         var messages = player.RecordPushes<ImMessage>("im.message.coming");
         for (var hours = 0d; hours < 72; hours += 1 / 12d)

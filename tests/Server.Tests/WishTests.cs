@@ -93,20 +93,21 @@ public sealed class WishTests : IDisposable
     }
 
     [Fact]
-    public void Wishes_of_a_player_disappear_when_the_owner_bans_them()
+    public void Wishes_of_a_player_disappear_for_those_who_block_them_and_for_all_when_the_owner_does()
     {
         using var test = new TestServer(folder);
         var owner = LogInAsOwner(test);
         var (first, second, _) = StartWish(test);
         first.SendRequest<SCFacilityAction>("room.facility.action", CreateWishRequest("一"));
         second.SendRequest<SCFacilityAction>("room.facility.action", CreateWishRequest("二"));
-        Assert.Single(ListWishes());
         var uid = test.Park.Players.Single(player => player.Account.Name == "阿星").Uid;
+        second.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
+        Assert.Equal((0, 1), (CountWishes(second), CountWishes(owner)));
         owner.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
-        Assert.Empty(ListWishes());
+        Assert.Equal(0, CountWishes(owner));
 
-        IEnumerable<WishTree.Types.Entry> ListWishes() =>
-            owner.SendRequest<SCWishTreeList>("game.wishtree.list", new CSWishTreeList()).SimpleEntries;
+        static int CountWishes(TestPlayer reader) =>
+            reader.SendRequest<SCWishTreeList>("game.wishtree.list", new CSWishTreeList()).SimpleEntries.Count;
     }
 
     [Fact]

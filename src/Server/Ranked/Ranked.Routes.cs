@@ -18,7 +18,11 @@ public sealed partial class Ranked
         var (begin, end) = Seasons.GetBeginAndEnd(season.Id);
         var info = new SCGameQualifyingInfo
         {
-            QualifyingId = season.Id, Description = "每升一个段位都有奖券，段位越高奖券越好！", BeginTs = begin, EndTs = end, Ranks = { GetTopRanks(season) }
+            QualifyingId = season.Id,
+            Description = "每升一个段位都有奖券，段位越高奖券越好！",
+            BeginTs = begin,
+            EndTs = end,
+            Ranks = { GetTopRanks(season, player) },
         };
         if (Server.Get<Lobbies>().Find(player) is { } lobby && GetOrAddPair(lobby) is { } pair)
             info.SelfRanks = ToMessage(pair, season.GetRank(pair));
@@ -45,7 +49,7 @@ public sealed partial class Ranked
         if (Seasons.Previous is not { } season) return NoHistory;
         var (begin, end) = Seasons.GetBeginAndEnd(season.Id);
         var history =
-            new SCGameQualifyingHistory { QualifyingId = season.Id, BeginTs = begin, EndTs = end, Ranks = { GetTopRanks(season) } };
+            new SCGameQualifyingHistory { QualifyingId = season.Id, BeginTs = begin, EndTs = end, Ranks = { GetTopRanks(season, player) } };
         if (FindPair(season, player, request.OtherUid) is { } pair) history.SelfRanks = ToMessage(pair, season.GetRank(pair));
         return history;
     }
@@ -70,9 +74,9 @@ public sealed partial class Ranked
     private static RankedPair? FindPair(RankedSeason? season, Player player, long teammateUid) =>
         season?.Pairs.Find(pair => pair.ConsistsOf(player.Uid, teammateUid));
 
-    private IEnumerable<Qualifying.Types.Rank> GetTopRanks(RankedSeason season)
+    private IEnumerable<Qualifying.Types.Rank> GetTopRanks(RankedSeason season, Player player)
     {
-        var isShown = Server.Get<Admission>().GetAuthorFilter();
+        var isShown = Server.Get<Admission>().GetAuthorFilter(player);
         return season.Ranking.Index().Where(entry => isShown(entry.Item.Uids)).Take(MaxListedPairs).ToList()
             .Select(entry => ToMessage(entry.Item, rank: entry.Index + 1));
     }

@@ -152,18 +152,14 @@ public sealed class Admission(ParkServer server) : Feature(server)
     internal HashSet<long> GetBannedUids() => Server.Accounts.Load<HashSet<long>>(OwnerUid, BannedKind) ?? [];
 
     /// <summary>
-    /// Returns the uids of banned players, whose names and texts others shouldn't see any more. Residents are left out, because players who
-    /// are married to them would disappear from the lists, too.
-    /// </summary>
-    internal HashSet<long> GetHiddenAuthors() => [.. GetBannedUids().Where(uid => !ResidentFriends.IsResident(uid))];
-
-    /// <summary>
-    /// Returns a function that checks whether others should see the saved names and texts of a group of players. Those of banned players
+    /// Returns a function that checks whether a player should see the saved names and texts of others. Those of banned and blocked players
     /// are hidden, and those of strangers while only friends are admitted, because the owner couldn't ban hundreds of absent guests.
     /// </summary>
-    internal Func<IEnumerable<long>, bool> GetAuthorFilter()
+    internal Func<IEnumerable<long>, bool> GetAuthorFilter(Player reader)
     {
-        var hiddenUids = GetHiddenAuthors();
+        var blockedUids = Server.Get<PlayerInteractions>().FindPlayersBlockedBy(reader.Uid);
+        // Leave out residents, because players who are married to them would be hidden, too.
+        var hiddenUids = GetBannedUids().Union(blockedUids).Where(uid => !ResidentFriends.IsResident(uid)).ToHashSet();
         var shownUids = AdmitsOnlyFriends ? FindTrustedAuthors() : null;
         return uids => !hiddenUids.Overlaps(uids)
             && (shownUids is null || shownUids.Overlaps(uids) || uids.All(ResidentFriends.IsResident));

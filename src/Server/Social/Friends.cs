@@ -134,7 +134,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
         {
             AnnounceArrival(player);
             Server.Get<ResidentFriends>().SendDailyMessage(player);
-            if (book.Count == 0) Server.Get<ResidentFriends>().GiveFirstFriend(player);
+            // Ignore friend requests, which may arrive before the player has seen the park.
+            if (!book.Values.Any(contact => contact.IsFriend)) Server.Get<ResidentFriends>().GiveFirstFriend(player);
         }
         foreach (var person in FindFriendRequesters(player.Uid).Take(MaxShownRequests)) PushFriendRequest(player, person);
     }
