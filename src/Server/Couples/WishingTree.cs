@@ -28,7 +28,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     /// <summary>
     /// Limits wishes of strangers with the same network address. Otherwise, they could replace all other wishes by using many accounts.
     /// </summary>
-    private readonly RateLimit<string> wishLimit = new(server.Clock, TimeSpan.FromMinutes(10), atOnce: 40);
+    private readonly RateLimit<string> wishLimit = new(server.Clock, TimeSpan.FromMinutes(2), atOnce: 40);
 
     private static readonly string[] SampleWishes =
     [

@@ -317,7 +317,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     /// <param name="previousName">The player's previous name. It's kept if it's the wanted name with a number.</param>
     private string ChooseName(string wanted, long uid, string previousName = "")
     {
-        var name = string.Concat(TextFilter.Clean(TextFilter.RemoveLookalikes(wanted)).EnumerateRunes().Take(MaxNameLength)).Trim();
+        // Keep only one space between words. Otherwise, lists that cut off the end of a name could show only a friend's name.
+        var words = TextFilter.Clean(TextFilter.RemoveLookalikes(wanted)).Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);
+        var name = string.Concat(string.Join(' ', words).EnumerateRunes().Take(MaxNameLength)).Trim();
         if (name.Length == 0 || TextFilter.ContainsForbiddenWord(name)) name = DefaultName;
         // After the first numbers, try random ones. Otherwise, thousands of similar names would make the search slow.
         var candidates = Enumerable.Range(2, int.MaxValue - 2)
