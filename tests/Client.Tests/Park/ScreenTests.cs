@@ -604,6 +604,20 @@ public sealed class ScreenTests
         park.RunUntil(() => found.Rows.Count == 0);
     }
 
+    /// <summary>Otherwise, guests could cover all windows with invitations that they withdraw at once.</summary>
+    [Fact]
+    public void Only_the_newest_messages_are_shown_at_once()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() =>
+        {
+            for (var i = 0; i < 6; i++) Util.ShowFlyText($"消息{i}");
+        });
+        park.Run(0.5);
+        Assert.Equal(["消息2", "消息3", "消息4", "消息5"], anna.World.FindAll<HintText>().Select(hint => hint.m_Text!.Value).Order());
+    }
+
     [Fact]
     public void Owner_sees_which_players_are_not_nearby()
     {

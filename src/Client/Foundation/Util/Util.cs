@@ -9,6 +9,9 @@ public static partial class Util
     private const float NoticingTime = 1;
     private const string HintTemplate = UIDef.UIHintText;
 
+    /// <summary>The maximum number of messages at once. More would cover the windows below them.</summary>
+    private const int MaxFlyTexts = 4;
+
     /// <summary>Shows a message that floats up and stays for long enough to be read. Replaces an older one with the same text.</summary>
     public static HintText? ShowFlyText(string? text, float duration = 0.5f)
     {
@@ -19,6 +22,8 @@ public static partial class Util
             return null;
         }
         HideFlyText(text);
+        var others = layer.GetAllBelow<HintText>().Where(other => !other.Object.IsDying).ToList();
+        foreach (var oldest in others.SkipLast(MaxFlyTexts - 1)) oldest.Object.Destroy();
         loaded.SetParent(layer);
         hint.ShowText(text);
         hint.SetDuration(MathF.Max(duration, NoticingTime + text.Length / CharactersPerSecond));
