@@ -145,6 +145,7 @@ public class AccountTests
     [InlineData("小明", "小明")]
     [InlineData("游客小明", "游客小明")]
     [InlineData("小　　　 明", "小 明")]
+    [InlineData("小\u3164\u2800明", "小明")]
     [InlineData("游客1234", "阿星")]
     public void Player_keeps_a_name_that_they_chose_in_another_park(string nameFromElsewhere, string expectedName)
     {

@@ -83,8 +83,9 @@ public static class TextFilter
         pattern, RegexOptions.IgnoreCase | (Regex.IsMatch(pattern, @"\)[*+{]") ? RegexOptions.NonBacktracking : RegexOptions.None)));
 
     private static bool IsAllowedCharacter(Rune letter) => letter.Value == ZeroWidthJoiner
-        || Rune.GetUnicodeCategory(letter) is not (UnicodeCategory.Control or UnicodeCategory.Format
-            or UnicodeCategory.LineSeparator or UnicodeCategory.ParagraphSeparator);
+        || (!InvisibleLetters.Contains(letter.Value)
+            && Rune.GetUnicodeCategory(letter) is not (UnicodeCategory.Control or UnicodeCategory.Format
+                or UnicodeCategory.LineSeparator or UnicodeCategory.ParagraphSeparator));
 
     private static bool IsVisibleCharacter(Rune letter) => !InvisibleLetters.Contains(letter.Value)
         && (Rune.IsLetterOrDigit(letter) || Rune.IsSymbol(letter) || Rune.IsPunctuation(letter));
