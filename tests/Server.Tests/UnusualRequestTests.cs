@@ -536,7 +536,7 @@ public class UnusualRequestTests
     [InlineData("👨\u200D👩\u200D👧", "👨\u200D👩\u200D👧")]
     [InlineData("阿星", "阿星2")]
     [InlineData("阿\u034F星\uFE0F", "阿\u034F星\uFE0F2")]
-    [InlineData("阿\u3164星", "阿\u3164星2")]
+    [InlineData("阿\u3164星", "阿星2")]
     [InlineData("⼩星", "星")]
     [InlineData("anna", "anna2")]
     public void Player_gets_a_readable_and_unique_name_whatever_they_enter(string enteredName, string expectedName)
