@@ -155,6 +155,21 @@ public class AccountTests
         Assert.Equal(expectedName, test.Connect().SendRequest<SCLogin>("gateway.connector.login", login).User.NickName);
     }
 
+    [Fact]
+    public void Returning_player_gets_a_number_if_someone_else_has_their_name_now()
+    {
+        using var test = new TestServer();
+        var login = new CSLogin { Version = 25, Account = "1", Password = "secret", NickName = "小明" };
+        var first = test.Connect();
+        first.SendRequest<SCLogin>("gateway.connector.login", login);
+        first.Link.Disconnect();
+        test.Run(0.1);
+        test.Time.Advance(TimeSpan.FromHours(2));
+        test.Connect().LogIn("小明");
+        login.NickName = "游客";
+        Assert.Equal("小明2", test.Connect().SendRequest<SCLogin>("gateway.connector.login", login).User.NickName);
+    }
+
     /// <param name="imitation">A name that looks like "Anna", with Cyrillic, full-width, mathematical or circled letters.</param>
     [Theory]
     [InlineData("anna")]

@@ -7,20 +7,42 @@ public class CoupleTests
 {
     private const int WeddingPlaceId = 15001;
 
+    /// <param name="freeAtVow">How many residents are without a partner when the vows are written. Others may have been quicker.</param>
+    /// <param name="expected">The result of the ceremony, or null if it can't begin.</param>
     [Theory]
-    [InlineData(9, false, true)]
-    [InlineData(8, false, false)]
-    [InlineData(8, true, true)]
-    public void Strangers_leave_some_residents_for_the_owner(int freeResidents, bool isOwner, bool canBecomeCouple)
+    [InlineData(9, 9, false, State.Success)]
+    [InlineData(9, 8, false, State.Failed)]
+    [InlineData(8, 8, false, null)]
+    [InlineData(8, 8, true, State.Success)]
+    public void Strangers_leave_some_residents_for_the_owner(int freeAtStart, int freeAtVow, bool isOwner, State? expected)
     {
-        using var test = new TestServer();
-        test.Connect(isOwner, isOwner ? null : "school").LogIn("甲");
-        test.Park.Invoke(() =>
+        using var test = new TestServer(residents: 12);
+        var player = test.Connect(isOwner, isOwner ? null : "school");
+        var uid = player.LogIn("甲").User.Uid;
+        player.JoinScene();
+        test.Park.Invoke(
+            () => test.Park.Accounts.Change(test.Park.Find(uid)!.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, 5000)));
+        test.Run(1);
+        var residents = test.Park.Get<Residents>().All.Where(resident => resident.Scene?.Type == "park").ToList();
+        var results = player.RecordPushes<SCCouplePush>("room.couple.become_push");
+        MarryResidents(freeAtStart);
+        var start = new CSFacilityStart { Type = FacilityType.TbecomeCouple, Id = WeddingPlaceId, InviteUid = residents[0].Uid };
+        if (expected is null)
         {
-            var residents = test.Park.Get<Residents>().All;
-            foreach (var taken in residents.Skip(freeResidents))
+            Assert.Equal("OBE-071", player.GetRequestError<SCFacilityStart>("room.facility.start", start));
+            return;
+        }
+        player.SendRequest<SCFacilityStart>("room.facility.start", start);
+        test.Run(5);
+        MarryResidents(freeAtVow);
+        player.SendRequest<SCBecomeCouple>("room.couple.become", new CSBecomeCouple { TargetUid = residents[0].Uid, MySwear = "一" });
+        test.Run(12);
+        Assert.Equal(expected, Assert.Single(results).State);
+
+        void MarryResidents(int remaining) => test.Park.Invoke(() =>
+        {
+            foreach (var taken in residents.Skip(remaining))
                 test.Park.Accounts.Save(taken.Uid, "couple", new DefProto.Player.Types.Couple { Uid = 999 });
-            Assert.Equal(canBecomeCouple, test.Park.Get<Couples>().CheckPair(test.Park.Players.Single(), residents[0]) is null);
         });
     }
 

@@ -254,7 +254,9 @@ public sealed class OpenParkTests : IDisposable
         friend.JoinScene();
         guest.JoinScene();
         var (friendUid, guestUid) = (FindGuests()[0].Uid, FindGuests()[1].Uid);
+        MakeFriends(friend, "友", guest, "客");
         friend.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = guestUid });
+        Assert.Empty(friend.SendRequest<ImSessions>("im.session.list", new ImFetchSessions()).Sessions);
         var swingId = FindGuests()[0].Scene!.Map.FindNumberedObjects("ParkChairControl", "m_BuildingId")
             .First(chair => chair.Value.Name.Contains("Swing")).Key;
         foreach (var seat in (CSFacilityStart[])[
@@ -344,6 +346,22 @@ public sealed class OpenParkTests : IDisposable
             Ban(FindUid($"客{i}"));
         }
         Assert.Empty(FindGuests());
+    }
+
+    [Fact]
+    public void Guests_of_an_earlier_evening_need_permission_after_two_bans()
+    {
+        var guests = Enumerable.Range(0, 5).Select(i => Reconnect($"客{i}")).ToList();
+        Ban(FindUid("客0"));
+        guests.ForEach(guest => guest.Link.Disconnect());
+        test.Time.Advance(TimeSpan.FromHours(13));
+        for (var i = 1; i < 3; i++)
+        {
+            test.Run(1);
+            Assert.Equal("", Enter($"客{i}"));
+            Ban(FindUid($"客{i}"));
+        }
+        Assert.Equal("OBE-014", Enter("客3"));
     }
 
     /// <summary>Logs in a guest, and returns the server's error code.</summary>

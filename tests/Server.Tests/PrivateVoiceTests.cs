@@ -53,6 +53,7 @@ public sealed class PrivateVoiceTests : IDisposable
         Assert.False(CanEnterVoiceRoom(anna, team.ChannelId));
 
         var heard = stranger.RecordPushes<VoiceSound>("voice.room.sound");
+        var microphones = stranger.RecordPushes<VoiceSpeaker>("voice.room.speaker");
         ben.Link.Notify("voice.room.speaker", new VoiceSpeaker { Speaks = true });
         Speak();
         Assert.Single(heard);
@@ -62,6 +63,7 @@ public sealed class PrivateVoiceTests : IDisposable
         Block(CSBlockUser.Types.Operate.Remove);
         Speak();
         Assert.Equal(2, heard.Count);
+        Assert.Equal([true, false, true], microphones.Select(microphone => microphone.Speaks));
         stranger.SendRequest<SCTeamExit>("room.team.exit", new CSTeamExit());
         test.Run(3);
         Speak();

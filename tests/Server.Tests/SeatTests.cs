@@ -331,6 +331,32 @@ public sealed class SeatTests : IDisposable
         Assert.Equal("bc", GetLobbyMembers('b'));
     }
 
+    [Fact]
+    public void Next_round_does_not_wait_for_ever_when_a_friend_keeps_inviting_a_player()
+    {
+        ConnectPlayers("abc", "");
+        SetRelationship("ac", Relationship.Friends);
+        foreach (var one in "ab") EnterLobby(one, GameType.Gobang);
+        EnterLobby('c', GameType.BombCat);
+        StartRound("ab");
+        Wait(10);
+        for (var i = 0; i < 5; i++)
+            foreach (var one in "abab") TryPlaceStone(one, i);
+        test.Run(5);
+        Assert.False(TryPlaceStone('a', 9) || TryPlaceStone('b', 9));
+        TryInvite('c', 'a');
+        foreach (var one in "ab") players[one].Line.SendRequest<SCGobangAgain>("room.gobang.again", new CSGobangAgain { IsAgree = true });
+        for (var i = 0; i < 3; i++)
+        {
+            Wait(9);
+            TryInvite('c', 'a');
+        }
+        Assert.True(TryPlaceStone('a', 9) || TryPlaceStone('b', 9));
+
+        bool TryPlaceStone(char player, int x) => players[player].Line.GetRequestError<SCGobangPutPiece>("room.gobang.putPiece",
+            new CSGobangPutPiece { Position = new() { X = x, Y = player == 'a' ? 1 : 2 } }).Length == 0;
+    }
+
     [Theory]
     [InlineData(false, 10, "ab")]
     [InlineData(false, 130, "b")]

@@ -93,7 +93,7 @@ public sealed class WishTests : IDisposable
     }
 
     [Fact]
-    public void Wishes_of_a_player_disappear_for_those_who_block_them_and_for_all_when_the_owner_does()
+    public void Wishes_and_name_of_a_player_are_hidden_from_those_who_block_them_and_from_all_when_the_owner_does()
     {
         using var test = new TestServer(folder);
         var owner = LogInAsOwner(test);
@@ -103,8 +103,12 @@ public sealed class WishTests : IDisposable
         var uid = test.Park.Players.Single(player => player.Account.Name == "阿星").Uid;
         second.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
         Assert.Equal((0, 1), (CountWishes(second), CountWishes(owner)));
+        Assert.Equal("阿星", FindPartnerName());
         owner.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
-        Assert.Equal(0, CountWishes(owner));
+        Assert.Equal((0, "秘密"), (CountWishes(owner), FindPartnerName()));
+
+        string FindPartnerName() => owner.SendRequest<SCPlayerCoupleInfo>(
+            "room.couple.info", new CSPlayerCoupleInfo { Uid = test.Park.Players.Single(player => player.Name == "小屿").Uid }).PlayerCouple.NickName;
 
         static int CountWishes(TestPlayer reader) =>
             reader.SendRequest<SCWishTreeList>("game.wishtree.list", new CSWishTreeList()).SimpleEntries.Count;

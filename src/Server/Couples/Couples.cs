@@ -15,8 +15,8 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     private const int DefaultGift = 200000;
 
     /// <summary>
-    /// When only this many residents are left without a partner, strangers can't become a couple with them. Otherwise, guests could take
-    /// all of them for ever.
+    /// When only this many residents of the park are left without a partner, strangers can't become a couple with them. Otherwise, guests
+    /// could take all of them for ever.
     /// </summary>
     private const int ResidentsForFriends = 8;
     private const string Tip = "写下你的宣言，等对方也写好，你们就是CP啦！";
@@ -37,7 +37,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
 
     [Route("room.couple.info")]
     public SCPlayerCoupleInfo GetPartnerInfo(Player player, CSPlayerCoupleInfo request) =>
-        new() { PlayerCouple = FindPartner(request.Uid) ?? new Couple() };
+        new() { PlayerCouple = FindPartner(request.Uid, reader: player) ?? new Couple() };
 
     /// <summary>The gift with the fireworks that everyone sees after a ceremony. It isn't for sale.</summary>
     internal TableGift? CeremonyGift => Server.Tables.Get<TableGift>()?.Find(
@@ -78,7 +78,6 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         var vow = TextFilter.Clean(request.MySwear, keepLineBreaks: true);
         if (vow.Length is 0 or > MaxVowLength) return NoVow;
         if (TextFilter.ContainsForbiddenWord(vow)) return Chat.Forbidden;
-        if (IsAnyPlayerInCouple(ceremony.Pair)) return AlreadyCoupled;
         SubmitVow(scene, ceremony, player, vow);
         return new SCBecomeCouple();
     }
@@ -156,9 +155,11 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     public override Refusal? CheckPair(Player inviter, Player invitee)
     {
         if (IsAnyPlayerInCouple([inviter, invitee])) return AlreadyCoupled;
-        return invitee is Resident && inviter.IsStranger
-            && Server.Get<Residents>().All.Count(resident => FindPartner(resident.Uid) is null) <= ResidentsForFriends
+        return invitee is Resident && inviter.IsStranger && Server.Get<Residents>().All.Count(IsFree) <= ResidentsForFriends
             ? NotYet : null;
+
+        bool IsFree(Resident resident) =>
+            resident.HomeSceneType == "park" && ResidentFriends.IsResident(resident.Uid) && FindPartner(resident.Uid) is null;
     }
 
     public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
@@ -220,6 +221,12 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     private void SubmitVow(Scene scene, Ceremony ceremony, Player player, string vow)
     {
         if (!ceremony.Vows.TryAdd(player, vow) || ceremony.Vows.Count < 2) return;
+        // Others may have become couples since the ceremony began.
+        if (CheckPair(ceremony.Inviter, ceremony.Invitee) is { } refusal)
+        {
+            EndCeremony(scene, ceremony, new SCCouplePush { State = State.Failed, Reason = refusal.Reason ?? refusal.Message });
+            return;
+        }
         // Ceremonies that a resident pays for are free.
         if (ceremony.Payer is not Resident)
         {
@@ -268,6 +275,11 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         if (Server.Accounts.Load<Couple>(uid, "couple") is not { Uid: > 0 } saved) return null;
         return Server.Accounts.FindAccount(saved.Uid) is { } account ? CreatePartnerRecord(account) : saved;
     }
+
+    /// <summary>Returns someone's partner, or null. Names that should be hidden from the reader are left out.</summary>
+    internal Couple? FindPartner(long uid, Player reader) => FindPartner(uid) is not { } partner ? null
+        : uid == reader.Uid || Server.Get<Admission>().GetAuthorFilter(reader)([uid, partner.Uid]) ? partner
+        : new Couple { Uid = partner.Uid, Account = partner.Account, NickName = "秘密" };
 
     private static Couple CreatePartnerRecord(Account account) => new()
     {

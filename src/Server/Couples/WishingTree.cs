@@ -201,7 +201,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
             Server.Get<Wallet>().PushBelongings(wish.Inviter);
         }
         SaveWish(wish);
-        if (wish.Inviter.SharedLimitKey is { } key) wishLimit.TryUse(key);
+        if (wish.Inviter.SharedLimitKey is { } key) wishLimit.AddUse(key);
         EndWish(scene, wish, State.WtsFinish);
         scene.AddEvent(new Event
         {

@@ -166,13 +166,19 @@ public sealed class Admission(ParkServer server) : Feature(server)
     }
 
     /// <summary>
-    /// Returns the uids of the owner, their friends, and players whom the owner has let in by name. Residents are left out, because
-    /// strangers can be married to them.
+    /// Returns the uids of the owner, their partner and friends, players whom the owner has let in by name, and those who play on the
+    /// owner's computer. Residents are left out, because strangers can be married to them.
     /// </summary>
     internal HashSet<long> FindTrustedAuthors()
     {
         var friends = Server.Get<Friends>().LoadContacts(OwnerUid).Where(contact => contact.Value.IsFriend).Select(contact => contact.Key);
-        return [.. friends.Union(decisions.InvitedPlayers).Append(OwnerUid).Where(uid => !ResidentFriends.IsResident(uid))];
+        var present = Server.Players.Where(player => !player.IsStranger).Select(player => player.Uid);
+        var partnerUid = Server.Get<Couples>().FindPartner(OwnerUid)?.Uid ?? 0;
+        return
+        [
+            .. friends.Union(decisions.InvitedPlayers).Union(present).Append(partnerUid).Append(OwnerUid)
+                .Where(uid => !ResidentFriends.IsResident(uid)),
+        ];
     }
 
     /// <summary>Returns why a player needs the owner's permission to enter, or null if they can enter without it.</summary>
@@ -219,6 +225,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
             && decisions.RecentBans.Values.Any(
                 ban => ban.Addresses.Overlaps(addresses) && ban.End - WaitingPeriod < lastLogin && Server.Clock.Now < ban.End);
         foreach (var address in addresses) Strangers.RemoveUnusedPlaces(address);
+        // Forget who was here at earlier bans. Otherwise, the owner would have to ban each of them, and there would be more every evening.
+        if (!AdmitsOnlyFriends && decisions.RecentBans.Values.All(ban => ban.End < Server.Clock.Now)) decisions.AdmittedPlayers.Clear();
         decisions.AdmittedPlayers.UnionWith(Server.Players.Select(player => player.Uid));
         decisions.RecentBans[uid] = new Ban
         {

@@ -124,7 +124,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (isNew && firstNewAccount.Day != Server.Clock.Today) firstNewAccount = (Server.Clock.Today, account.Uid);
         if (connection.Player is { } previousPlayer) Server.LogOut(previousPlayer);
         // If the player has chosen a new name in another park, use it here, too.
-        if (!IsDefaultName(request.NickName) && ChooseName(request.NickName, account.Uid, account.User.NickName) is var name
+        var wantedName = IsDefaultName(request.NickName) ? account.User.NickName : request.NickName;
+        if (ChooseName(wantedName, account.Uid, account.User.NickName) is var name
             && !IsDefaultName(name) && name != account.User.NickName && nameChangeLimit.TryUse(account.Uid))
             Server.Accounts.Change(account, user => RenameUser(user, name));
         if (request.Sex != UserSex.UsUnknown && request.Sex != account.User.Sex)

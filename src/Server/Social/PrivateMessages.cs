@@ -47,7 +47,9 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
     {
         var sessions = new List<ImSession>();
         var (contacts, waitingPlayers) = (Friends.LoadContacts(player.Uid), Server.Get<Admission>().GetWaitingPlayers(player));
-        foreach (var uid in contacts.Keys.Where(uid => contacts[uid] is { IsFriend: true, IsBlocked: false }).Union(waitingPlayers.Keys))
+        var blockedUids = Server.Get<PlayerInteractions>().FindPlayersBlockedBy(player.Uid);
+        var friendUids = contacts.Keys.Where(uid => contacts[uid] is { IsFriend: true, IsBlocked: false } && !blockedUids.Contains(uid));
+        foreach (var uid in friendUids.Union(waitingPlayers.Keys))
         {
             if (Friends.FindPerson(uid) is not { } person) continue;
             var session = CreateConversationEntry(player, person, contacts.GetValueOrDefault(uid) ?? new Contact());

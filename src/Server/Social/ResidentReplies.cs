@@ -154,14 +154,14 @@ public sealed class ResidentReplies : Feature
         var isAsked = Phrases.IsQuestion(text);
         if (TextFilter.Matches(text, Proposal) && !TextFilter.Matches(text, "怎么|哪|什么"))
             return ArePartners(player, resident) ? DescribeRelationship(player, resident)
-                : FindPartnerName(player) is { } yours ? $"你的CP是{yours}呀！"
-                : FindPartnerName(resident) is { } taken ? $"我的CP是{taken}！"
+                : FindPartnerName(player, player) is { } yours ? $"你的CP是{yours}呀！"
+                : FindPartnerName(resident, player) is { } taken ? $"我的CP是{taken}！"
                 : "真的吗？好呀！我们站到一起聊上天，再点许愿树上的“我要许愿”选我！";
         if (!TextFilter.Matches(text, CoupleWords) || TextFilter.Matches(text, "怎么|怎样|哪里|是什么|有什么|干|想.{0,3}(成|当|做|找)|结婚.{1,4}[年月周天]"))
             return null;
         if (other is not null)
         {
-            var theirs = FindPartnerName(other);
+            var theirs = FindPartnerName(other, player);
             return theirs is null ? $"{other.Name}还没有CP吧，我没听说过。"
                 : theirs == player.Name ? $"{other.Name}的CP不就是你嘛！"
                 : $"{other.Name}的CP是{theirs}。";
@@ -170,11 +170,13 @@ public sealed class ResidentReplies : Feature
         if (TextFilter.Matches(text, $"我.{{0,4}}{CoupleWords}") && TextFilter.Matches(text, isAsked ? "谁|有|在哪|呢\\W*$" : "没有|单身"))
         {
             return ArePartners(player, resident) ? "你的CP就是我呀！"
-                : FindPartnerName(player) is { } own ? $"你的CP是{own}呀！"
+                : FindPartnerName(player, player) is { } own ? $"你的CP是{own}呀！"
                 : "你还没有CP呢，遇到喜欢的人，就带TA去许愿树吧！";
         }
         if (isAsked && TextFilter.Matches(text, $"(你|^有).{{0,4}}{CoupleWords}"))
-            return ArePartners(player, resident) ? "我的CP就是你呀！" : FindPartnerName(resident) is { } mine ? $"我的CP是{mine}！" : "我还没有CP呢。";
+            return ArePartners(player, resident) ? "我的CP就是你呀！"
+                : FindPartnerName(resident, player) is { } mine ? $"我的CP是{mine}！"
+                : "我还没有CP呢。";
         return null;
     }
 
@@ -224,7 +226,7 @@ public sealed class ResidentReplies : Feature
         : Server.Get<Friends>().AreFriends(player.Uid, resident.Uid) ? "我们是好朋友呀，我一直记着你呢！"
         : "我们刚认识不久，多来找我玩吧！";
 
-    private string? FindPartnerName(Player player) => Server.Get<Couples>().FindPartner(player.Uid)?.NickName;
+    private string? FindPartnerName(Player person, Player reader) => Server.Get<Couples>().FindPartner(person.Uid, reader)?.NickName;
 
     /// <summary>Returns another player or resident whom a message mentions, or null. Blocked players are ignored.</summary>
     private Player? FindMentionedPlayer(Player player, Resident resident, string text)

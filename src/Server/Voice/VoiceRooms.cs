@@ -144,8 +144,17 @@ public sealed class VoiceRooms : Feature
     internal void UpdateBlockedPlayers(Player player)
     {
         var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
-        foreach (var member in rooms.Values.SelectMany(room => room))
-            if (member.Player == player) member.Blocked = blocked;
+        foreach (var room in rooms.Values)
+        {
+            foreach (var member in room.Where(member => member.Player == player))
+            {
+                // Tell those who won't hear the player any more that their microphone is off.
+                var isHeard = member is { IsSpeaking: true, IsExcluded: false };
+                if (isHeard) PushSpeaking(room, member, isSpeaking: false);
+                member.Blocked = blocked;
+                if (isHeard) PushSpeaking(room, member, isSpeaking: true);
+            }
+        }
     }
 
     private static IEnumerable<Member> GetListeners(List<Member> room, Member speaker) =>
