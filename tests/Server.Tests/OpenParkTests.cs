@@ -348,22 +348,6 @@ public sealed class OpenParkTests : IDisposable
         Assert.Empty(FindGuests());
     }
 
-    [Fact]
-    public void Guests_of_an_earlier_evening_need_permission_after_two_bans()
-    {
-        var guests = Enumerable.Range(0, 5).Select(i => Reconnect($"客{i}")).ToList();
-        Ban(FindUid("客0"));
-        guests.ForEach(guest => guest.Link.Disconnect());
-        test.Time.Advance(TimeSpan.FromHours(13));
-        for (var i = 1; i < 3; i++)
-        {
-            test.Run(1);
-            Assert.Equal("", Enter($"客{i}"));
-            Ban(FindUid($"客{i}"));
-        }
-        Assert.Equal("OBE-014", Enter("客3"));
-    }
-
     /// <summary>Logs in a guest, and returns the server's error code.</summary>
     private string Enter(string name, string address = "school") => test.Connect(isOwn: false, address).GetRequestError<SCLogin>(
         "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name });

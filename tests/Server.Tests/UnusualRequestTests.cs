@@ -406,6 +406,32 @@ public class UnusualRequestTests
     }
 
     [Fact]
+    public void Guests_of_an_earlier_evening_need_permission_after_two_bans()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        for (var evening = 0; evening < 2; evening++)
+        {
+            using var test = new TestServer(folder, TestServer.DefaultTime.AddDays(evening));
+            var anna = test.Connect();
+            anna.LogIn("anna");
+            test.Park.Invoke(() => test.Park.Get<ParkOwner>().IdentifyOwner(new Login("anna", "secret"), new Login("1", "secret")));
+            for (var i = 0; i < 4 && evening == 0; i++) Assert.Equal("", Enter($"客{i}"));
+            for (var i = evening; i <= evening * 2; i++)
+            {
+                Assert.Equal("", Enter($"客{i}"));
+                var uid = test.Park.Players.Single(player => player.Account.Name == $"客{i}").Uid;
+                anna.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
+                test.Run(1);
+            }
+            Assert.Equal(evening == 0 ? "" : "OBE-014", Enter("客3"));
+
+            string Enter(string name) => test.Connect(isOwn: false, address: "school").GetRequestError<SCLogin>(
+                "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret" });
+        }
+        Directory.Delete(folder, recursive: true);
+    }
+
+    [Fact]
     public void Owner_is_asked_only_once_when_many_friends_come_from_one_address()
     {
         using var test = new TestServer();

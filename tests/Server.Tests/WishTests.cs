@@ -85,8 +85,11 @@ public sealed class WishTests : IDisposable
         test.Park.Invoke(() => test.Park.Accounts.Save(AccountStore.ParkUid, "wishes", all));
         var shown = ListWishIds();
         Assert.Equal((300, 1500, 1), (shown.Count, shown[0], shown[^1]));
-        test.Park.Invoke(() => test.Park.Get<Admission>().AdmitsOnlyFriends = true);
-        Assert.Equal([1], ListWishIds());
+        foreach (var admitsOnlyFriends in new[] { true, false })
+        {
+            test.Park.Invoke(() => test.Park.Get<Admission>().AdmitsOnlyFriends = admitsOnlyFriends);
+            Assert.Equal([1], ListWishIds());
+        }
 
         List<long> ListWishIds() =>
             [.. owner.SendRequest<SCWishTreeList>("game.wishtree.list", new CSWishTreeList()).SimpleEntries.Select(wish => wish.Id)];

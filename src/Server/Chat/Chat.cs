@@ -68,8 +68,9 @@ public sealed class Chat(ParkServer server) : Feature(server)
         if (!receivedMessages.TryGetValue(player.Uid, out var lines)) return;
         var oldest = Server.Clock.Milliseconds - (long)MemoryTime.TotalMilliseconds;
         var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
-        blocked.UnionWith(Server.Get<Admission>().GetBannedUids());
-        var before = lines.Where(line => line.Place == scene.Type && line.Line.Timestamp >= oldest && !blocked.Contains(line.Line.Uid))
+        var isShown = Server.Get<Admission>().GetAuthorFilter(player);
+        var before = lines.Where(line => line.Place == scene.Type && line.Line.Timestamp >= oldest
+                && !blocked.Contains(line.Line.Uid) && isShown([line.Line.Uid]))
             .Select(line => line.Line)
             .ToList();
         if (before.Count == 0) return;

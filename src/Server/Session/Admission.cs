@@ -63,12 +63,18 @@ public sealed class Admission(ParkServer server) : Feature(server)
         set
         {
             decisions.AdmitsOnlyFriends = value;
+            if (!value)
+            {
+                SaveDecisions();
+                return;
+            }
+            var strangers = Server.Players.Where(player => player.Connection?.Address is not null && !IsTrusted(player.Uid)).ToList();
             // Everybody can come back later, even if others from the same address are banned in the meantime.
-            if (value) decisions.AdmittedPlayers.UnionWith(Server.Players.Select(player => player.Uid));
+            decisions.AdmittedPlayers.UnionWith(Server.Players.Select(player => player.Uid));
+            decisions.NewestHiddenAuthor = Server.Accounts.NewestUid;
+            decisions.ReturnedAuthors = [.. Server.Players.Except(strangers).Select(player => player.Uid)];
             SaveDecisions();
-            if (!value) return;
-            foreach (var player in Server.Players.Where(player => player.Connection?.Address is not null).ToList())
-                if (!IsTrusted(player.Uid)) SendAway(player, FriendsOnlyText);
+            foreach (var player in strangers) SendAway(player, FriendsOnlyText);
         }
     }
 
@@ -124,6 +130,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         else
         {
             waitingPlayers.Remove(uid);
+            if (uid <= decisions.NewestHiddenAuthor && decisions.ReturnedAuthors.Add(uid)) SaveDecisions();
             if (!usedAddresses.TryGetValue(uid, out var used)) usedAddresses[uid] = used = [];
             if (connection.Address is { } entrance) used[entrance] = DateTimeOffset.MaxValue;
             return null;
@@ -153,31 +160,32 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     /// <summary>
     /// Returns a function that checks whether a player should see the saved names and texts of others. Those of banned and blocked players
-    /// are hidden, and those of strangers while only friends are admitted, because the owner couldn't ban hundreds of absent guests.
+    /// are hidden. When the owner sends away all strangers, theirs are hidden until they come back. Otherwise, the owner would have to ban
+    /// hundreds of absent guests.
     /// </summary>
     internal Func<IEnumerable<long>, bool> GetAuthorFilter(Player reader)
     {
         var blockedUids = Server.Get<PlayerInteractions>().FindPlayersBlockedBy(reader.Uid);
         // Leave out residents, because players who are married to them would be hidden, too.
         var hiddenUids = GetBannedUids().Union(blockedUids).Where(uid => !ResidentFriends.IsResident(uid)).ToHashSet();
-        var shownUids = AdmitsOnlyFriends ? FindTrustedAuthors() : null;
-        return uids => !hiddenUids.Overlaps(uids)
-            && (shownUids is null || shownUids.Overlaps(uids) || uids.All(ResidentFriends.IsResident));
+        var trustedUids = FindTrustedAuthors();
+        return uids => !hiddenUids.Overlaps(uids) && (uids.All(ResidentFriends.IsResident) || uids.Any(IsShown));
+
+        bool IsShown(long uid) => !ResidentFriends.IsResident(uid)
+            && (uid > decisions.NewestHiddenAuthor || decisions.ReturnedAuthors.Contains(uid) || trustedUids.Contains(uid));
     }
 
     /// <summary>
-    /// Returns the uids of the owner, their partner and friends, players whom the owner has let in by name, and those who play on the
-    /// owner's computer. Residents are left out, because strangers can be married to them.
+    /// Returns the uids of the owner, their partner and friends, and players whom the owner has let in by name. Residents are left out,
+    /// because strangers can be married to them.
     /// </summary>
     internal HashSet<long> FindTrustedAuthors()
     {
         var friends = Server.Get<Friends>().LoadContacts(OwnerUid).Where(contact => contact.Value.IsFriend).Select(contact => contact.Key);
-        var present = Server.Players.Where(player => !player.IsStranger).Select(player => player.Uid);
         var partnerUid = Server.Get<Couples>().FindPartner(OwnerUid)?.Uid ?? 0;
         return
         [
-            .. friends.Union(decisions.InvitedPlayers).Union(present).Append(partnerUid).Append(OwnerUid)
-                .Where(uid => !ResidentFriends.IsResident(uid)),
+            .. friends.Union(decisions.InvitedPlayers).Append(partnerUid).Append(OwnerUid).Where(uid => !ResidentFriends.IsResident(uid)),
         ];
     }
 
@@ -225,8 +233,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
             && decisions.RecentBans.Values.Any(
                 ban => ban.Addresses.Overlaps(addresses) && ban.End - WaitingPeriod < lastLogin && Server.Clock.Now < ban.End);
         foreach (var address in addresses) Strangers.RemoveUnusedPlaces(address);
-        // Forget who was here at earlier bans. Otherwise, the owner would have to ban each of them, and there would be more every evening.
-        if (!AdmitsOnlyFriends && decisions.RecentBans.Values.All(ban => ban.End < Server.Clock.Now)) decisions.AdmittedPlayers.Clear();
+        // Forget guests of earlier evenings. Otherwise, the owner would have to ban each of them, and there would be more every evening.
+        if (decisions.RecentBans.Values.All(ban => ban.End < Server.Clock.Now))
+            decisions.AdmittedPlayers.IntersectWith(usedAddresses.Keys);
         decisions.AdmittedPlayers.UnionWith(Server.Players.Select(player => player.Uid));
         decisions.RecentBans[uid] = new Ban
         {
@@ -351,6 +360,13 @@ public sealed class Admission(ParkServer server) : Feature(server)
         public HashSet<long> InvitedPlayers = [];
 
         public bool AdmitsOnlyFriends;
+
+        /// <summary>
+        /// The newest uid when the owner last sent away all strangers. The saved names and texts of strangers up to this uid are hidden,
+        /// except those of ReturnedAuthors, who have been here since then.
+        /// </summary>
+        public long NewestHiddenAuthor;
+        public HashSet<long> ReturnedAuthors = [];
     }
 
     /// <summary>A ban that also affects others: until End, players from Addresses with a uid above Newest need permission.</summary>

@@ -271,6 +271,10 @@ public sealed class CoupleTests
         park.RunUntil(() => cleo.Do(() => cleo.World.FindFirst<UIWishingTreeItemDetail>()?.Content1.Value) == "看海");
         cleo.Press(cleo.World.FindFirst<UIWishingTreeItemDetail>()!.OnClickFirst);
         park.RunUntil(() => cleo.Window is UIPlayerInfo && cleo.ReadTexts().Contains("拉黑"));
+        cleo.Press("拉黑");
+        cleo.AnswerQuestion("拉黑");
+        park.RunUntil(() => cleo.World.FindFirst<UIWishingTreeItemDetail>() is null
+            && cleo.Window is UIWishingTree list && cleo.Do(list.GetItemCount) == 0);
     }
 
     [Fact]

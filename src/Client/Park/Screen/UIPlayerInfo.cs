@@ -72,7 +72,12 @@ public sealed class UIPlayerInfo : UIPopWindow
     {
         ImManager.AskToBlock(
             nickName.Value,
-            () => GameService.Instance.BanPlayer(uid, true, nameof(UIPlayerInfo), () => Util.ShowFlyText("已将对方拉黑", 2)));
+            () => GameService.Instance.BanPlayer(uid, true, nameof(UIPlayerInfo), () =>
+            {
+                Util.ShowFlyText("已将对方拉黑", 2);
+                // The player may be reading wishes, and those of blocked players are hidden.
+                GameService.Instance.QueryWishTreeList();
+            }));
         Close();
     }
 

@@ -14,6 +14,7 @@ public sealed class UIWishingTreeItemDetail : UISubPopWindow
     {
         base.OnOpened(arg);
         EventDispatcher.Instance.AddListener(EventType.WishingItemContentUpdate, UpdateContent);
+        EventDispatcher.Instance.AddListener(EventType.WishingListUpdate, CloseIfHidden);
         WishingData = arg is long id ? ParkDataManager.Instance.GetWishingDataById(id) : null;
         if (WishingData is not { } wish)
         {
@@ -33,6 +34,11 @@ public sealed class UIWishingTreeItemDetail : UISubPopWindow
     public void UpdateContent()
     {
         if (WishingData is { HasDetail: true } wish) (Content1.Value, Content2.Value) = (wish.Content1, wish.Content2);
+    }
+
+    private void CloseIfHidden()
+    {
+        if (WishingData is { } wish && ParkDataManager.Instance.GetWishingDataById(wish.Id) is null) Close();
     }
 
     /// <summary>Opens the card of a wish's author, so that the owner can block them even if they left long ago.</summary>
