@@ -558,6 +558,7 @@ public class UnusualRequestTests
     [InlineData("\u3164", "游客")]
     [InlineData("\u200B\u200D\u2800", "游客")]
     [InlineData("去死吧", "游客")]
+    [InlineData("去\u200D死\uFE0F吧", "游客")]
     [InlineData("星\u202E屿", "星屿")]
     [InlineData("👨\u200D👩\u200D👧", "👨\u200D👩\u200D👧")]
     [InlineData("阿星", "阿星2")]

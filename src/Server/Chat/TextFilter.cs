@@ -70,7 +70,9 @@ public static class TextFilter
     public static string RemoveLookalikes(string name) => string.Concat(name.EnumerateRunes().Where(letter =>
         letter.Value is not ((>= 0x2E80 and < 0x2FE0) or (>= 0xF900 and < 0xFB00) or (>= 0x2F800 and < 0x2FA20))));
 
-    public static bool ContainsForbiddenWord(string text) => Forbidden.IsMatch(text);
+    /// <summary>Returns whether a text contains a forbidden word. Signs that nobody sees between its letters make no difference.</summary>
+    public static bool ContainsForbiddenWord(string text) => Forbidden.IsMatch(string.Concat(text.EnumerateRunes().Where(
+        letter => letter.Value != ZeroWidthJoiner && Rune.GetUnicodeCategory(letter) != UnicodeCategory.NonSpacingMark)));
 
     /// <param name="pattern">Must not contain text from players, because each pattern stays in memory.</param>
     public static bool Matches(string text, string pattern) => GetRegex(pattern).IsMatch(text);

@@ -34,7 +34,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
 
     /// <summary>Players who reconnect within a minute aren't announced again.</summary>
     private readonly RateLimit<long> announcementLimit = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
-    private readonly RateLimit<long> arrivalLimit = new(server.Clock, TimeSpan.FromSeconds(10), atOnce: 8);
+
+    /// <summary>Leaves room for more important messages, because clients show only four at once.</summary>
+    private readonly RateLimit<long> arrivalLimit = new(server.Clock, TimeSpan.FromSeconds(10), atOnce: 3);
 
     /// <summary>Limits how often clients reload their friend lists when many friends move around.</summary>
     private readonly RateLimit<long> reloadLimit = new(server.Clock, ReloadPause, atOnce: 5);
