@@ -127,6 +127,18 @@ public sealed class PrivateVoiceTests : IDisposable
         Assert.Equal(isGroup ? ["外人也在这里聊天，你们俩不能一起说话"] : [], messages.Select(message => message.Content));
     }
 
+    [Fact]
+    public void Player_who_cannot_talk_to_the_nearest_one_because_of_a_block_talks_to_someone_else_nearby()
+    {
+        stranger.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3() } });
+        test.Run(0.1);
+        ben.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = logins[stranger].Uid });
+        var invitations = anna.RecordPushes<SCSceneVoiceJoin>("room.voice.join_push");
+        ben.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = logins[stranger].Uid });
+        test.Run(0.1);
+        Assert.Single(invitations);
+    }
+
     /// <param name="blocker">Who has blocked the other: Anna, or one of the others. Empty if nobody has.</param>
     /// <param name="acquaintances">Whom Ben knows: Anna, one of the others, or both. Empty if he knows nobody.</param>
     [Theory]

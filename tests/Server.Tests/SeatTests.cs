@@ -332,24 +332,25 @@ public sealed class SeatTests : IDisposable
     }
 
     [Fact]
-    public void Next_round_does_not_wait_for_ever_when_a_friend_keeps_inviting_a_player()
+    public void Next_round_does_not_wait_for_ever_for_a_friend_who_never_arrives_in_another_game()
     {
-        ConnectPlayers("abc", "");
+        ConnectPlayers("cab", "");
         SetRelationship("ac", Relationship.Friends);
-        foreach (var one in "ab") EnterLobby(one, GameType.Gobang);
-        EnterLobby('c', GameType.BombCat);
+        foreach (var one in "ca") EnterLobby(one, GameType.Gobang);
+        players['c'].Line.SendRequest<SCHouseExit>("house.house.exit", new CSHouseExit { Force = true });
+        EnterLobby('b', GameType.Gobang);
         StartRound("ab");
         Wait(10);
         for (var i = 0; i < 5; i++)
             foreach (var one in "abab") TryPlaceStone(one, i);
         test.Run(5);
-        Assert.False(TryPlaceStone('a', 9) || TryPlaceStone('b', 9));
-        TryInvite('c', 'a');
-        foreach (var one in "ab") players[one].Line.SendRequest<SCGobangAgain>("room.gobang.again", new CSGobangAgain { IsAgree = true });
-        for (var i = 0; i < 3; i++)
+        for (var i = 0; i < 7; i++)
         {
-            Wait(9);
-            TryInvite('c', 'a');
+            EnterLobby('c', GameType.Gobang);
+            players['c'].Line.SendRequest<SCHouseGameChange>("house.game.change", new CSHouseGameChange { NewGameId = 10007 });
+            Wait(4);
+            if (i > 0) continue;
+            foreach (var one in "ab") players[one].Line.SendRequest<SCGobangAgain>("room.gobang.again", new CSGobangAgain { IsAgree = true });
         }
         Assert.True(TryPlaceStone('a', 9) || TryPlaceStone('b', 9));
 

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using DefProto;
 using Google.Protobuf;
 using Platform;
@@ -403,6 +404,31 @@ public class UnusualRequestTests
             anna.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
         }
         Directory.Delete(folder, recursive: true);
+    }
+
+    /// <summary>Otherwise, guests could fill the memory by logging in again and again.</summary>
+    [Fact]
+    public void Memory_of_a_player_is_freed_after_they_have_invited_someone_and_left()
+    {
+        using var test = new TestServer();
+        var uid = test.Connect().LogIn("安娜").User.Uid;
+        var guest = InviteAndLeave();
+        test.Run(60);
+        Assert.Single(test.Park.Players);
+        GC.Collect();
+        Assert.False(guest.IsAlive);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        WeakReference InviteAndLeave()
+        {
+            var line = test.Connect(isOwn: false, address: "school");
+            line.LogIn("客");
+            line.JoinScene();
+            Assert.Equal("", line.GetRequestError<SCUserSceneInvite>("room.user.sceneinvite", new CSUserSceneInvite { InviteeUid = uid }));
+            var player = new WeakReference(test.Park.Players.Last());
+            line.Link.Disconnect();
+            return player;
+        }
     }
 
     [Fact]

@@ -36,9 +36,10 @@ public sealed class Chat(ParkServer server) : Feature(server)
     private readonly Dictionary<string, DateTimeOffset> lastMessages = [];
 
     /// <summary>
-    /// The latest messages that each player has received in scenes, by the player's uid. IsTalk marks messages between human players.
+    /// The latest messages that each player has received in scenes, by the player's uid. IsTalk marks messages between human players. About
+    /// is the uid of the player whom a resident has answered, perhaps by name, or else the sender's.
     /// </summary>
-    private readonly Dictionary<long, List<(string Place, SceneChatMessageBody Line, bool IsTalk)>> receivedMessages = [];
+    private readonly Dictionary<long, List<(string Place, SceneChatMessageBody Line, bool IsTalk, long About)>> receivedMessages = [];
 
     [Route("room.chat.text")]
     public Answer<SCSceneChat> HandleMessage(Player player, Scene scene, CSSceneChat request)
@@ -70,7 +71,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
         var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
         var isShown = Server.Get<Admission>().GetAuthorFilter(player);
         var before = lines.Where(line => line.Place == scene.Type && line.Line.Timestamp >= oldest
-                && !blocked.Contains(line.Line.Uid) && isShown([line.Line.Uid]))
+                && !blocked.Contains(line.Line.Uid) && !blocked.Contains(line.About) && isShown([line.About]))
             .Select(line => line.Line)
             .ToList();
         if (before.Count == 0) return;
@@ -95,13 +96,14 @@ public sealed class Chat(ParkServer server) : Feature(server)
         var audience = type == CSSceneChat.Types.Type.World ? Server.Players : player.Scene?.Players ?? [];
         Send(
             player, text, type,
-            audience.Where(listener => !blocked.Contains(listener.Uid) && (canInterrupt || !IsInConversation(listener))).ToList());
+            audience.Where(listener => !blocked.Contains(listener.Uid) && (canInterrupt || !IsInConversation(listener))).ToList(),
+            addressee);
     }
 
     /// <summary>Sends a message to one player only. Others in the scene don't see it.</summary>
     internal void SayPrivately(Player player, string text, Player listener) => Send(player, text, CSSceneChat.Types.Type.Scene, [listener]);
 
-    private void Send(Player player, string text, CSSceneChat.Types.Type type, List<Player> listeners)
+    private void Send(Player player, string text, CSSceneChat.Types.Type type, List<Player> listeners, Player? addressee = null)
     {
         var body = new SceneChatMessageBody
         {
@@ -121,7 +123,8 @@ public sealed class Chat(ParkServer server) : Feature(server)
         Server.Push(listeners, "room.chat.update", update);
         if (type != CSSceneChat.Types.Type.Scene) return;
         var guests = listeners.FindAll(listener => listener is not Resident);
-        foreach (var guest in guests) RememberMessage(guest, body, isBetweenPlayers: player is not Resident && guests.Count > 1);
+        foreach (var guest in guests)
+            RememberMessage(guest, body, isBetweenPlayers: player is not Resident && guests.Count > 1, (addressee ?? player).Uid);
     }
 
     /// <summary>Returns whether a player has sent or received scene messages between human players in the last few minutes.</summary>
@@ -134,11 +137,11 @@ public sealed class Chat(ParkServer server) : Feature(server)
     private bool IsInConversation(Player player) =>
         HasRecentlyChattedWithPlayers(player) || Server.Get<SmallTalk>().FindResidentListeningTo(player) is not null;
 
-    private void RememberMessage(Player listener, SceneChatMessageBody message, bool isBetweenPlayers)
+    private void RememberMessage(Player listener, SceneChatMessageBody message, bool isBetweenPlayers, long about)
     {
         if (!receivedMessages.TryGetValue(listener.Uid, out var lines)) receivedMessages[listener.Uid] = lines = [];
         if (lines.Count == MaxRememberedMessages) lines.RemoveAt(0);
-        lines.Add((listener.Scene!.Type, message, isBetweenPlayers));
+        lines.Add((listener.Scene!.Type, message, isBetweenPlayers, about));
     }
 
     private static string CleanMessage(string text, int maxLength)

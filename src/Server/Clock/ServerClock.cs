@@ -60,10 +60,10 @@ public sealed class ServerClock(TimeProvider time, ClockReadings? lastReadings =
         while (timers.TryPeek(out var timer, out var at) && at.Due <= now)
         {
             timers.Dequeue();
-            if (timer.IsStopped) continue;
+            if (timer.Action is not { } action) continue;
             // Skip the runs that a repeating timer has missed. Otherwise, they would all happen at once.
             if (timer.Period > TimeSpan.Zero) timers.Enqueue(timer, (GetNextDueTime(at.Due, now, timer.Period), order++));
-            return timer.Action;
+            return action;
         }
         return null;
     }
@@ -83,12 +83,12 @@ public sealed class ServerClock(TimeProvider time, ClockReadings? lastReadings =
 
     public sealed class Timer(Action action, TimeSpan period)
     {
-        internal Action Action => action;
+        /// <summary>The action, or null after the timer has been stopped.</summary>
+        internal Action? Action { get; private set; } = action;
 
         internal TimeSpan Period => period;
 
-        internal bool IsStopped { get; private set; }
-
-        public void Stop() => IsStopped = true;
+        /// <summary>Stops the timer, and frees the memory that its action needs, because the timer itself is kept until it's due.</summary>
+        public void Stop() => Action = null;
     }
 }

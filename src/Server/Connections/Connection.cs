@@ -235,6 +235,9 @@ public sealed class Connection
         {
             // Nothing to do here. Reading from the client also fails, which ends the connection.
         }
+        // Free the memory of unsent messages, because others may still refer to the player for a while.
+        unsentMessages.Writer.TryComplete();
+        while (unsentMessages.Reader.TryRead(out _)) { }
         await transport.Output.CompleteAsync().ConfigureAwait(false);
     }
 }

@@ -23,7 +23,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
 
     private static readonly Refusal NoCeremony = new("OBE-070", "there is no such ceremony");
     private static readonly Refusal AlreadyCoupled = new("OBE-071", "你们当中有人已经有CP啦");
-    private static readonly Refusal NotYet = new("OBE-071", "the remaining residents only want friends of the owner", "TA还想再认识认识你");
+    private static readonly Refusal NotYet = new("OBE-071", "TA还想再认识认识你");
     private static readonly Refusal NoVow = new("OBE-072", "a vow has between 1 and 100 letters");
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
 
@@ -155,7 +155,9 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     public override Refusal? CheckPair(Player inviter, Player invitee)
     {
         if (IsAnyPlayerInCouple([inviter, invitee])) return AlreadyCoupled;
-        return invitee is Resident && inviter.IsStranger && Server.Get<Residents>().All.Count(IsFree) <= ResidentsForFriends
+        // Ask again whether the owner trusts the player, because they may have made friends since the player came.
+        return invitee is Resident && inviter.IsStranger && !Server.Get<Admission>().IsTrusted(inviter.Uid)
+            && Server.Get<Residents>().All.Count(IsFree) <= ResidentsForFriends
             ? NotYet : null;
 
         bool IsFree(Resident resident) =>

@@ -13,8 +13,8 @@ public sealed class LobbyInvitations : Feature
     /// <summary>How long the next round waits for a player who hasn't answered an invitation yet.</summary>
     private static readonly TimeSpan ThinkingTime = TimeSpan.FromSeconds(20);
 
-    /// <summary>How long the next round waits for an inviter who is on the way to another mini-game. Some never go there.</summary>
-    private static readonly TimeSpan DeliveryTime = TimeSpan.FromSeconds(5);
+    /// <summary>How long the next round doesn't wait again for an inviter who set off for another mini-game, but never arrived.</summary>
+    private static readonly TimeSpan NoShowMemory = TimeSpan.FromMinutes(10);
 
     private static readonly Refusal Unavailable = new("OBE-030", "the player can't come now");
     private static readonly Refusal Full = new("OBE-100003", "slot is full", "这里已经坐满了");
@@ -24,6 +24,9 @@ public sealed class LobbyInvitations : Feature
     /// another mini-game.
     /// </summary>
     private readonly Dictionary<long, (Lobby House, Player Host, bool IsAlong)> arriving = [];
+
+    /// <summary>When inviters set off for another mini-game, until they have invited the other player from there. The keys are uids.</summary>
+    private readonly Dictionary<(long From, long To), DateTimeOffset> departures = [];
 
     public LobbyInvitations(ParkServer server) : base(server) => server.Clock.RunEvery(
         TimeSpan.FromSeconds(1), () =>
@@ -112,7 +115,11 @@ public sealed class LobbyInvitations : Feature
         return new SCHouseGuestAnswer { Place = place };
     }
 
-    public override void OnLogout(Player player) => arriving.Remove(player.Uid);
+    public override void OnLogout(Player player)
+    {
+        arriving.Remove(player.Uid);
+        foreach (var pair in departures.Keys.Where(pair => pair.From == player.Uid)) departures.Remove(pair);
+    }
 
     /// <summary>Withdraws invitations to a player's next mini-game if the player returns to the park instead.</summary>
     public override void OnJoined(Scene scene, Player player)
@@ -136,14 +143,19 @@ public sealed class LobbyInvitations : Feature
         foreach (var friend in party.Concat(openInvitations.Select(invitation => invitation.To)).Where(friend => friend != player)
             .Distinct()
             .OrderByDescending(Server.Get<Relationships>().GetRelationshipLookup(player)).ToList())
+        {
+            if (Server.Clock.Now - departures.GetValueOrDefault((player.Uid, friend.Uid)) > NoShowMemory)
+                departures[(player.Uid, friend.Uid)] = Server.Clock.Now;
             AddInvitation(new LobbyInvitation(player, friend, game, Server.Clock.Now, isToNextGame: true));
+        }
     }
 
     /// <summary>Returns whether a player has a recent, unanswered invitation from someone they know.</summary>
     internal bool HasPendingInvitation(Player player) => Invitations.Has<LobbyInvitation>(
         invitation =>
             invitation.To == player && IsUnansweredFromAcquaintance(invitation)
-                && Server.Clock.Now - invitation.Since < (invitation.IsDelivered ? ThinkingTime : DeliveryTime));
+                && Server.Clock.Now - (invitation.IsDelivered
+                    ? invitation.Since : departures.GetValueOrDefault((invitation.From.Uid, player.Uid))) < ThinkingTime);
 
     /// <summary>Returns whether a player has postponed an invitation, and the inviter is still waiting in the lobby.</summary>
     internal bool HasPostponedInvitation(Player player) => Invitations.Has<LobbyInvitation>(
@@ -271,7 +283,10 @@ public sealed class LobbyInvitations : Feature
         if (lobby.Members.Contains(invitation.To)) Invitations.FindAndRemove<LobbyInvitation>(asked => asked == invitation);
         // Don't deliver the invitation if the invitee has already invited the inviter.
         else if (CanBeInvited(invitation.To, invitation.From) && !HasInvited(invitation.To, invitation.From))
+        {
+            departures.Remove((invitation.From.Uid, invitation.To.Uid));
             invitation.DeliverToInvitee(Server.Clock.Now);
+        }
     }
 
     /// <summary>Returns whether an invitee can join the inviter's lobby, can only watch, or is too late.</summary>

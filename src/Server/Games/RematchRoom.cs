@@ -10,19 +10,10 @@ public abstract class RematchRoom : GameRoom
 
     private static readonly TimeSpan ReturnTime = TimeSpan.FromSeconds(2);
 
-    /// <summary>
-    /// How long the next round waits in total for players who have been invited elsewhere. Otherwise, new invitations could hold it up again
-    /// and again.
-    /// </summary>
-    private static readonly TimeSpan MaxInvitationTime = TimeSpan.FromSeconds(20);
-
     private readonly HashSet<long> agreed = [];
     private ServerClock.Timer? deadline;
     private ServerClock.Timer? nextCheck;
     private bool isSettled;
-
-    /// <summary>Since when the next round has been waiting for players who have been invited elsewhere.</summary>
-    private DateTimeOffset? waitingSince;
 
     /// <summary>Whether enough players are left for another round.</summary>
     protected virtual bool HasEnoughPlayers => true;
@@ -98,8 +89,7 @@ public abstract class RematchRoom : GameRoom
         var undecided = humanPlayers.Count(player => !agreed.Contains(player.Uid));
         // Wait for the remaining votes. If there are too few players for a rematch, one vote is enough to return to the lobby.
         if (undecided == humanPlayers.Count || (undecided > 0 && HasEnoughPlayers)) return;
-        if ((humanPlayers.Exists(Server.Get<LobbyInvitations>().HasPendingInvitation)
-                && Clock.Now - (waitingSince ??= Clock.Now) < MaxInvitationTime)
+        if (humanPlayers.Exists(Server.Get<LobbyInvitations>().HasPendingInvitation)
             || (humanPlayers is [var last] && Server.Get<LobbyInvitations>().HasPostponedInvitation(last)))
         {
             // Some players may still accept an invitation to another lobby. Show the others that they aren't ready.
@@ -128,7 +118,6 @@ public abstract class RematchRoom : GameRoom
         deadline?.Stop();
         deadline = null;
         agreed.Clear();
-        waitingSince = null;
         PrepareNextRound();
         BeginRound();
     }

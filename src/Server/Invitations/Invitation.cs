@@ -10,6 +10,9 @@ internal abstract class Invitation(Player from, Player to, Scene? scene = null)
 
     public Scene? Scene => scene;
 
+    /// <summary>Ends the invitation if it isn't answered in time.</summary>
+    public ServerClock.Timer? Expiry { get; set; }
+
     /// <summary>
     /// Returns whether this invitation replaces an earlier one. Usually, players can send only one of each type at a time.
     /// </summary>

@@ -31,7 +31,7 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
         if (CheckCanInvite(invitation.From.Uid, invitation.To.Uid, invitation.GetType()) is { } refusal) return refusal;
         End(invitation.Replaces, InvitationEnd.Withdrawn, invitation.From);
         open.Add(invitation);
-        Server.Clock.RunAfter(timeout, () => End(invitation, InvitationEnd.Expired));
+        invitation.Expiry = Server.Clock.RunAfter(timeout, () => End(invitation, InvitationEnd.Expired));
         return null;
     }
 
@@ -55,7 +55,7 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
 
     public void Decline(Invitation invitation)
     {
-        open.Remove(invitation);
+        Remove(invitation);
         CountDecline(invitation.From.Uid, invitation.To.Uid);
         invitation.NotifyEnd(InvitationEnd.Declined, invitation.To);
         KeepResidentsAwayFromInvitee(invitation);
@@ -77,7 +77,7 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
     public T? FindAndRemove<T>(Predicate<T> condition) where T : Invitation
     {
         var found = Find(condition);
-        if (found is not null) open.Remove(found);
+        if (found is not null) Remove(found);
         return found;
     }
 
@@ -85,7 +85,7 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
     /// <param name="isMet">Returns whether another inviter will meet the invitee anyway, and doesn't need to be notified.</param>
     public void AcceptInvitation<T>(T accepted, Predicate<T> isMet) where T : Invitation
     {
-        open.Remove(accepted);
+        Remove(accepted);
         Server.Get<Companions>().LetResidentsFollow(accepted.To);
         Server.Get<Relationships>().StrengthenRelationship(accepted.From.Uid, accepted.To.Uid, Relationship.Invited);
         foreach (var other in open.OfType<T>().Where(other => other.To == accepted.To).ToList())
@@ -101,7 +101,7 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
 
     public void End(Invitation invitation, InvitationEnd reason, Player? endedBy = null)
     {
-        if (!open.Remove(invitation)) return;
+        if (!Remove(invitation)) return;
         invitation.NotifyEnd(reason, endedBy);
         if (reason is InvitationEnd.Expired or InvitationEnd.Withdrawn) KeepResidentsAwayFromInvitee(invitation);
     }
@@ -123,6 +123,13 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
         End(invitation => invitation.Scene == scene && IsFromOrTo(invitation, player), InvitationEnd.Left, player);
 
     public override void OnLogout(Player player) => End(invitation => IsFromOrTo(invitation, player), InvitationEnd.Left, player);
+
+    /// <summary>Removes an open invitation. Returns false if it has already ended.</summary>
+    private bool Remove(Invitation invitation)
+    {
+        invitation.Expiry?.Stop();
+        return open.Remove(invitation);
+    }
 
     /// <summary>Makes residents leave a player alone for a while if the player has declined or ignored a resident's invitation.</summary>
     private void KeepResidentsAwayFromInvitee(Invitation invitation)

@@ -54,13 +54,14 @@ public sealed partial class Residents
     }
 
     /// <summary>
-    /// Returns whether a resident would join these players without being asked. Residents stay with their partner, and avoid players who
-    /// have blocked them.
+    /// Returns whether a resident would join these players without being asked. Residents stay with a partner who is in the same scene, and
+    /// avoid players who have blocked them.
     /// </summary>
     internal bool WouldJoinUnasked(Resident resident, params IEnumerable<Player> company) =>
         IsAvailable(resident, company)
             && (Server.Get<Couples>().FindPartner(resident.Uid) is not { } partner
                 || Server.Find(partner.Uid) is not { } player
+                || player.Scene != resident.Scene
                 || company.Contains(player))
             && !company.Any(player => Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player).Contains(resident.Uid));
 

@@ -59,16 +59,17 @@ public sealed partial class VoiceChannels : Feature
             || (other is Resident && Server.Get<Contests>().IsInGame(other)))
             return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
         if (!IsNearEnoughToJoin(player, other, channel)) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
-        if (channel?.Members.Contains(player) == true)
-            return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.HasBeenIn, Channel = channel.ToMessage(player) };
         var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
         var members = channel?.Members ?? [other!];
         if (members.Find(member => blocked.Contains(member.Uid)) is { } separated)
         {
             ExplainSeparation(player, separated, members);
-            return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
+            // Let the player talk to someone else nearby, because their client would ask for the same person again.
+            if (FindNearestHuman(player) is not { } nearest) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
+            (other, channel) = (nearest, FindChannel(nearest));
         }
-
+        if (channel?.Members.Contains(player) == true)
+            return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.HasBeenIn, Channel = channel.ToMessage(player) };
         if (!joinLimit.TryUse(player.Uid)) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
         LeaveChannel(player);
         if (channel is null)
