@@ -144,7 +144,8 @@ public sealed class LobbyInvitations : Feature
             .Distinct()
             .OrderByDescending(Server.Get<Relationships>().GetRelationshipLookup(player)).ToList())
         {
-            if (Server.Clock.Now - departures.GetValueOrDefault((player.Uid, friend.Uid)) > NoShowMemory)
+            if (currentLobby.Members.Contains(friend)
+                || Server.Clock.Now - departures.GetValueOrDefault((player.Uid, friend.Uid)) > NoShowMemory)
                 departures[(player.Uid, friend.Uid)] = Server.Clock.Now;
             AddInvitation(new LobbyInvitation(player, friend, game, Server.Clock.Now, isToNextGame: true));
         }

@@ -72,7 +72,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
             // Everybody can come back later, even if others from the same address are banned in the meantime.
             decisions.AdmittedPlayers.UnionWith(Server.Players.Select(player => player.Uid));
             decisions.NewestHiddenAuthor = Server.Accounts.NewestUid;
-            decisions.ReturnedAuthors = [.. Server.Players.Except(strangers).Select(player => player.Uid)];
+            decisions.KeptAuthors = [.. Server.Players.Except(strangers).Select(player => player.Uid)];
             SaveDecisions();
             foreach (var player in strangers) SendAway(player, FriendsOnlyText);
         }
@@ -130,7 +130,6 @@ public sealed class Admission(ParkServer server) : Feature(server)
         else
         {
             waitingPlayers.Remove(uid);
-            if (uid <= decisions.NewestHiddenAuthor && decisions.ReturnedAuthors.Add(uid)) SaveDecisions();
             if (!usedAddresses.TryGetValue(uid, out var used)) usedAddresses[uid] = used = [];
             if (connection.Address is { } entrance) used[entrance] = DateTimeOffset.MaxValue;
             return null;
@@ -160,8 +159,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     /// <summary>
     /// Returns a function that checks whether a player should see the saved names and texts of others. Those of banned and blocked players
-    /// are hidden. When the owner sends away all strangers, theirs are hidden until they come back. Otherwise, the owner would have to ban
-    /// hundreds of absent guests.
+    /// are hidden. After the owner has sent away all strangers, theirs are hidden whenever they aren't here. Otherwise, the owner would
+    /// have to ban hundreds of absent guests.
     /// </summary>
     internal Func<IEnumerable<long>, bool> GetAuthorFilter(Player reader)
     {
@@ -172,7 +171,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
         return uids => !hiddenUids.Overlaps(uids) && (uids.All(ResidentFriends.IsResident) || uids.Any(IsShown));
 
         bool IsShown(long uid) => !ResidentFriends.IsResident(uid)
-            && (uid > decisions.NewestHiddenAuthor || decisions.ReturnedAuthors.Contains(uid) || trustedUids.Contains(uid));
+            && (uid > decisions.NewestHiddenAuthor || Server.Find(uid) is not null || decisions.KeptAuthors.Contains(uid)
+                || trustedUids.Contains(uid));
     }
 
     /// <summary>
@@ -362,11 +362,11 @@ public sealed class Admission(ParkServer server) : Feature(server)
         public bool AdmitsOnlyFriends;
 
         /// <summary>
-        /// The newest uid when the owner last sent away all strangers. The saved names and texts of strangers up to this uid are hidden,
-        /// except those of ReturnedAuthors, who have been here since then.
+        /// The newest uid when the owner last sent away all strangers. The saved names and texts of strangers up to this uid are hidden
+        /// while they aren't here, except those of KeptAuthors, who could stay.
         /// </summary>
         public long NewestHiddenAuthor;
-        public HashSet<long> ReturnedAuthors = [];
+        public HashSet<long> KeptAuthors = [];
     }
 
     /// <summary>A ban that also affects others: until End, players from Addresses with a uid above Newest need permission.</summary>
