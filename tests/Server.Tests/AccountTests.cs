@@ -156,6 +156,16 @@ public class AccountTests
     }
 
     [Fact]
+    public void Closing_an_account_frees_its_name_whatever_the_names_of_others()
+    {
+        using var test = new TestServer();
+        var uid = test.Connect().LogIn("阿星").User.Uid;
+        test.Connect().LogIn($"阿星 {uid}");
+        test.Park.Invoke(() => test.Park.Accounts.CloseAccount(test.Park.Find(uid)!.Account));
+        Assert.Null(test.Park.Accounts.FindAccount("阿星"));
+    }
+
+    [Fact]
     public void Returning_player_gets_a_number_if_someone_else_has_their_name_now()
     {
         using var test = new TestServer();

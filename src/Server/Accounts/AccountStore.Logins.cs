@@ -52,7 +52,8 @@ public sealed partial class AccountStore
         if (IsFull) return;
         SetSecret(account.Uid, Convert.ToHexString(RandomNumberGenerator.GetBytes(16)));
         ExecuteWrite("DELETE FROM logins WHERE uid = $uid", ("$uid", account.Uid));
-        ExecuteWrite("UPDATE accounts SET name = name || ' ' || uid WHERE uid = $uid", ("$uid", account.Uid));
+        // Use a name that nobody can guess. Otherwise, another account could already have it.
+        ExecuteWrite("UPDATE accounts SET name = name || ' ' || hex(randomblob(8)) WHERE uid = $uid", ("$uid", account.Uid));
         accounts.Remove(account.Uid);
     }
 
