@@ -118,7 +118,9 @@ public sealed class LobbyInvitations : Feature
     public override void OnLogout(Player player)
     {
         arriving.Remove(player.Uid);
-        foreach (var pair in departures.Keys.Where(pair => pair.From == player.Uid)) departures.Remove(pair);
+        // Remember recent departures. Otherwise, players could hold up the next round again and again by logging in again.
+        foreach (var (pair, time) in departures)
+            if (Server.Clock.Now - time > NoShowMemory) departures.Remove(pair);
     }
 
     /// <summary>Withdraws invitations to a player's next mini-game if the player returns to the park instead.</summary>
