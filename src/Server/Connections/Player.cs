@@ -18,8 +18,8 @@ public class Player(Account account, Connection? connection)
     /// <summary>Type of the host app in which the player runs the game.</summary>
     public string ClientType { get; init; } = "";
 
-    /// <summary>Whether <see cref="Admission.IsTrusted"/> was true when the player logged in.</summary>
-    internal bool IsTrusted { get; init; }
+    /// <summary>Whether <see cref="Admission.IsTrusted"/> was true when the player logged in, or last made a friend.</summary>
+    internal bool IsTrusted { get; set; }
 
     /// <summary>Whether the player is a guest whom the owner doesn't know.</summary>
     internal bool IsStranger => connection?.Address is not null && !IsTrusted;

@@ -155,8 +155,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     public override Refusal? CheckPair(Player inviter, Player invitee)
     {
         if (IsAnyPlayerInCouple([inviter, invitee])) return AlreadyCoupled;
-        // Ask again whether the owner trusts the player, because they may have made friends since the player came.
-        return invitee is Resident && inviter.IsStranger && !Server.Get<Admission>().IsTrusted(inviter.Uid)
+        return invitee is Resident && inviter.IsStranger
             && Server.Get<Residents>().All.Count(IsFree) <= ResidentsForFriends
             ? NotYet : null;
 

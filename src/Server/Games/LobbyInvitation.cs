@@ -2,12 +2,16 @@ namespace Server;
 
 /// <summary>An invitation to a mini-game's lobby. The invitee may be in the park, or in another lobby.</summary>
 /// <param name="isToNextGame">Whether the inviter is switching to another mini-game, and wants to take the invitee along.</param>
-internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame game, DateTimeOffset now, bool isToNextGame = false)
+/// <param name="isFromSameTable">Whether the two were playing together when the inviter chose another mini-game.</param>
+internal sealed class LobbyInvitation(
+    Player inviter, Player invitee, MiniGame game, DateTimeOffset now, bool isToNextGame = false, bool isFromSameTable = false)
     : Invitation(inviter, invitee)
 {
     public MiniGame Game => game;
 
     public bool IsToNextGame => isToNextGame;
+
+    public bool IsFromSameTable => isFromSameTable;
 
     /// <summary>Whether the invitee has received the invitation. Players who are in the middle of a game receive it later.</summary>
     public bool IsDelivered { get; private set; }

@@ -13,9 +13,6 @@ public sealed class LobbyInvitations : Feature
     /// <summary>How long the next round waits for a player who hasn't answered an invitation yet.</summary>
     private static readonly TimeSpan ThinkingTime = TimeSpan.FromSeconds(20);
 
-    /// <summary>How long the next round doesn't wait again for an inviter who set off for another mini-game, but never arrived.</summary>
-    private static readonly TimeSpan NoShowMemory = TimeSpan.FromMinutes(10);
-
     private static readonly Refusal Unavailable = new("OBE-030", "the player can't come now");
     private static readonly Refusal Full = new("OBE-100003", "slot is full", "这里已经坐满了");
 
@@ -24,9 +21,6 @@ public sealed class LobbyInvitations : Feature
     /// another mini-game.
     /// </summary>
     private readonly Dictionary<long, (Lobby House, Player Host, bool IsAlong)> arriving = [];
-
-    /// <summary>When inviters set off for another mini-game, until they have invited the other player from there. The keys are uids.</summary>
-    private readonly Dictionary<(long From, long To), DateTimeOffset> departures = [];
 
     public LobbyInvitations(ParkServer server) : base(server) => server.Clock.RunEvery(
         TimeSpan.FromSeconds(1), () =>
@@ -115,13 +109,7 @@ public sealed class LobbyInvitations : Feature
         return new SCHouseGuestAnswer { Place = place };
     }
 
-    public override void OnLogout(Player player)
-    {
-        arriving.Remove(player.Uid);
-        // Remember recent departures. Otherwise, players could hold up the next round again and again by logging in again.
-        foreach (var (pair, time) in departures)
-            if (Server.Clock.Now - time > NoShowMemory) departures.Remove(pair);
-    }
+    public override void OnLogout(Player player) => arriving.Remove(player.Uid);
 
     /// <summary>Withdraws invitations to a player's next mini-game if the player returns to the park instead.</summary>
     public override void OnJoined(Scene scene, Player player)
@@ -145,20 +133,20 @@ public sealed class LobbyInvitations : Feature
         foreach (var friend in party.Concat(openInvitations.Select(invitation => invitation.To)).Where(friend => friend != player)
             .Distinct()
             .OrderByDescending(Server.Get<Relationships>().GetRelationshipLookup(player)).ToList())
-        {
-            if (currentLobby.Members.Contains(friend)
-                || Server.Clock.Now - departures.GetValueOrDefault((player.Uid, friend.Uid)) > NoShowMemory)
-                departures[(player.Uid, friend.Uid)] = Server.Clock.Now;
-            AddInvitation(new LobbyInvitation(player, friend, game, Server.Clock.Now, isToNextGame: true));
-        }
+            AddInvitation(new LobbyInvitation(
+                player, friend, game, Server.Clock.Now, isToNextGame: true,
+                isFromSameTable: currentLobby.FindSeat(player) is not null && currentLobby.Members.Contains(friend)));
     }
 
-    /// <summary>Returns whether a player has a recent, unanswered invitation from someone they know.</summary>
+    /// <summary>
+    /// Returns whether a player has a recent, unanswered invitation from someone they know. Before it's delivered, it only counts if the two
+    /// have just played together. Otherwise, others could hold up the next round without being seen.
+    /// </summary>
     internal bool HasPendingInvitation(Player player) => Invitations.Has<LobbyInvitation>(
         invitation =>
             invitation.To == player && IsUnansweredFromAcquaintance(invitation)
-                && Server.Clock.Now - (invitation.IsDelivered
-                    ? invitation.Since : departures.GetValueOrDefault((invitation.From.Uid, player.Uid))) < ThinkingTime);
+                && (invitation.IsDelivered || invitation.IsFromSameTable)
+                && Server.Clock.Now - invitation.Since < ThinkingTime);
 
     /// <summary>Returns whether a player has postponed an invitation, and the inviter is still waiting in the lobby.</summary>
     internal bool HasPostponedInvitation(Player player) => Invitations.Has<LobbyInvitation>(
@@ -286,10 +274,7 @@ public sealed class LobbyInvitations : Feature
         if (lobby.Members.Contains(invitation.To)) Invitations.FindAndRemove<LobbyInvitation>(asked => asked == invitation);
         // Don't deliver the invitation if the invitee has already invited the inviter.
         else if (CanBeInvited(invitation.To, invitation.From) && !HasInvited(invitation.To, invitation.From))
-        {
-            departures.Remove((invitation.From.Uid, invitation.To.Uid));
             invitation.DeliverToInvitee(Server.Clock.Now);
-        }
     }
 
     /// <summary>Returns whether an invitee can join the inviter's lobby, can only watch, or is too late.</summary>

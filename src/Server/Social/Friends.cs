@@ -179,6 +179,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
             if (FindPerson(friend) is { } person)
                 Server.Find(uid)?.Push("im.friend.new", new ImNewFriend { Account = person.Account, Name = person.Name });
         }
+        // One of them may be the owner.
+        foreach (var uid in new[] { firstUid, secondUid }) Server.Find(uid)?.IsTrusted = Server.Get<Admission>().IsTrusted(uid);
     }
 
     internal void ChangeContact(long playerUid, long contactUid, Action<Contact> change)
