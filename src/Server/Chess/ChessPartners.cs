@@ -27,6 +27,9 @@ public sealed class ChessPartners : Feature
 
     private readonly List<Scene> parks = [];
 
+    /// <summary>What each resident does next. Otherwise, residents who get up and sit down again would play several games at once.</summary>
+    private readonly Dictionary<Resident, ServerClock.Timer> nextSteps = [];
+
     public ChessPartners(ParkServer server) : base(server) =>
         server.Clock.RunEvery(ResidentGameInterval, () => parks, StartGameBetweenResidents);
 
@@ -102,11 +105,17 @@ public sealed class ChessPartners : Feature
         }
         var (x, y) = Server.Get<Gobang>().ChooseResidentMove(
             ToGobangBoard(board), seat == Chessboard.White ? Color.Cwhite : Color.Cblack, FindSeatedPlayers(scene, board));
-        Server.Clock.RunAfter(
-            TimeSpan.FromSeconds(0.8 + Server.Random.NextDouble() * 1.6),
+        RunNext(
+            resident, TimeSpan.FromSeconds(0.8 + Server.Random.NextDouble() * 1.6),
             () => StartPlacingPiece(scene, board, resident, (x - Chessboard.LastLine, y - Chessboard.LastLine)));
 
-        void CheckAgain(int steps) => Server.Clock.RunAfter(StepTime, () => ContinueGame(scene, board, resident, steps));
+        void CheckAgain(int steps) => RunNext(resident, StepTime, () => ContinueGame(scene, board, resident, steps));
+    }
+
+    private void RunNext(Resident resident, TimeSpan delay, Action step)
+    {
+        nextSteps.GetValueOrDefault(resident)?.Stop();
+        nextSteps[resident] = Server.Clock.RunAfter(delay, step);
     }
 
     /// <summary>Returns a player near the chessboard who could take over a resident's seat, or null.</summary>
@@ -145,7 +154,7 @@ public sealed class ChessPartners : Feature
     /// <summary>Moves a resident's piece smoothly to a point on the board.</summary>
     /// <param name="pieceCount">The number of pieces on the board when the resident picked this one up.</param>
     private void CarryPiece(Scene scene, Chessboard board, Resident resident, (int X, int Y) point, int pieceCount, int step) =>
-        Server.Clock.RunAfter(CarryStepTime, () =>
+        RunNext(resident, CarryStepTime, () =>
         {
             if (board.FindSeat(resident.Uid) is not { } seat) return;
             if (step > CarrySteps)
@@ -180,7 +189,7 @@ public sealed class ChessPartners : Feature
         var hasWon = winner == Color.Cwhite == (seat == Chessboard.White);
         if (opponent is not null) SayRandomPhrase(resident, opponent, winner == Color.Cidle ? Draws : hasWon ? Wins : Losses);
         if (winner != Color.Cidle) Server.Get<Gobang>().Strengths.UpdateRatings(FindSeatedPlayers(scene, board), _ => !hasWon);
-        Server.Clock.RunAfter(TimeSpan.FromSeconds(6), () =>
+        RunNext(resident, TimeSpan.FromSeconds(6), () =>
         {
             if (board.FindSeat(resident.Uid) is null) return;
             if (opponent is null)

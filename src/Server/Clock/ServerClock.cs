@@ -63,6 +63,7 @@ public sealed class ServerClock(TimeProvider time, ClockReadings? lastReadings =
             if (timer.Action is not { } action) continue;
             // Skip the runs that a repeating timer has missed. Otherwise, they would all happen at once.
             if (timer.Period > TimeSpan.Zero) timers.Enqueue(timer, (GetNextDueTime(at.Due, now, timer.Period), order++));
+            else timer.Stop();
             return action;
         }
         return null;
@@ -83,7 +84,7 @@ public sealed class ServerClock(TimeProvider time, ClockReadings? lastReadings =
 
     public sealed class Timer(Action action, TimeSpan period)
     {
-        /// <summary>The action, or null after the timer has been stopped.</summary>
+        /// <summary>The action, or null if the timer has been stopped or has run for the last time.</summary>
         internal Action? Action { get; private set; } = action;
 
         internal TimeSpan Period => period;

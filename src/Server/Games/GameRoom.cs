@@ -194,6 +194,8 @@ public abstract class GameRoom : IOccupation
 
     private ServerClock.Timer AddTimer(ServerClock.Timer timer)
     {
+        // Forget finished timers. Otherwise, a round that never ends would need more and more memory.
+        timers.RemoveAll(other => other.Action is null);
         timers.Add(timer);
         return timer;
     }

@@ -62,7 +62,7 @@ public sealed class Strangers(ParkServer server) : Feature(server)
         foreach (var (uid, stranger) in strangers)
             if (Server.Clock.Now - stranger.Departure > GetMaxAbsence(stranger) && Server.Find(uid) is null) strangers.Remove(uid);
         return strangers.Count(entry => entry.Value.Address == address
-            && (Server.Find(entry.Key) is not null || Server.Clock.Now - entry.Value.Departure < ShortAbsence));
+            && (Server.Find(entry.Key)?.IsStranger ?? Server.Clock.Now - entry.Value.Departure < ShortAbsence));
     }
 
     private int GetPlaceCount(string address) => Server.Options.StrangersPerAddress + extraPlaces.GetValueOrDefault(address);

@@ -35,8 +35,11 @@ public sealed partial class VoiceChannels
             FindChannel(other)?.Members.Exists(member => blocked.Contains(member.Uid)) ?? blocked.Contains(other.Uid);
     }
 
-    /// <summary>Returns whether a player can talk to others nearby. Contest teams and some rides have voice rooms of their own.</summary>
-    private bool CanTalkNearby(Player player) => Server.Get<Contests>().FindTeam(player) is null
+    /// <summary>
+    /// Returns whether a player can talk to others nearby. Contest teams and some rides have voice rooms of their own. Players who leave a
+    /// contest early stay in their team until it's over.
+    /// </summary>
+    private bool CanTalkNearby(Player player) => (!Contests.IsContestScene(player.Scene) || Server.Get<Contests>().FindTeam(player) is null)
         && Server.Get<Facilities>().FindRide(player.Scene!, player)?.Kind
             is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.TpopUpBucket or FacilityType.Tboat);
 
