@@ -34,9 +34,6 @@ public sealed class ParkListener : IAsyncDisposable
 
     private static readonly TimeSpan RequestTimeout = TimeSpan.FromSeconds(10);
 
-    /// <summary>Minimum number of milliseconds between two downloads that mark their connection as used.</summary>
-    private const int MarkPause = 5;
-
     private readonly ParkServer server;
     private readonly ClientGateway gateway;
     private readonly CancellationTokenSource stopping = new();
@@ -157,13 +154,8 @@ public sealed class ParkListener : IAsyncDisposable
             (kestrel.Limits.MaxRequestBodySize, kestrel.Limits.RequestHeadersTimeout) = (0, RequestTimeout);
         });
         var web = builder.Build();
-        var lastMark = 0L;
         web.Use((context, next) =>
         {
-            // Keep downloads from being replaced by idle connections, but mark only a few. Otherwise, clients that send many requests could
-            // push out players who are just logging in.
-            if (Environment.TickCount64 - Interlocked.Read(ref lastMark) < MarkPause) return next(context);
-            Interlocked.Exchange(ref lastMark, Environment.TickCount64);
             context.Features.Get<ConnectionSlot>()?.MarkAsUsed();
             return next(context);
         });

@@ -1,3 +1,5 @@
+using System.Diagnostics;
+
 namespace Server;
 
 /// <summary>A place for one network connection or client. The server has a limited number of them.</summary>
@@ -13,6 +15,9 @@ internal sealed class ConnectionSlot : IDisposable
     }
 
     public string Address { get; }
+
+    /// <summary>When the slot was taken, as a <see cref="Stopwatch"/> timestamp.</summary>
+    public long Begin { get; } = Stopwatch.GetTimestamp();
 
     /// <summary>The slot's position in the list of slots from the same address.</summary>
     public LinkedListNode<ConnectionSlot> Node { get; }

@@ -1,3 +1,5 @@
+using System.Diagnostics;
+
 namespace Server;
 
 /// <summary>
@@ -8,6 +10,8 @@ internal sealed class ConnectionSlots(int maxPerAddress, int maxInTotal)
 {
     /// <summary>The address of clients on the server's own computer. They get a slot even if the park is full.</summary>
     public const string OwnAddress = "";
+
+    private static readonly TimeSpan MinLoginTime = TimeSpan.FromSeconds(1);
 
     private readonly Lock changing = new();
 
@@ -70,7 +74,9 @@ internal sealed class ConnectionSlots(int maxPerAddress, int maxInTotal)
     }
 
     private static ConnectionSlot? FindReplaceableSlot(LinkedList<ConnectionSlot> addressSlots, bool isReturningPlayer) =>
-        addressSlots.FirstOrDefault(slot => !slot.HasPlayer)
+        // Give new clients time to log in. Otherwise, others could take their slots by using their own all the time.
+        addressSlots.FirstOrDefault(slot => !slot.HasPlayer && Stopwatch.GetElapsedTime(slot.Begin) > MinLoginTime)
+            ?? addressSlots.FirstOrDefault(slot => !slot.HasPlayer)
             ?? (isReturningPlayer ? addressSlots.LastOrDefault(slot => !slot.HasTrustedPlayer) : null);
 
     private void AddSlot(ConnectionSlot slot)
