@@ -11,6 +11,9 @@ internal static class MessageLimits
     /// <summary>Maximum value of a fractional number in a message, such as a coordinate.</summary>
     private const float MaxNumber = 10_000;
 
+    /// <summary>Maximum number of messages in a list, because each one needs much more memory than it takes up in the request.</summary>
+    private const int MaxMessages = 500;
+
     private static readonly ConcurrentDictionary<Type, PropertyInfo[]> CheckedProperties = [];
 
     /// <summary>Returns whether all texts and floats in a message are small enough.</summary>
@@ -36,8 +39,9 @@ internal static class MessageLimits
 
     private static bool AreWithinLimits(ICollection values, int maxTextLength)
     {
+        var messages = 0;
         foreach (var value in values)
-            if (!IsWithinLimits(value, maxTextLength)) return false;
+            if ((value is IMessage && ++messages > MaxMessages) || !IsWithinLimits(value, maxTextLength)) return false;
         return true;
     }
 
