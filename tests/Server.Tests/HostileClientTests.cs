@@ -151,6 +151,21 @@ public class HostileClientTests
             iter: 5);
     }
 
+    /// <summary>An empty message takes two bytes in the request, but much more in the server's memory.</summary>
+    [Theory]
+    [InlineData(500, "")]
+    [InlineData(501, "OBE-002")]
+    public void Request_with_a_very_long_list_is_refused(int count, string error)
+    {
+        using var test = new TestServer();
+        var guest = test.Connect();
+        guest.LogIn("客");
+        guest.JoinScene();
+        var rows = Enumerable.Range(0, count).Select(_ => new MatchThree.Types.Row());
+        var request = new CSMatchThreeOperationEnd { OperationEnd = new() { Board = { rows } } };
+        Assert.Equal(error, guest.GetRequestError<SCMatchThreeOperationEnd>("room.matchthree.operationEnd", request));
+    }
+
     [Fact]
     public void Client_with_too_many_requests_has_to_wait_without_delaying_others()
     {

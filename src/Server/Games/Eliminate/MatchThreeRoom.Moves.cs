@@ -91,13 +91,14 @@ public sealed partial class MatchThreeRoom
         if (!Players.Contains(player)) return;
         if (currentMove is { } running && running.Id == moveId)
         {
-            running.ReportedBoards.TryAdd(player.Uid, report);
+            // Don't keep the client's whole message, because it can be large.
+            running.ReportedBoards.TryAdd(player.Uid, MatchThreeBoard.FromRows(report.Board));
             if (running.ReportedBoards.Count == 1) RunAfter(SlowClientTime, () => FinishMove(running));
             FinishMoveWhenAllAreDone();
         }
         else if (currentMove is null && moveId == lastMoveId && info.State == State.SRunning)
         {
-            AcceptReshuffledBoard(report);
+            AcceptReshuffledBoard(MatchThreeBoard.FromRows(report.Board));
         }
     }
 
@@ -146,11 +147,9 @@ public sealed partial class MatchThreeRoom
     }
 
     /// <summary>Accepts the board of a client that has reshuffled the pieces because no move was possible.</summary>
-    private void AcceptReshuffledBoard(OperationEnd? report)
+    private void AcceptReshuffledBoard(MatchThreeBoard? reshuffled)
     {
-        if (board.FindMoves().Count == 0 && report is not null && MatchThreeBoard.FromRows(report.Board) is { } reshuffled
-            && reshuffled.IsReshuffleOf(board))
-            board = reshuffled;
+        if (reshuffled is not null && board.FindMoves().Count == 0 && reshuffled.IsReshuffleOf(board)) board = reshuffled;
     }
 
     /// <summary>Continues the time limit after a swap without a match, so that the player gets no extra time.</summary>

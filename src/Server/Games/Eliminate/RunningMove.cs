@@ -1,5 +1,3 @@
-using OperationEnd = DefProto.MatchThree.Types.OperationEnd;
-
 namespace Server;
 
 /// <summary>A match-three move that is being shown on the players' screens.</summary>
@@ -16,8 +14,8 @@ internal sealed class RunningMove(long id, MatchThreeCascade cascade)
     /// <summary>Sequence number of the last matched group that a client has reported, or -1 if there is none.</summary>
     public int LastReportedGroup { get; set; } = -1;
 
-    /// <summary>The boards that clients reported at the end of the move, by player uid.</summary>
-    public Dictionary<long, OperationEnd> ReportedBoards { get; } = [];
+    /// <summary>The boards that clients reported at the end of the move, by player uid. Invalid ones are null.</summary>
+    public Dictionary<long, MatchThreeBoard?> ReportedBoards { get; } = [];
 
     public float Damage { get; set; }
 
