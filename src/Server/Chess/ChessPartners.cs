@@ -112,6 +112,7 @@ public sealed class ChessPartners : Feature
         void CheckAgain(int steps) => RunNext(resident, StepTime, () => ContinueGame(scene, board, resident, steps));
     }
 
+    /// <summary>Runs a resident's next step after a pause, in place of the step that was planned before.</summary>
     private void RunNext(Resident resident, TimeSpan delay, Action step)
     {
         nextSteps.GetValueOrDefault(resident)?.Stop();

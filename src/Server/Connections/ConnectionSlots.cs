@@ -11,6 +11,7 @@ internal sealed class ConnectionSlots(int maxPerAddress, int maxInTotal)
     /// <summary>The address of clients on the server's own computer. They get a slot even if the park is full.</summary>
     public const string OwnAddress = "";
 
+    /// <summary>How long a new client keeps its slot if there are older ones without a player.</summary>
     private static readonly TimeSpan MinLoginTime = TimeSpan.FromSeconds(1);
 
     private readonly Lock changing = new();

@@ -123,7 +123,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         connection.TryTakeSlot = null;
         if (isNew && firstNewAccount.Day != Server.Clock.Today) firstNewAccount = (Server.Clock.Today, account.Uid);
         if (connection.Player is { } previousPlayer) Server.LogOut(previousPlayer);
-        // If the player has chosen a new name in another park, use it here, too.
+        // If the player has chosen a new name in another park, use it here, too. Otherwise, check whether someone else has their name now.
         var wantedName = IsDefaultName(request.NickName) ? account.User.NickName : request.NickName;
         if (ChooseName(wantedName, account.Uid, account.User.NickName) is var name
             && !IsDefaultName(name) && name != account.User.NickName && nameChangeLimit.TryUse(account.Uid))
