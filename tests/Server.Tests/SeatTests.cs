@@ -358,6 +358,18 @@ public sealed class SeatTests : IDisposable
             new CSGobangPutPiece { Position = new() { X = x, Y = player == 'a' ? 1 : 2 } }).Length == 0;
     }
 
+    /// <summary>Players see only the latest invitation from each friend, so the next round may not wait for an earlier one.</summary>
+    [Fact]
+    public void Invitation_to_the_park_replaces_the_same_players_invitation_to_a_lobby()
+    {
+        ConnectPlayers("ab", "");
+        EnterLobby('a', GameType.Gobang);
+        TryInvite('a', 'b');
+        players['a'].Line.SendRequest<SCUserSceneInvite>("room.user.sceneinvite",
+            new CSUserSceneInvite { InviteeUid = players['b'].Uid, Scene = new DefProto.Scene { SceneType = "park" } });
+        Assert.Equal(Place.Gone, AcceptInvitation('b', 'a'));
+    }
+
     [Theory]
     [InlineData(false, 10, "ab")]
     [InlineData(false, 130, "b")]

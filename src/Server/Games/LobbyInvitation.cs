@@ -28,8 +28,7 @@ internal sealed class LobbyInvitation(
     /// <summary>Whether the invitee still has to answer.</summary>
     public bool IsOpen => !IsPostponed && !IsExpired;
 
-    /// <summary>A player can invite several others at once. A new invitation only replaces an earlier one to the same invitee.</summary>
-    public override bool Replaces(Invitation earlier) => earlier is LobbyInvitation && (earlier.From, earlier.To) == (From, To);
+    public override bool Replaces(Invitation earlier) => SceneInvitation.Replaces(this, earlier);
 
     public void DeliverToInvitee(DateTimeOffset now)
     {
