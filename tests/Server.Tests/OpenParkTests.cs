@@ -196,6 +196,33 @@ public sealed class OpenParkTests : IDisposable
     }
 
     [Fact]
+    public void Requests_and_records_of_absent_strangers_are_hidden_once_the_owner_has_admitted_only_friends()
+    {
+        var friend = Reconnect("友");
+        MakeFriends(friend, "友", anna, "anna");
+        var uid = test.Park.Accounts.FindAccount("友")!.Uid;
+        friend.SendRequest<SCLogin>("login.user.logout", new CSLogout());
+        var stranger = Reconnect("客");
+        foreach (var player in new[] { anna, stranger }) player.JoinScene();
+        stranger.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = uid });
+        stranger.SendRequest<SCFacilityStart>(
+            "room.facility.start", new CSFacilityStart { Type = Facility.Types.Type.TbasketballMachine, Id = 12001 });
+        test.Run(5);
+        stranger.SendRequest<SCFacilityAction>("room.facility.action", new CSFacilityAction
+        {
+            Type = Facility.Types.Type.TbasketballMachine, Id = 12001, BasketballShot = new(), BasketballResult = new() { Scores = 2 },
+        });
+        var states = anna.RecordPushes<SCFacilityStatePush>("room.facility.state_push");
+        test.Park.Invoke(() => test.Park.Get<Admission>().AdmitsOnlyFriends = true);
+        test.Run(0.1);
+        Assert.Equal((0, ""), (states[^1].Basketballs[12001].BestScore, states[^1].Basketballs[12001].BestScoreOwnerName));
+        friend.LogIn("友");
+        var requests = friend.RecordPushes<ImFriendRequest>("im.friend.asked");
+        friend.JoinScene();
+        Assert.Empty(requests);
+    }
+
+    [Fact]
     public void Friend_list_does_not_reveal_the_number_of_a_private_scene()
     {
         var guest = Reconnect("客");

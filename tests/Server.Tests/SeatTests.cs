@@ -370,6 +370,22 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(Place.Gone, AcceptInvitation('b', 'a'));
     }
 
+    [Fact]
+    public void Match_ends_when_a_player_who_lost_the_connection_comes_back_only_to_the_lobby_and_leaves()
+    {
+        ConnectPlayers("ab", "");
+        foreach (var one in "ab") EnterLobby(one, GameType.Billiards);
+        StartRound("ab");
+        players['b'].Line.Link.Disconnect();
+        test.Run(1);
+        var line = test.Connect();
+        line.LogIn("b");
+        line.SendRequest<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = (long)GameType.Billiards });
+        line.SendRequest<SCHouseExit>("house.house.exit", new CSHouseExit { Force = true });
+        test.Run(10);
+        Assert.NotEqual(HouseGame.Types.Phase.Gaming, lobbies['a'].GameData.Phase);
+    }
+
     [Theory]
     [InlineData(false, 10, "ab")]
     [InlineData(false, 130, "b")]

@@ -69,7 +69,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
         if (!receivedMessages.TryGetValue(player.Uid, out var lines)) return;
         var oldest = Server.Clock.Milliseconds - (long)MemoryTime.TotalMilliseconds;
         var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
-        var isShown = Server.Get<Admission>().GetAuthorFilter(player);
+        var isShown = Server.Get<Admission>().GetAuthorFilter(player.Uid);
         var before = lines.Where(line => line.Place == scene.Type && line.Line.Timestamp >= oldest
                 && !blocked.Contains(line.Line.Uid) && !blocked.Contains(line.About) && isShown([line.About]))
             .Select(line => line.Line)

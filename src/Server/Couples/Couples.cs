@@ -279,7 +279,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
 
     /// <summary>Returns someone's partner, or null. Names that should be hidden from the reader are left out.</summary>
     internal Couple? FindPartner(long uid, Player reader) => FindPartner(uid) is not { } partner ? null
-        : uid == reader.Uid || Server.Get<Admission>().GetAuthorFilter(reader)([uid, partner.Uid]) ? partner
+        : uid == reader.Uid || Server.Get<Admission>().GetAuthorFilter(reader.Uid)([uid, partner.Uid]) ? partner
         : new Couple { Uid = partner.Uid, Account = partner.Account, NickName = "秘密" };
 
     private static Couple CreatePartnerRecord(Account account) => new()

@@ -39,7 +39,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     public SCWishTreeList ListWishes(Player player, CSWishTreeList request)
     {
         var list = new SCWishTreeList();
-        var isShown = Server.Get<Admission>().GetAuthorFilter(player);
+        var isShown = Server.Get<Admission>().GetAuthorFilter(player.Uid);
         var visible = LoadWishes().SimpleEntries.Where(wish => isShown(wish.PlayerData.Select(one => one.Id)));
         foreach (var wish in SelectWishes(visible, MaxShownWishes).Reverse())
         {

@@ -92,15 +92,32 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
         var machines = scene.Get<Hall>().All;
         for (var id = FirstId; machines.Count < MachineCount; id++)
         {
-            var saved = Server.Accounts.Load<BasketballMachineState>(AccountStore.ParkUid, $"basketball {id}");
-            machines.Add(
-                id,
-                new BasketballMachineState
-                {
-                    Id = id, BestScore = saved?.BestScore ?? 0, BestScoreOwnerName = saved?.BestScoreOwnerName ?? ""
-                });
+            var machine = new BasketballMachineState { Id = id };
+            ShowRecord(machine);
+            machines.Add(id, machine);
         }
         return machines;
+    }
+
+    /// <summary>Hides the records of players whom the owner has sent away, and shows those of players who have come back.</summary>
+    internal void UpdateRecords()
+    {
+        foreach (var scene in Server.Get<Scenes>().All)
+        {
+            var machines = scene.Get<Hall>().All;
+            foreach (var machine in machines.Values) ShowRecord(machine);
+            if (machines.Count > 0) PushState(scene, new SCFacilityStatePush { Basketballs = { machines } });
+        }
+    }
+
+    /// <summary>Shows a machine's saved record, unless the name of the player who made it is hidden.</summary>
+    private void ShowRecord(BasketballMachineState machine)
+    {
+        var saved = Server.Accounts.Load<BasketballMachineState>(AccountStore.ParkUid, $"basketball {machine.Id}");
+        // Earlier versions didn't save who made the record.
+        var isShown = saved is not null
+            && (saved.CurPlayerUid == 0 || Server.Get<Admission>().GetAuthorFilter(AccountStore.ParkUid)([saved.CurPlayerUid]));
+        (machine.BestScore, machine.BestScoreOwnerName) = isShown ? (saved!.BestScore, saved.BestScoreOwnerName) : (0, "");
     }
 
     private void RecordThrow(Scene scene, BasketballMachineState machine, Player player, Shot shot, int score)
@@ -109,9 +126,8 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
         if (score > machine.BestScore)
         {
             (machine.BestScore, machine.BestScoreOwnerName) = (score, player.Name);
-            Server.Accounts.Save(
-                AccountStore.ParkUid, $"basketball {machine.Id}",
-                new BasketballMachineState { BestScore = score, BestScoreOwnerName = machine.BestScoreOwnerName });
+            var record = new BasketballMachineState { CurPlayerUid = player.Uid, BestScore = score, BestScoreOwnerName = player.Name };
+            Server.Accounts.Save(AccountStore.ParkUid, $"basketball {machine.Id}", record);
         }
         // Include the throw in this update only. Otherwise, clients would show it again after every update.
         machine.Shot = shot;

@@ -331,8 +331,13 @@ public sealed partial class Lobby
         playersOfferedSeat.Remove(member);
         playersSeekingOpponents.Remove(member);
         // If a game is about to start, it must not wait for the player who has left.
-        if (room is not { HasBegun: false } opened) return;
-        if (!HasHumanPlayers) EndGame(opened);
+        if (room is not { } opened) return;
+        if (opened.HasBegun)
+        {
+            // Players who have lost the connection may have come back to the lobby, but not to the game.
+            if (opened.Players.Contains(member) && FindSeat(member) is null) RemoveFromGame(opened, member);
+        }
+        else if (!HasHumanPlayers) EndGame(opened);
         else if (opened.Players.Contains(member)) ReplaceWithResident(member, opened);
     }
 

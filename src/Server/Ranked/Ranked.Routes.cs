@@ -76,7 +76,7 @@ public sealed partial class Ranked
 
     private IEnumerable<Qualifying.Types.Rank> GetTopRanks(RankedSeason season, Player player)
     {
-        var isShown = Server.Get<Admission>().GetAuthorFilter(player);
+        var isShown = Server.Get<Admission>().GetAuthorFilter(player.Uid);
         return season.Ranking.Index().Where(entry => isShown(entry.Item.Uids)).Take(MaxListedPairs).ToList()
             .Select(entry => ToMessage(entry.Item, rank: entry.Index + 1));
     }

@@ -97,7 +97,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
         var records = new SCGameScratchRecords();
         if (request.PageNum < 0 || request.NumPerPage is < 1 or > MaxWinners) return records;
         var earlier = (int)Math.Min((long)request.PageNum * request.NumPerPage, int.MaxValue);
-        var isShown = Server.Get<Admission>().GetAuthorFilter(player);
+        var isShown = Server.Get<Admission>().GetAuthorFilter(player.Uid);
         foreach (var win in LoadWinners().Where(win => isShown(win.Uids)).Skip(earlier).Take(request.NumPerPage))
             records.Records.Add(new Scratch.Types.CardRecord { CardType = win.Type, Coins = (ulong)win.Coins, PlayerName = { win.Names } });
         return records;

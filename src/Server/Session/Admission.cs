@@ -75,6 +75,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
             decisions.KeptAuthors = [.. Server.Players.Except(strangers).Select(player => player.Uid)];
             SaveDecisions();
             foreach (var player in strangers) SendAway(player, FriendsOnlyText);
+            Server.Get<Basketball>().UpdateRecords();
         }
     }
 
@@ -146,6 +147,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         if (isBlocked) BanPlayer(otherUid);
         else AdmitPlayer(otherUid);
         Server.Get<Residents>().RemoveHiddenResidents();
+        Server.Get<Basketball>().UpdateRecords();
     }
 
     /// <summary>
@@ -162,9 +164,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// are hidden. After the owner has sent away all strangers, theirs are hidden whenever they aren't here. Otherwise, the owner would
     /// have to ban hundreds of absent guests.
     /// </summary>
-    internal Func<IEnumerable<long>, bool> GetAuthorFilter(Player reader)
+    internal Func<IEnumerable<long>, bool> GetAuthorFilter(long readerUid)
     {
-        var blockedUids = Server.Get<PlayerInteractions>().FindPlayersBlockedBy(reader.Uid);
+        var blockedUids = Server.Get<PlayerInteractions>().FindPlayersBlockedBy(readerUid);
         // Leave out residents, because players who are married to them would be hidden, too.
         var hiddenUids = GetBannedUids().Union(blockedUids).Where(uid => !ResidentFriends.IsResident(uid)).ToHashSet();
         var trustedUids = FindTrustedAuthors();

@@ -214,25 +214,27 @@ public sealed class Friends(ParkServer server) : Feature(server)
         Server.Get<ResidentFriends>().Find(uid)
             ?? (Server.Accounts.FindAccount(uid) is { } known ? PlayerSummary.FromAccount(known) : null);
 
-    /// <summary>Returns the senders of a player's unanswered friend requests.</summary>
+    /// <summary>Returns the senders of the friend requests that a player should see.</summary>
     private List<PlayerSummary> FindFriendRequesters(long uid)
     {
-        var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(uid);
-        blocked.UnionWith(Server.Get<Admission>().GetBannedUids());
-        return
-        [
-            .. LoadContacts(uid).Where(entry => entry.Value is { Asks: true, IsBlocked: false } && !blocked.Contains(entry.Key))
-                .Select(entry => FindPerson(entry.Key)).OfType<PlayerSummary>(),
-        ];
+        var uids = FindRequesterUids(uid).ToList();
+        if (uids.Count == 0) return [];
+        var blockedUids = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(uid);
+        var isShown = Server.Get<Admission>().GetAuthorFilter(uid);
+        return [.. uids.Except(blockedUids).Where(requesterUid => isShown([requesterUid])).Select(FindPerson).OfType<PlayerSummary>()];
     }
+
+    /// <summary>Returns the uids of everyone whose friend request a player hasn't answered, even if the player doesn't see it.</summary>
+    private IEnumerable<long> FindRequesterUids(long uid) =>
+        LoadContacts(uid).Where(entry => entry.Value is { Asks: true, IsBlocked: false }).Select(entry => entry.Key);
 
     /// <summary>Removes the oldest requests from strangers to make room for a new one.</summary>
     private void RemoveOldRequests(long receiverUid)
     {
-        var leftStrangers = FindFriendRequesters(receiverUid)
-            .Where(requester => Server.Find(requester.Uid) is null && !Server.Get<Admission>().IsTrusted(requester.Uid));
-        foreach (var requester in leftStrangers.SkipLast(MaxLeftRequests - 1))
-            ChangeContact(receiverUid, requester.Uid, contact => contact.Asks = false);
+        var leftStrangers = FindRequesterUids(receiverUid)
+            .Where(uid => Server.Find(uid) is null && !Server.Get<Admission>().IsTrusted(uid));
+        foreach (var uid in leftStrangers.SkipLast(MaxLeftRequests - 1))
+            ChangeContact(receiverUid, uid, contact => contact.Asks = false);
     }
 
     private bool HasMaxFriends(long uid) => LoadContacts(uid).Count(entry => entry.Value.IsFriend) >= MaxFriends;
