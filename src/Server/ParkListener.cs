@@ -141,7 +141,9 @@ public sealed class ParkListener : IAsyncDisposable
                     StartsWith(connection, DownloadStart) ? serveDownload(connection)
                     // Connections within this computer need no encryption.
                     : IsFromLoopback(connection) && !StartsWith(connection, EncryptionStart) ? ServeClient(connection)
-                    : next(connection));
+                    : gateway.EntranceQueue.Run(
+                        connection.Features.Get<ConnectionSlot>()!,
+                        () => connection.ConnectionClosed.IsCancellationRequested ? Task.CompletedTask : next(connection)));
                 if (certificate is not null) SetUpEncryption(listen, certificate, isOpen);
                 listen.Use(next =>
                 {
@@ -156,8 +158,9 @@ public sealed class ParkListener : IAsyncDisposable
         var web = builder.Build();
         web.Use((context, next) =>
         {
-            context.Features.Get<ConnectionSlot>()?.MarkAsUsed();
-            return next(context);
+            var slot = context.Features.Get<ConnectionSlot>()!;
+            slot.MarkAsUsed();
+            return gateway.EntranceQueue.Run(slot, () => next(context));
         });
         if (server.Options.ContentFolder is { } folder)
         {

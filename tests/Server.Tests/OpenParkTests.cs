@@ -150,6 +150,22 @@ public sealed class OpenParkTests : IDisposable
         Assert.Contains("友", GetWaitingNames());
     }
 
+    [Fact]
+    public void Waiting_friend_stays_on_the_list_when_hundreds_of_others_from_the_same_address_try_again_and_again()
+    {
+        test.Park.Invoke(() => test.Park.Get<Admission>().AdmitsOnlyFriends = true);
+        EnterAll();
+        Enter("友");
+        EnterAll();
+        EnterAll();
+        Assert.Contains("友", GetWaitingNames());
+
+        void EnterAll()
+        {
+            for (var i = 0; i < 250; i++, test.Time.Advance(TimeSpan.FromSeconds(1))) Enter($"客{i}");
+        }
+    }
+
     [Theory]
     [InlineData("a stranger", true)]
     [InlineData("a friend", false)]
@@ -270,6 +286,29 @@ public sealed class OpenParkTests : IDisposable
             test.Run(0.1);
         }
         Assert.InRange(rides, 1, 25);
+    }
+
+    [Fact]
+    public void Block_by_a_player_who_comes_back_still_counts_after_hundreds_of_guests_have_blocked_the_same_person()
+    {
+        var first = test.Connect(isOwn: false, "home");
+        first.LogIn("友");
+        var uid = FindUid("anna");
+        first.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
+        first.SendRequest<SCLogin>("login.user.logout", new CSLogout());
+        var lists = anna.RecordPushes<SCBlockUser>("game.user.block_push");
+        for (var i = 0; i < 150; i++)
+        {
+            var guest = test.Connect(isOwn: false, $"street {i}");
+            guest.LogIn($"客{i}");
+            guest.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
+            guest.SendRequest<SCLogin>("login.user.logout", new CSLogout());
+        }
+        test.Run(0.1);
+        Assert.InRange(lists[^1].Blacklist[0].ByOtherBanList.Count, 1, 101);
+        first.LogIn("友");
+        test.Run(0.1);
+        Assert.Contains(FindUid("友"), lists[^1].Blacklist[0].ByOtherBanList);
     }
 
     [Fact]

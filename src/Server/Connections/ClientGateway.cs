@@ -62,6 +62,9 @@ internal sealed class ClientGateway
         server.Invoke(() => server.Clock.RunEvery(MemoryCheckInterval, () => clients.DisconnectClientsOverMemoryLimit(MaxBytesPerAddress)));
     }
 
+    /// <summary>Sets up encryption and serves downloads.</summary>
+    public EntranceQueue EntranceQueue { get; } = new();
+
     /// <summary>
     /// Returns whether a client has recently sent a key that the server doesn't know. To find out whether an address leads to the player's
     /// own park, the game sends such a key there.

@@ -5,8 +5,13 @@ namespace Server;
 /// <summary>A place for one network connection or client. The server has a limited number of them.</summary>
 internal sealed class ConnectionSlot : IDisposable
 {
+    /// <summary>After this time, a client that hasn't logged in may lose its slot to another one.</summary>
+    private static readonly TimeSpan MaxLoginTime = TimeSpan.FromSeconds(1);
+
     private readonly ConnectionSlots slots;
     private readonly Action disconnect;
+    private long begin = Stopwatch.GetTimestamp();
+    private bool isQueuing;
 
     public ConnectionSlot(ConnectionSlots slots, string address, Action disconnect)
     {
@@ -16,8 +21,14 @@ internal sealed class ConnectionSlot : IDisposable
 
     public string Address { get; }
 
-    /// <summary>When the slot was taken, as a <see cref="Stopwatch"/> timestamp.</summary>
-    public long Begin { get; } = Stopwatch.GetTimestamp();
+    /// <summary>Whether the client has had enough time to log in.</summary>
+    public bool IsOverdue => !isQueuing && Stopwatch.GetElapsedTime(begin) > MaxLoginTime;
+
+    /// <summary>Whether the client is waiting for its turn. This time doesn't count as time to log in.</summary>
+    public bool IsQueuing
+    {
+        set => (isQueuing, begin) = (value, Stopwatch.GetTimestamp());
+    }
 
     /// <summary>The slot's position in the list of slots from the same address.</summary>
     public LinkedListNode<ConnectionSlot> Node { get; }

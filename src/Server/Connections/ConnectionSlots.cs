@@ -1,5 +1,3 @@
-using System.Diagnostics;
-
 namespace Server;
 
 /// <summary>
@@ -10,9 +8,6 @@ internal sealed class ConnectionSlots(int maxPerAddress, int maxInTotal)
 {
     /// <summary>The address of clients on the server's own computer. They get a slot even if the park is full.</summary>
     public const string OwnAddress = "";
-
-    /// <summary>How long a new client keeps its slot if there are older ones without a player.</summary>
-    private static readonly TimeSpan MinLoginTime = TimeSpan.FromSeconds(1);
 
     private readonly Lock changing = new();
 
@@ -34,7 +29,8 @@ internal sealed class ConnectionSlots(int maxPerAddress, int maxInTotal)
             {
                 IEnumerable<LinkedList<ConnectionSlot>> crowds = isCrowded
                     ? [addressSlots!] : slotsByAddress.Values.OrderByDescending(crowd => crowd.Count);
-                replacedSlot = crowds.Select(crowd => FindReplaceableSlot(crowd, isReturning)).FirstOrDefault(least => least is not null);
+                replacedSlot = crowds.Select(crowd => FindReplaceableSlot(crowd, isReturning, givesTime: isCrowded))
+                    .FirstOrDefault(least => least is not null);
                 if (replacedSlot is null) return null;
                 TryRemoveSlot(replacedSlot);
             }
@@ -74,10 +70,10 @@ internal sealed class ConnectionSlots(int maxPerAddress, int maxInTotal)
         lock (changing) TryRemoveSlot(slot);
     }
 
-    private static ConnectionSlot? FindReplaceableSlot(LinkedList<ConnectionSlot> addressSlots, bool isReturningPlayer) =>
-        // Give new clients time to log in. Otherwise, others could take their slots by using their own all the time.
-        addressSlots.FirstOrDefault(slot => !slot.HasPlayer && Stopwatch.GetElapsedTime(slot.Begin) > MinLoginTime)
-            ?? addressSlots.FirstOrDefault(slot => !slot.HasPlayer)
+    /// <param name="givesTime">Whether clients can keep their slots while they log in. Otherwise, others from the same address could take
+    /// them away by connecting all the time.</param>
+    private static ConnectionSlot? FindReplaceableSlot(LinkedList<ConnectionSlot> addressSlots, bool isReturningPlayer, bool givesTime) =>
+        addressSlots.FirstOrDefault(slot => !slot.HasPlayer && (slot.IsOverdue || !givesTime))
             ?? (isReturningPlayer ? addressSlots.LastOrDefault(slot => !slot.HasTrustedPlayer) : null);
 
     private void AddSlot(ConnectionSlot slot)

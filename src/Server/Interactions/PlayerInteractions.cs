@@ -8,6 +8,12 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
     internal const int MaxBlocked = 500;
 
     /// <summary>
+    /// Maximum number of absent players in the list of those who have blocked a player. Otherwise, guests could make it longer every
+    /// evening. Players who come back are added again.
+    /// </summary>
+    private const int MaxAbsentBlockers = 100;
+
+    /// <summary>
     /// Maximum distance at which a player can grab another, in units. It's generous, because clients see other players' movements with a
     /// delay.
     /// </summary>
@@ -93,6 +99,16 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
     public override void OnLeaving(Scene scene, Player player) =>
         Server.Get<Invitations>().End(invitation => invitation is SceneInvitation && invitation.From == player, InvitationEnd.Left, player);
 
+    public override void OnLogin(Player player)
+    {
+        foreach (var uid in FindPlayersBlockedBy(player.Uid))
+        {
+            if (FindPlayersBlockedEitherWay(uid).Contains(player.Uid)) continue;
+            ChangeBlockList(uid, list => list.ByOtherBanList, player.Uid, CSBlockUser.Types.Operate.Add);
+            Server.Find(uid)?.Push("game.user.block_push", LoadBlockLists(uid));
+        }
+    }
+
     public override void AddDetails(Player player, SCLogin login) => login.Blacklist.Add(LoadBlockLists(player.Uid).Blacklist);
 
     public Player? FindPlayerOrResident(long uid) => Server.Find(uid) ?? Server.Get<Residents>().Find(uid);
@@ -169,6 +185,8 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
         if (uids.Contains(otherUid) != (operate == CSBlockUser.Types.Operate.Remove)) return;
         if (operate == CSBlockUser.Types.Operate.Remove) uids.Remove(otherUid);
         else uids.Add(otherUid);
+        foreach (var uid in lists.ByOtherBanList.Where(uid => Server.Find(uid) is null).SkipLast(MaxAbsentBlockers).ToList())
+            lists.ByOtherBanList.Remove(uid);
         Server.Accounts.Save(playerUid, "blocked", lists);
     }
 }

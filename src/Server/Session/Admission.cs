@@ -53,6 +53,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>When each waiting player first tried to enter, in Unix milliseconds. The keys are the players' uids.</summary>
     private readonly Dictionary<long, long> waitingPlayers = [];
 
+    /// <summary>How often each player has been dropped from the full list of waiting players. The keys are their uids.</summary>
+    private readonly Dictionary<long, int> dropCounts = [];
+
     /// <summary>
     /// Whether everybody except the owner's friends needs permission to be in the park. If the owner doesn't know who disturbs the others,
     /// this sends away everybody who could be the one.
@@ -324,7 +327,11 @@ public sealed class Admission(ParkServer server) : Feature(server)
         // Keep the time of the first attempt, because a full list drops the oldest one. Otherwise, others could push a friend off the list
         // by trying again and again.
         waitingPlayers.TryAdd(account.Uid, Server.Clock.Date.ToUnixTimeMilliseconds());
-        if (waitingPlayers.Count > MaxWaiting) waitingPlayers.Remove(FindLeastImportantWaitingPlayer());
+        if (waitingPlayers.Count > MaxWaiting && FindLeastImportantWaitingPlayer() is var dropped)
+        {
+            waitingPlayers.Remove(dropped);
+            dropCounts[dropped] = dropCounts.GetValueOrDefault(dropped) + 1;
+        }
         ParkServer.Disconnect(
             connection,
             $"{reason}\n请告诉TA：点💌，找到“{name}”，点旁边的“⋯”，再点“让TA进来”。\n然后你点“重新进入”");
@@ -333,11 +340,12 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     /// <summary>
     /// Returns the uid of the player who has waited longest, from the address with the most waiting players. Those who have been in the
-    /// park stay on the list. Otherwise, guests who log in all the time could push friends off it.
+    /// park stay on the list, and those who were dropped from it before have to go first. Otherwise, guests who log in all the time could
+    /// push friends off it.
     /// </summary>
     private long FindLeastImportantWaitingPlayer() =>
         waitingPlayers.GroupBy(one => lastAddresses[one.Key].Address).MaxBy(group => group.Count())!
-            .MinBy(one => (decisions.AdmittedPlayers.Contains(one.Key), one.Value)).Key;
+            .MinBy(one => (decisions.AdmittedPlayers.Contains(one.Key), -dropCounts.GetValueOrDefault(one.Key), one.Value)).Key;
 
     private static void DisconnectBanned(Connection connection) => ParkServer.Disconnect(connection, "乐园主人把你拉黑了，等TA让你进来，你才能再来");
 
