@@ -141,9 +141,7 @@ public sealed class ParkListener : IAsyncDisposable
                     StartsWith(connection, DownloadStart) ? serveDownload(connection)
                     // Connections within this computer need no encryption.
                     : IsFromLoopback(connection) && !StartsWith(connection, EncryptionStart) ? ServeClient(connection)
-                    : gateway.EntranceQueue.Run(
-                        connection.Features.Get<ConnectionSlot>()!,
-                        () => connection.ConnectionClosed.IsCancellationRequested ? Task.CompletedTask : next(connection)));
+                    : gateway.SetUpEncryption(connection, next));
                 if (certificate is not null) SetUpEncryption(listen, certificate, isOpen);
                 listen.Use(next =>
                 {
@@ -156,12 +154,7 @@ public sealed class ParkListener : IAsyncDisposable
             (kestrel.Limits.MaxRequestBodySize, kestrel.Limits.RequestHeadersTimeout) = (0, RequestTimeout);
         });
         var web = builder.Build();
-        web.Use((context, next) =>
-        {
-            var slot = context.Features.Get<ConnectionSlot>()!;
-            slot.MarkAsUsed();
-            return gateway.EntranceQueue.Run(slot, () => next(context));
-        });
+        web.Use((context, next) => gateway.ServeDownload(context.Features.Get<ConnectionSlot>()!, () => next(context)));
         if (server.Options.ContentFolder is { } folder)
         {
             web.UseStaticFiles(new StaticFileOptions

@@ -52,6 +52,7 @@ internal sealed class ClientGateway
     /// park is full.
     /// </summary>
     private readonly ConnectionSlots clients;
+    private readonly EntranceQueue entranceQueue = new();
 
     public ClientGateway(ParkServer server)
     {
@@ -61,9 +62,6 @@ internal sealed class ClientGateway
         connections = new ConnectionSlots(maxPerAddress: max / 2, maxInTotal: max * 3 / 2);
         server.Invoke(() => server.Clock.RunEvery(MemoryCheckInterval, () => clients.DisconnectClientsOverMemoryLimit(MaxBytesPerAddress)));
     }
-
-    /// <summary>Sets up encryption and serves downloads.</summary>
-    public EntranceQueue EntranceQueue { get; } = new();
 
     /// <summary>
     /// Returns whether a client has recently sent a key that the server doesn't know. To find out whether an address leads to the player's
@@ -97,6 +95,25 @@ internal sealed class ClientGateway
             }
         }
         await next(connection).ConfigureAwait(false);
+    }
+
+    /// <summary>Sets up the encryption of a connection when it's the client's turn.</summary>
+    public Task SetUpEncryption(ConnectionContext connection, ConnectionDelegate next)
+    {
+        var slot = connection.Features.Get<ConnectionSlot>()!;
+        slot.IsQueuing = true;
+        return entranceQueue.Run(slot.Address, () =>
+        {
+            slot.IsQueuing = false;
+            return connection.ConnectionClosed.IsCancellationRequested ? Task.CompletedTask : next(connection);
+        });
+    }
+
+    /// <summary>Answers a download request when it's the client's turn.</summary>
+    public Task ServeDownload(ConnectionSlot slot, Func<Task> answer)
+    {
+        slot.MarkAsUsed();
+        return entranceQueue.Run(slot.Address, answer);
     }
 
     /// <summary>Serves a client until its network connection ends.</summary>

@@ -16,11 +16,9 @@ internal sealed class EntranceQueue
     private bool isBusy;
 
     /// <summary>Begins some work for a client when it's the client's turn, and waits until the work has finished.</summary>
-    public async Task Run(ConnectionSlot slot, Func<Task> work)
+    public async Task Run(string address, Func<Task> work)
     {
-        slot.IsQueuing = true;
-        await WaitForTurn(slot.Address).ConfigureAwait(false);
-        slot.IsQueuing = false;
+        await WaitForTurn(address).ConfigureAwait(false);
         var task = work();
         await Task.WhenAny(task, Task.Delay(MaxTurn)).ConfigureAwait(false);
         StartNextTurn();
