@@ -99,7 +99,7 @@ public class GoodsTests
         if (showsEmojis) Assert.Equal(49, state.Emoji);
         var effects = state.Props.CountBy(effect => effect.PropsId).Select(kind => (kind.Key, kind.Value));
         Assert.Equal([(BlessingId, 1), (TrailId, 99)], effects.Order());
-        Assert.InRange(frames.Average(frame => frame.CalculateSize()), 10, 350);
+        Assert.InRange(frames.Average(frame => frame.CalculateSize()), 10, showsEmojis ? 250 : 70);
     }
 
     [Fact]

@@ -165,7 +165,9 @@ internal sealed class ClientGateway
         }
         catch (Exception failure) when (failure is IOException or OperationCanceledException)
         {
-            // The network connection broke. The client may reconnect, and is disconnected for good if it stays silent.
+            // The network connection broke. A player may reconnect, and is disconnected for good if they stay silent. Clients without a
+            // player would only fill the memory.
+            if (client.Player is null) await line.EndAtOnce().ConfigureAwait(false);
         }
         catch (Exception)
         {
@@ -207,8 +209,8 @@ internal sealed class ClientGateway
     private async Task ServeClient(Connection client, ConnectionSlot connectionSlot, bool isOpen)
     {
         (client.Address, client.IsClosedToGuests) = (connectionSlot.Address, !isOpen);
-        var slot = TakeSlot(isReturning: false);
-        if (slot is null) client.TryTakeSlot = () => (slot = TakeSlot(isReturning: true)) is not null;
+        ConnectionSlot? slot = null;
+        client.TryTakeSlot = isReturning => (slot = TakeSlot(isReturning)) is not null;
         client.MarkSlotAsUsed = () =>
         {
             connectionSlot.MarkAsUsed();

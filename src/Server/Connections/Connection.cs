@@ -60,8 +60,11 @@ public sealed class Connection
     /// <summary>The network address of a guest, or null for clients on the server's own computer.</summary>
     internal string? Address { get; set; }
 
-    /// <summary>Tries again to take a slot when the player logs in, or null if none is needed.</summary>
-    internal Func<bool>? TryTakeSlot { get; set; }
+    /// <summary>
+    /// Takes one of the limited slots for players at the first login. Returns false if none is free. The argument tells whether a known
+    /// player is returning. They can take the place of a new one.
+    /// </summary>
+    internal Func<bool, bool>? TryTakeSlot { get; set; }
 
     /// <summary>Prevents other clients from taking this client's slot, as long as there are less active ones.</summary>
     internal Action? MarkSlotAsUsed { get; set; }

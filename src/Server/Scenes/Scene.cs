@@ -21,7 +21,7 @@ public sealed class Scene
     private const float MaxBlockDistance = 2;
 
     /// <summary>How often a moving player's state is sent again if it hasn't changed.</summary>
-    private static readonly TimeSpan StateInterval = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan StateRepeatInterval = TimeSpan.FromSeconds(10);
 
     /// <summary>Limits how often changes to a player's state are sent, because a state with many effects is a large message.</summary>
     private readonly RateLimit<Player> stateChangeLimit;
@@ -37,7 +37,7 @@ public sealed class Scene
     internal Scene(ParkServer server, long uid, string type, bool isPublic)
     {
         this.server = server;
-        stateChangeLimit = new RateLimit<Player>(server.Clock, StateInterval, atOnce: 3);
+        stateChangeLimit = new RateLimit<Player>(server.Clock, TimeSpan.FromSeconds(1), atOnce: 3);
         Type = type;
         IsPublic = isPublic;
         EmptySince = server.Clock.Now;
@@ -204,7 +204,7 @@ public sealed class Scene
     {
         var hasChanged = !player.State.Equals(player.SentState.State);
         isDelayed = hasChanged && !stateChangeLimit.TryUse(player);
-        if (isDelayed || (!hasChanged && now - player.SentState.Time < StateInterval)) return null;
+        if (isDelayed || (!hasChanged && now - player.SentState.Time < StateRepeatInterval)) return null;
         player.SentState = (player.State.Clone(), now);
         return player.State;
     }

@@ -16,6 +16,12 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private const int MaxWaiting = 200;
 
     /// <summary>
+    /// How long a player who was dropped from the full list of waiting players can't return to it. Otherwise, a few hundred accounts that
+    /// take turns could push everyone else off it.
+    /// </summary>
+    private static readonly TimeSpan DropPause = TimeSpan.FromMinutes(1);
+
+    /// <summary>
     /// After this many bans, all strangers from the same network address need the owner's permission, even those who are already in the
     /// park. Only those who came well before the first banned player can stay.
     /// </summary>
@@ -53,8 +59,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>When each waiting player first tried to enter, in Unix milliseconds. The keys are the players' uids.</summary>
     private readonly Dictionary<long, long> waitingPlayers = [];
 
-    /// <summary>How often each player has been dropped from the full list of waiting players. The keys are their uids.</summary>
-    private readonly Dictionary<long, int> dropCounts = [];
+    /// <summary>When each player was last dropped from the full list of waiting players. The keys are their uids.</summary>
+    private readonly Dictionary<long, DateTimeOffset> dropTimes = [];
 
     /// <summary>
     /// Whether everybody except the owner's friends needs permission to be in the park. If the owner doesn't know who disturbs the others,
@@ -326,11 +332,12 @@ public sealed class Admission(ParkServer server) : Feature(server)
         Server.Get<PlayerNames>().Keep(account.Uid, name);
         // Keep the time of the first attempt, because a full list drops the oldest one. Otherwise, others could push a friend off the list
         // by trying again and again.
-        waitingPlayers.TryAdd(account.Uid, Server.Clock.Date.ToUnixTimeMilliseconds());
+        if (Server.Clock.Now - dropTimes.GetValueOrDefault(account.Uid) > DropPause)
+            waitingPlayers.TryAdd(account.Uid, Server.Clock.Date.ToUnixTimeMilliseconds());
         if (waitingPlayers.Count > MaxWaiting && FindLeastImportantWaitingPlayer() is var dropped)
         {
             waitingPlayers.Remove(dropped);
-            dropCounts[dropped] = dropCounts.GetValueOrDefault(dropped) + 1;
+            dropTimes[dropped] = Server.Clock.Now;
         }
         ParkServer.Disconnect(
             connection,
@@ -340,12 +347,11 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     /// <summary>
     /// Returns the uid of the player who has waited longest, from the address with the most waiting players. Those who have been in the
-    /// park stay on the list, and those who were dropped from it before have to go first. Otherwise, guests who log in all the time could
-    /// push friends off it.
+    /// park stay on the list. Otherwise, guests who log in all the time could push friends off it.
     /// </summary>
     private long FindLeastImportantWaitingPlayer() =>
         waitingPlayers.GroupBy(one => lastAddresses[one.Key].Address).MaxBy(group => group.Count())!
-            .MinBy(one => (decisions.AdmittedPlayers.Contains(one.Key), -dropCounts.GetValueOrDefault(one.Key), one.Value)).Key;
+            .MinBy(one => (decisions.AdmittedPlayers.Contains(one.Key), one.Value)).Key;
 
     private static void DisconnectBanned(Connection connection) => ParkServer.Disconnect(connection, "乐园主人把你拉黑了，等TA让你进来，你才能再来");
 

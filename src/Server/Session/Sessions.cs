@@ -107,20 +107,20 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             connection.PauseLogins(NewAccountPause);
             return TooMany;
         }
-        if (connection is { TryTakeSlot: not null, IsLocal: false } && (isNew || IsNewStranger(account!)))
-            return RejectBecauseFull(connection);
         if (isNew && Server.Accounts.IsFull) return Refusal.DiskFull;
         // If the account name is already taken, create the account under the permanent login's name.
         account ??= Server.Accounts.OpenAccount(current.Name, current.Secret, CreateNewUser)
             ?? (IsValidLogin(permanent) ? Server.Accounts.OpenAccount(permanent.Name, permanent.Secret, CreateNewUser) : null);
         if (account is null) return WrongSecret;
+        if (isOwner) parkOwner.OnOwnerLogin(account);
+        if (Server.Get<Admission>().CheckEntry(connection, account) is { } refusal) return refusal;
+        if (connection.TryTakeSlot?.Invoke(connection.IsLocal || !(isNew || IsNewStranger(account))) == false)
+            return RejectBecauseFull(connection);
+        connection.TryTakeSlot = null;
+        // Save further logins only for players who can enter. Otherwise, others could fill the disk with them.
         if (IsValidLogin(permanent)) Server.Accounts.AddLogin(account, permanent);
         if (current.Name == account.Name || IsValidLogin(permanent))
             Server.Accounts.SetMainSecret(account, current.Name == account.Name ? current.Secret : permanent.Secret);
-        if (isOwner) parkOwner.OnOwnerLogin(account);
-        if (Server.Get<Admission>().CheckEntry(connection, account) is { } refusal) return refusal;
-        if (connection.TryTakeSlot?.Invoke() == false) return RejectBecauseFull(connection);
-        connection.TryTakeSlot = null;
         if (isNew && firstNewAccount.Day != Server.Clock.Today) firstNewAccount = (Server.Clock.Today, account.Uid);
         if (connection.Player is { } previousPlayer) Server.LogOut(previousPlayer);
         // If the player has chosen a new name in another park, use it here, too. Otherwise, check whether someone else has their name now.
@@ -192,14 +192,16 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         // If the request only changes the name, keep the current avatar, even if it has expired.
         var avatar = wanted.Avatar != 0 ? wanted.Avatar : role.Avatar;
         if (avatar != role.Avatar && !CanUseAvatar(player, avatar)) return NotYours;
-        if (avatar != role.Avatar && !avatarChangeLimit.TryUse(player)) return ChangedAvatarOften;
-        if (wanted.NickName.Length > 0 && wanted.NickName != player.Account.User.NickName && !nameChangeLimit.TryUse(player.Uid))
-            return RenamedOften;
+        var changesSex = request.Sex != UserSex.UsUnknown && request.Sex != player.Account.User.Sex;
+        var changesName = wanted.NickName.Length > 0 && wanted.NickName != player.Account.User.NickName;
+        if (avatar == role.Avatar && !changesSex && !changesName) return new CSRoleUpdate { Role = role };
+        if ((avatar != role.Avatar || changesSex) && !avatarChangeLimit.TryUse(player)) return ChangedAvatarOften;
+        if (changesName && !nameChangeLimit.TryUse(player.Uid)) return RenamedOften;
         Server.Accounts.Change(player.Account, user =>
         {
             user.Roles[0].Avatar = avatar;
-            if (wanted.NickName.Length > 0) RenameUser(user, ChooseName(wanted.NickName, player.Uid));
-            if (request.Sex != UserSex.UsUnknown) user.Sex = request.Sex;
+            if (changesName) RenameUser(user, ChooseName(wanted.NickName, player.Uid));
+            if (changesSex) user.Sex = request.Sex;
         });
         RememberFreeAvatar(player, player.Account.User.Roles[0]);
         player.Scene?.MarkProfileChanged(player);
