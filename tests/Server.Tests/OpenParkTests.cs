@@ -221,21 +221,37 @@ public sealed class OpenParkTests : IDisposable
         var stranger = Reconnect("客");
         foreach (var player in new[] { anna, stranger }) player.JoinScene();
         stranger.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = uid });
-        stranger.SendRequest<SCFacilityStart>(
-            "room.facility.start", new CSFacilityStart { Type = Facility.Types.Type.TbasketballMachine, Id = 12001 });
-        test.Run(5);
-        stranger.SendRequest<SCFacilityAction>("room.facility.action", new CSFacilityAction
-        {
-            Type = Facility.Types.Type.TbasketballMachine, Id = 12001, BasketballShot = new(), BasketballResult = new() { Scores = 2 },
-        });
         var states = anna.RecordPushes<SCFacilityStatePush>("room.facility.state_push");
+        PlayBasketball(stranger, score: 2);
         test.Park.Invoke(() => test.Park.Get<Admission>().AdmitsOnlyFriends = true);
-        test.Run(0.1);
-        Assert.Equal((0, ""), (states[^1].Basketballs[12001].BestScore, states[^1].Basketballs[12001].BestScoreOwnerName));
+        Assert.Equal((0, ""), GetRecord());
         friend.LogIn("友");
         var requests = friend.RecordPushes<ImFriendRequest>("im.friend.asked");
         friend.JoinScene();
         Assert.Empty(requests);
+
+        // The stranger's record isn't lost.
+        PlayBasketball(anna, score: 1);
+        Assert.Equal((1, "anna"), GetRecord());
+        Admit("客");
+        Assert.Equal((2, "客"), GetRecord());
+
+        void PlayBasketball(TestPlayer player, int score)
+        {
+            const Facility.Types.Type Machine = Facility.Types.Type.TbasketballMachine;
+            player.SendRequest<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = Machine, Id = 12001 });
+            test.Run(5);
+            player.SendRequest<SCFacilityAction>("room.facility.action", new CSFacilityAction
+            {
+                Type = Machine, Id = 12001, BasketballShot = new(), BasketballResult = new() { Scores = score },
+            });
+        }
+
+        (int Score, string Name) GetRecord()
+        {
+            test.Run(0.1);
+            return (states[^1].Basketballs[12001].BestScore, states[^1].Basketballs[12001].BestScoreOwnerName);
+        }
     }
 
     [Fact]

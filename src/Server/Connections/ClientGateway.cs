@@ -167,7 +167,7 @@ internal sealed class ClientGateway
         {
             // The network connection broke. A player may reconnect, and is disconnected for good if they stay silent. Clients without a
             // player would only fill the memory.
-            if (client.Player is null) await line.EndAtOnce().ConfigureAwait(false);
+            if (client.Player is null) client.Close();
         }
         catch (Exception)
         {

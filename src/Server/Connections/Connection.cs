@@ -17,6 +17,9 @@ public sealed class Connection
     /// Number of unsent bytes at which the server stops handling the client's requests. It continues when some of the bytes have been sent.
     /// </summary>
     private const int UnsentBytesToPause = 512 << 10;
+
+    /// <summary>Before the login, replies are short. If this many bytes are waiting, the client doesn't read them.</summary>
+    private const int MaxPendingBytesBeforeLogin = 64 << 10;
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(20);
 
     /// <summary>Maximum pause after slow requests, in case other programs have slowed down the server.</summary>
@@ -160,12 +163,13 @@ public sealed class Connection
     }
 
     /// <summary>
-    /// Handles a message when it's the client's turn. Quick requests have their own queue, so that they don't wait for slow ones.
+    /// Handles a message when it's the client's turn. Players' quick requests have their own queue, so that they don't wait for slow ones, or
+    /// for clients that haven't logged in.
     /// </summary>
     private async ValueTask HandleMessageInTurn(Frame frame)
     {
         var route = server.FindRoute(frame.Route);
-        var isQuick = route is null || quota.IsQuick(route);
+        var isQuick = Player is not null && (route is null || quota.IsQuick(route));
         var slowQueue = Player is null ? server.LoginQueue : server.SlowQueue;
         var turn = isQuick ? server.QuickQueue : slowQueue.Turn;
         // PERF: Don't let quick requests stop waiting when the connection ends. It's their turn soon, and a cancellable wait takes longer.
@@ -194,7 +198,7 @@ public sealed class Connection
             if (IsClosed) return TimeSpan.Zero;
             SilentChecks = 0;
             quota.Refill(server.CountOtherClients(this));
-            if (!quota.TryCountMessage())
+            if (!quota.TryCountMessage() || (Player is null && PendingBytes > MaxPendingBytesBeforeLogin))
             {
                 Close();
                 return TimeSpan.Zero;

@@ -19,9 +19,16 @@ internal sealed class EntranceQueue
     public async Task Run(string address, Func<Task> work)
     {
         await WaitForTurn(address).ConfigureAwait(false);
-        var task = work();
-        await Task.WhenAny(task, Task.Delay(MaxTurn)).ConfigureAwait(false);
-        StartNextTurn();
+        Task task;
+        try
+        {
+            task = work();
+            await Task.WhenAny(task, Task.Delay(MaxTurn)).ConfigureAwait(false);
+        }
+        finally
+        {
+            StartNextTurn();
+        }
         await task.ConfigureAwait(false);
     }
 

@@ -110,15 +110,34 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
         }
     }
 
-    /// <summary>Shows a machine's saved record, unless the name of the player who made it is hidden.</summary>
+    /// <summary>Shows a machine's best record, except those of players whose names are hidden.</summary>
     private void ShowRecord(BasketballMachineState machine)
     {
-        var saved = Server.Accounts.Load<BasketballMachineState>(AccountStore.ParkUid, $"basketball {machine.Id}");
+        var records = new[] { GetSaveKind(machine), GetHiddenSaveKind(machine) }
+            .Select(kind => Server.Accounts.Load<BasketballMachineState>(AccountStore.ParkUid, kind))
+            .OfType<BasketballMachineState>();
         // Earlier versions didn't save who made the record.
-        var isShown = saved is not null
-            && (saved.CurPlayerUid == 0 || Server.Get<Admission>().GetAuthorFilter(AccountStore.ParkUid)([saved.CurPlayerUid]));
-        (machine.BestScore, machine.BestScoreOwnerName) = isShown ? (saved!.BestScore, saved.BestScoreOwnerName) : (0, "");
+        var best = records.Where(record => record.CurPlayerUid == 0
+                || Server.Get<Admission>().GetAuthorFilter(AccountStore.ParkUid)([record.CurPlayerUid]))
+            .MaxBy(record => record.BestScore);
+        (machine.BestScore, machine.BestScoreOwnerName) = (best?.BestScore ?? 0, best?.BestScoreOwnerName ?? "");
     }
+
+    private void SaveRecord(BasketballMachineState machine, Player player)
+    {
+        // Keep a hidden record that is better, because its player may come back.
+        if (Server.Accounts.Load<BasketballMachineState>(AccountStore.ParkUid, GetSaveKind(machine)) is { } hidden
+            && hidden.BestScore > machine.BestScore)
+            Server.Accounts.Save(AccountStore.ParkUid, GetHiddenSaveKind(machine), hidden);
+        Server.Accounts.Save(AccountStore.ParkUid, GetSaveKind(machine), new BasketballMachineState
+        {
+            CurPlayerUid = player.Uid, BestScore = machine.BestScore, BestScoreOwnerName = machine.BestScoreOwnerName,
+        });
+    }
+
+    private static string GetSaveKind(BasketballMachineState machine) => $"basketball {machine.Id}";
+
+    private static string GetHiddenSaveKind(BasketballMachineState machine) => $"hidden {GetSaveKind(machine)}";
 
     private void RecordThrow(Scene scene, BasketballMachineState machine, Player player, Shot shot, int score)
     {
@@ -126,8 +145,7 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
         if (score > machine.BestScore)
         {
             (machine.BestScore, machine.BestScoreOwnerName) = (score, player.Name);
-            var record = new BasketballMachineState { CurPlayerUid = player.Uid, BestScore = score, BestScoreOwnerName = player.Name };
-            Server.Accounts.Save(AccountStore.ParkUid, $"basketball {machine.Id}", record);
+            SaveRecord(machine, player);
         }
         // Include the throw in this update only. Otherwise, clients would show it again after every update.
         machine.Shot = shot;

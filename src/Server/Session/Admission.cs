@@ -334,8 +334,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
         // by trying again and again.
         if (Server.Clock.Now - dropTimes.GetValueOrDefault(account.Uid) > DropPause)
             waitingPlayers.TryAdd(account.Uid, Server.Clock.Date.ToUnixTimeMilliseconds());
-        if (waitingPlayers.Count > MaxWaiting && FindLeastImportantWaitingPlayer() is var dropped)
+        if (waitingPlayers.Count > MaxWaiting)
         {
+            var dropped = FindLeastImportantWaitingPlayer();
             waitingPlayers.Remove(dropped);
             dropTimes[dropped] = Server.Clock.Now;
         }
