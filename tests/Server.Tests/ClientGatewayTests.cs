@@ -100,7 +100,7 @@ public class ClientGatewayTests
     public async Task Number_of_new_accounts_from_one_address_is_limited()
     {
         if (ExternalAddress == "127.0.0.1") return;
-        const int Lines = 45;
+        const int Lines = 70;
         await using var host = await ParkListenerTests.StartListener(OpenPark);
         using (await LogIn(ExternalAddress, host.Port, "阿星")) { }
         var (taken, refused) = (0, 0);
@@ -116,7 +116,7 @@ public class ClientGatewayTests
             }
             await ParkListenerTests.WaitUntil(line, () => taken + refused == (i + 1) * 5);
         }
-        Assert.InRange(taken, 199, 220);
+        Assert.InRange(taken, 199, 300);
         using (await LogIn(ExternalAddress, host.Port, "阿星")) { }
     }
 

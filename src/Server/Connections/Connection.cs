@@ -171,9 +171,9 @@ public sealed class Connection
         var route = server.FindRoute(frame.Route);
         var isQuick = Player is not null && (route is null || quota.IsQuick(route));
         var slowQueue = Player is null ? server.LoginQueue : server.SlowQueue;
-        var turn = isQuick ? server.QuickQueue : slowQueue.Turn;
-        // PERF: Don't let quick requests stop waiting when the connection ends. It's their turn soon, and a cancellable wait takes longer.
-        await turn.WaitAsync(isQuick ? CancellationToken.None : end.Token).ConfigureAwait(false);
+        // PERF: Don't stop waiting when the connection ends. It's the client's turn soon, and a cancellable wait takes longer.
+        if (isQuick) await server.QuickQueue.WaitAsync(CancellationToken.None).ConfigureAwait(false);
+        else await slowQueue.WaitForTurn(Player is null && Address is { } address ? address : "").ConfigureAwait(false);
         try
         {
             var passed = HandleMessageNow(frame, route, isQuick ? ClientQuota.QuickWorkTime : ClientQuota.MaxWorkTime);
@@ -185,7 +185,8 @@ public sealed class Connection
         }
         finally
         {
-            turn.Release();
+            if (isQuick) server.QuickQueue.Release();
+            else slowQueue.EndTurn();
         }
     }
 

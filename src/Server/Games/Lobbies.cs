@@ -13,6 +13,9 @@ public sealed class Lobbies : Feature, IOccupation
 
     private static readonly TimeSpan ReturnTime = TimeSpan.FromMinutes(1);
 
+    /// <summary>Maximum number of lobbies that are compared with all others each second.</summary>
+    private const int MaxMergeSearches = 5;
+
     private static readonly Refusal NoGame = new("OBE-100001", "there is no such game");
     private static readonly Refusal NoLobby = new("OBE-100002", "join a house first");
     private static readonly Refusal Full = new("OBE-100003", "slot is full");
@@ -364,7 +367,7 @@ public sealed class Lobbies : Feature, IOccupation
     {
         lobby.UpdateWhoMayStart();
         if (lobby.Phase != Phase.Ready || !lobby.HasHumanPlayers || Server.Clock.Now - lobby.LastSeatChange < WaitingTime) return;
-        if (FindLobbyToMerge(lobby) is { ShownMembers: [var late] } own)
+        if (IsTurnToMerge(lobby) && FindLobbyToMerge(lobby) is { ShownMembers: [var late] } own)
         {
             MoveToLobby(late, own, lobby);
             var friend = lobby.ShownMembers.Where(member => member != late).MaxBy(Server.Get<Relationships>().GetRelationshipLookup(late))!;
@@ -446,6 +449,13 @@ public sealed class Lobbies : Feature, IOccupation
         if (seat is { IsReady: true }) newLobby.MarkAsReady(player);
         newLobby.PushState();
     }
+
+    /// <summary>
+    /// Returns whether to look for a lobby that could be merged with this one. If there are many, they take turns, because comparing all of
+    /// them with each other takes long.
+    /// </summary>
+    private bool IsTurnToMerge(Lobby lobby) =>
+        (lobby.Uid + Server.Clock.Milliseconds / 1000) % (lobbies.Count / MaxMergeSearches + 1) == 0;
 
     /// <summary>Returns another lobby whose only player could move to this one, or null.</summary>
     private Lobby? FindLobbyToMerge(Lobby lobby) =>

@@ -53,7 +53,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     /// Limits new accounts per network address, because each one is stored permanently. The limit is high, because a whole group of friends
     /// may share an address. Accounts that have to wait outside are counted apart, so that they don't keep others from entering later.
     /// </summary>
-    private readonly RateLimit<(string Address, bool IsCrowded)> newAccountLimit = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 200);
+    private readonly RateLimit<(string Address, bool IsCrowded)> newAccountLimit =
+        new(server.Clock, TimeSpan.FromSeconds(0.25), atOnce: 200);
 
     /// <summary>Limits how often a player can change their name. Otherwise, others couldn't find them to block them.</summary>
     private readonly RateLimit<long> nameChangeLimit = new(server.Clock, TimeSpan.FromMinutes(10), atOnce: 3);
