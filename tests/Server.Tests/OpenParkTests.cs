@@ -150,22 +150,6 @@ public sealed class OpenParkTests : IDisposable
         Assert.Contains("友", GetWaitingNames());
     }
 
-    [Fact]
-    public void Waiting_friend_stays_on_the_list_when_hundreds_of_others_from_the_same_address_try_again_and_again()
-    {
-        test.Park.Invoke(() => test.Park.Get<Admission>().AdmitsOnlyFriends = true);
-        EnterAll();
-        Enter("友");
-        EnterAll();
-        EnterAll();
-        Assert.Contains("友", GetWaitingNames());
-
-        void EnterAll()
-        {
-            for (var i = 0; i < 250; i++, test.Time.Advance(TimeSpan.FromSeconds(1))) Enter($"客{i}");
-        }
-    }
-
     [Theory]
     [InlineData("a stranger", true)]
     [InlineData("a friend", false)]

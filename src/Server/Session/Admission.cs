@@ -16,12 +16,6 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private const int MaxWaiting = 200;
 
     /// <summary>
-    /// How long a player who was dropped from the full list of waiting players can't return to it. Otherwise, a few hundred accounts that
-    /// take turns could push everyone else off it.
-    /// </summary>
-    private static readonly TimeSpan DropPause = TimeSpan.FromMinutes(1);
-
-    /// <summary>
     /// After this many bans, all strangers from the same network address need the owner's permission, even those who are already in the
     /// park. Only those who came well before the first banned player can stay.
     /// </summary>
@@ -58,9 +52,6 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     /// <summary>When each waiting player first tried to enter, in Unix milliseconds. The keys are the players' uids.</summary>
     private readonly Dictionary<long, long> waitingPlayers = [];
-
-    /// <summary>When each player was last dropped from the full list of waiting players. The keys are their uids.</summary>
-    private readonly Dictionary<long, DateTimeOffset> dropTimes = [];
 
     /// <summary>
     /// Whether everybody except the owner's friends needs permission to be in the park. If the owner doesn't know who disturbs the others,
@@ -332,14 +323,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
         Server.Get<PlayerNames>().Keep(account.Uid, name);
         // Keep the time of the first attempt, because a full list drops the oldest one. Otherwise, others could push a friend off the list
         // by trying again and again.
-        if (Server.Clock.Now - dropTimes.GetValueOrDefault(account.Uid) > DropPause)
-            waitingPlayers.TryAdd(account.Uid, Server.Clock.Date.ToUnixTimeMilliseconds());
-        if (waitingPlayers.Count > MaxWaiting)
-        {
-            var dropped = FindLeastImportantWaitingPlayer();
-            waitingPlayers.Remove(dropped);
-            dropTimes[dropped] = Server.Clock.Now;
-        }
+        waitingPlayers.TryAdd(account.Uid, Server.Clock.Date.ToUnixTimeMilliseconds());
+        if (waitingPlayers.Count > MaxWaiting) waitingPlayers.Remove(FindLeastImportantWaitingPlayer());
         ParkServer.Disconnect(
             connection,
             $"{reason}\n请告诉TA：点💌，找到“{name}”，点旁边的“⋯”，再点“让TA进来”。\n然后你点“重新进入”");
