@@ -108,17 +108,35 @@ public sealed partial class Lobby
     /// <summary>
     /// Returns whether a player may hear the others in the lobby. After giving up their seat, they must know someone there.
     /// </summary>
-    internal bool MayHear(Player player) => !formerPlayers.Contains(player) || HumanPlayers.Any(
-        other => other != player && server.Get<Relationships>().GetRelationship(player, other) > Relationship.None);
+    internal bool MayHear(Player player) => CreateHearingFilter()(player);
 
     /// <summary>Returns whether the others in the lobby see a member, either in a seat or as a spectator.</summary>
-    internal bool IsShown(Player member) => Channel.Length > 0 || FindSeat(member) is not null || MayHear(member);
+    internal bool IsShown(Player member) => IsShown(member, CreateHearingFilter());
 
     /// <summary>
     /// The members whom the others see. When players are brought together or kept apart, the other members don't count, because nobody
     /// could find out who they are.
     /// </summary>
-    internal List<Player> ShownMembers => members.FindAll(IsShown);
+    internal List<Player> ShownMembers
+    {
+        get
+        {
+            var mayHear = CreateHearingFilter();
+            return members.FindAll(member => IsShown(member, mayHear));
+        }
+    }
+
+    private bool IsShown(Player member, Predicate<Player> mayHear) => Channel.Length > 0 || FindSeat(member) is not null || mayHear(member);
+
+    /// <summary>Returns a function that checks whether a player may hear the others.</summary>
+    private Predicate<Player> CreateHearingFilter()
+    {
+        // Load the relationships of the seated players only once, because there can be many spectators.
+        List<Func<Player, Relationship>>? relationships = null;
+        return player => !formerPlayers.Contains(player)
+            || (relationships ??= [.. HumanPlayers.Select(server.Get<Relationships>().GetRelationshipLookup)])
+                .Exists(getRelationship => getRelationship(player) > Relationship.None);
+    }
 
     /// <summary>Returns a player together with everyone who should stay in the same lobby, such as friends.</summary>
     /// <param name="newcomer">A player who wants to join. Their friends also stay, unless the newcomer is the player's partner, and the
@@ -240,7 +258,8 @@ public sealed partial class Lobby
         if (Phase == Phase.Ready && !Game.AlwaysNeedsOpponents && !HumanPlayers.Any(Party.Includes) && Master is { } master)
             Level = LoadLevelProgress(master).Level;
         AnnounceNewMaster();
-        var watchers = members.FindAll(member => FindSeat(member) is null && MayHear(member));
+        var mayHear = CreateHearingFilter();
+        var watchers = members.FindAll(member => FindSeat(member) is null && mayHear(member));
         var update = new SCHouseGameUpdate
         {
             GameData = ToMessage(),
