@@ -173,7 +173,7 @@ public sealed class Connection
         var slowQueue = Player is null ? server.LoginQueue : server.SlowQueue;
         // PERF: Don't stop waiting when the connection ends. It's the client's turn soon, and a cancellable wait takes longer.
         if (isQuick) await server.QuickQueue.WaitAsync(CancellationToken.None).ConfigureAwait(false);
-        else await slowQueue.WaitForTurn(Player is null && Address is { } address ? address : "").ConfigureAwait(false);
+        else await slowQueue.WaitForTurn(Player?.SharedLimitKey ?? Address ?? "").ConfigureAwait(false);
         try
         {
             var passed = HandleMessageNow(frame, route, isQuick ? ClientQuota.QuickWorkTime : ClientQuota.MaxWorkTime);
