@@ -419,6 +419,7 @@ public sealed class Lobbies : Feature, IOccupation
         companions.ForEach(lobby.RemoveMember);
         // Spectators follow last, because the first member decides at which level the new lobby starts.
         foreach (var member in companions.OrderBy(member => lobby.FindSeat(member) is null).ToList()) MoveToLobby(member, lobby, own);
+        own.PushState();
         Server.Get<LobbyInvitations>().RedirectInvitees(lobby, own);
         return own;
     }
@@ -447,7 +448,8 @@ public sealed class Lobbies : Feature, IOccupation
         if (seat is null) newLobby.AddSpectator(player, wantsSeat);
         else newLobby.AddMember(player);
         if (seat is { IsReady: true }) newLobby.MarkAsReady(player);
-        newLobby.PushState();
+        // There can be many spectators, so the caller sends the state only once for all of them.
+        if (seat is not null) newLobby.PushState();
     }
 
     /// <summary>
