@@ -63,6 +63,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private readonly SharedLimit avatarChangeLimit =
         new(server.Clock, TimeSpan.FromSeconds(30), playerAtOnce: 10, TimeSpan.FromSeconds(5), sharedAtOnce: 10);
 
+    /// <summary>Limits how often a player can send a profile that hasn't changed, because everybody nearby receives it again.</summary>
+    private readonly RateLimit<long> repeatLimit = new(server.Clock, TimeSpan.FromSeconds(5), atOnce: 10);
+
     /// <summary>The last day on which there were new accounts, and the uid of the first account created on that day.</summary>
     private (int Day, long Uid) firstNewAccount;
 
@@ -195,7 +198,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (avatar != role.Avatar && !CanUseAvatar(player, avatar)) return NotYours;
         var changesSex = request.Sex != UserSex.UsUnknown && request.Sex != player.Account.User.Sex;
         var changesName = wanted.NickName.Length > 0 && wanted.NickName != player.Account.User.NickName;
-        if (avatar == role.Avatar && !changesSex && !changesName) return new CSRoleUpdate { Role = role };
+        if (avatar == role.Avatar && !changesSex && !changesName && !repeatLimit.TryUse(player.Uid))
+            return new CSRoleUpdate { Role = role };
         if ((avatar != role.Avatar || changesSex) && !avatarChangeLimit.TryUse(player)) return ChangedAvatarOften;
         if (changesName && !nameChangeLimit.TryUse(player.Uid)) return RenamedOften;
         Server.Accounts.Change(player.Account, user =>
