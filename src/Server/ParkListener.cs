@@ -154,7 +154,8 @@ public sealed class ParkListener : IAsyncDisposable
             (kestrel.Limits.MaxRequestBodySize, kestrel.Limits.RequestHeadersTimeout) = (0, RequestTimeout);
         });
         var web = builder.Build();
-        web.Use((context, next) => gateway.ServeDownload(context.Features.Get<ConnectionSlot>()!, () => next(context)));
+        web.Use((context, next) =>
+            gateway.ServeDownload(context.Features.Get<ConnectionSlot>()!, () => next(context), context.RequestAborted));
         if (server.Options.ContentFolder is { } folder)
         {
             web.UseStaticFiles(new StaticFileOptions

@@ -38,8 +38,8 @@ public class ClientGatewayTests
         for (var i = 0; i < MaxConnections + 20; i++)
         {
             if (i % 100 == 0) await DownloadFile(download);
-            // New connections are only closed after a second.
-            if (i == MaxConnections - 20) await Task.Delay(TimeSpan.FromSeconds(1.1));
+            // New connections are only closed after two seconds.
+            if (i == MaxConnections - 20) await Task.Delay(TimeSpan.FromSeconds(2.1));
             idleConnections.Add(new TcpClient(address, wantsContent ? host.ContentPort : host.Port));
         }
         // Only idle connections may be closed, so this download must still work.

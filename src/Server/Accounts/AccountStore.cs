@@ -24,6 +24,8 @@ public sealed partial class AccountStore : IDisposable
     private const long FirstResidentUid = 800_000;
     private const long ResidentUidEnd = 100_000_000;
 
+    private const int MaxSharedSaves = 2000;
+
     private static readonly JsonSerializerOptions JsonOptions = new() { IncludeFields = true };
 
     private readonly SqliteConnection database;
@@ -36,6 +38,9 @@ public sealed partial class AccountStore : IDisposable
     /// <summary>The accounts that are in use, by uid. Loading one of them again returns the same object.</summary>
     private readonly Dictionary<long, WeakReference<Account>> accounts = [];
     private readonly Dictionary<Account, User?> originalUsers = [];
+
+    /// <summary>Data that many requests and timers need, such as friend lists, by uid and kind.</summary>
+    private readonly Dictionary<(long Uid, string Kind), object?> sharedSaves = [];
     private SqliteTransaction? transaction;
     private bool isWorking;
     private bool hasFailed;
@@ -174,9 +179,20 @@ public sealed partial class AccountStore : IDisposable
         return kept;
     }
 
+    /// <summary>Does the same as <see cref="Load"/>, but reads the data only once. Callers must not change it.</summary>
+    internal T? LoadShared<T>(long uid, string kind) where T : class, new()
+    {
+        if (sharedSaves.TryGetValue((uid, kind), out var known)) return (T?)known;
+        if (sharedSaves.Count >= MaxSharedSaves) sharedSaves.Clear();
+        var data = Load<T>(uid, kind);
+        sharedSaves[(uid, kind)] = data;
+        return data;
+    }
+
     public void Save<T>(long uid, string kind, T data) where T : class
     {
         if (IsFull) return;
+        sharedSaves.Remove((uid, kind));
         ExecuteWrite(
             "INSERT INTO saves (uid, kind, data) VALUES ($uid, $kind, $data) ON CONFLICT DO UPDATE SET data = $data",
             ("$uid", uid), ("$kind", kind),
@@ -223,6 +239,7 @@ public sealed partial class AccountStore : IDisposable
             if (user is null) accounts.Remove(account.Uid);
             else account.User = user;
         }
+        sharedSaves.Clear();
         EndTransaction();
     }
 

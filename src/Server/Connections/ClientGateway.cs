@@ -102,18 +102,21 @@ internal sealed class ClientGateway
     {
         var slot = connection.Features.Get<ConnectionSlot>()!;
         slot.IsQueuing = true;
-        return entranceQueue.Run(slot.Address, () =>
-        {
-            slot.IsQueuing = false;
-            return connection.ConnectionClosed.IsCancellationRequested ? Task.CompletedTask : next(connection);
-        });
+        return entranceQueue.Run(
+            slot.Address,
+            () =>
+            {
+                slot.IsQueuing = false;
+                return next(connection);
+            },
+            connection.ConnectionClosed);
     }
 
     /// <summary>Answers a download request when it's the client's turn.</summary>
-    public Task ServeDownload(ConnectionSlot slot, Func<Task> answer)
+    public Task ServeDownload(ConnectionSlot slot, Func<Task> answer, CancellationToken connectionClosed)
     {
         slot.MarkAsUsed();
-        return entranceQueue.Run(slot.Address, answer);
+        return entranceQueue.Run(slot.Address, answer, connectionClosed);
     }
 
     /// <summary>Serves a client until its network connection ends.</summary>

@@ -6,7 +6,7 @@ namespace Server;
 internal sealed class ConnectionSlot : IDisposable
 {
     /// <summary>After this time, a client that hasn't logged in may lose its slot to another one.</summary>
-    private static readonly TimeSpan MaxLoginTime = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan MaxLoginTime = TimeSpan.FromSeconds(2);
 
     private readonly ConnectionSlots slots;
     private readonly Action disconnect;

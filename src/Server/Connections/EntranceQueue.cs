@@ -12,10 +12,23 @@ internal sealed class EntranceQueue
 
     private readonly FairQueue queue = new(MaxTurns);
 
-    /// <summary>Begins some work for a client when it's the client's turn, and waits until the work has finished.</summary>
-    public async Task Run(string address, Func<Task> work)
+    /// <summary>
+    /// Begins some work for a client when it's the client's turn, and waits until the work has finished. Does nothing if the connection is
+    /// closed before.
+    /// </summary>
+    public async Task Run(string address, Func<Task> work, CancellationToken connectionClosed)
     {
-        await queue.WaitForTurn(address).ConfigureAwait(false);
+        var turn = queue.WaitForTurn(address);
+        try
+        {
+            await turn.WaitAsync(connectionClosed).ConfigureAwait(false);
+        }
+        catch (OperationCanceledException)
+        {
+            // Free the connection's memory now, and pass the turn on as soon as it comes.
+            _ = turn.ContinueWith(_ => queue.EndTurn(), TaskScheduler.Default);
+            return;
+        }
         // Don't wait for the work itself, because it may need further data from a slow or silent client.
         _ = EndTurnLater();
         await work().ConfigureAwait(false);

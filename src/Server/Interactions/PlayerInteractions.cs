@@ -144,7 +144,7 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
     internal HashSet<long> FindPlayersBlockedEitherWay(Player player) => FindPlayersBlockedEitherWay(player.Uid);
 
     internal HashSet<long> FindPlayersBlockedEitherWay(long uid) =>
-        Server.Accounts.Load<BlackList>(uid, "blocked") is { } lists ? [.. lists.BanList, .. lists.ByOtherBanList] : [];
+        Server.Accounts.LoadShared<BlackList>(uid, "blocked") is { } lists ? [.. lists.BanList, .. lists.ByOtherBanList] : [];
 
     /// <summary>Returns whether two teams can play against each other, because nobody has blocked a player of the other team.</summary>
     internal bool CanBeOpponents(IEnumerable<Player> team, IEnumerable<Player> otherTeam)
@@ -164,7 +164,7 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
     }
 
     /// <summary>Returns the uids of everyone whom a player has blocked.</summary>
-    internal ICollection<long> FindPlayersBlockedBy(long uid) => Server.Accounts.Load<BlackList>(uid, "blocked")?.BanList ?? [];
+    internal ICollection<long> FindPlayersBlockedBy(long uid) => Server.Accounts.LoadShared<BlackList>(uid, "blocked")?.BanList ?? [];
 
     private bool CanBlock(Player player, long otherUid) =>
         (FindPlayerOrResident(otherUid) is not null || Server.Get<Friends>().FindPerson(otherUid) is not null)

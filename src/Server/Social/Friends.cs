@@ -185,14 +185,16 @@ public sealed class Friends(ParkServer server) : Feature(server)
 
     internal void ChangeContact(long playerUid, long contactUid, Action<Contact> change)
     {
-        var book = LoadContacts(playerUid);
+        var book = Server.Accounts.Load<Dictionary<long, Contact>>(playerUid, SaveKind) ?? [];
         if (!book.TryGetValue(contactUid, out var contact)) book[contactUid] = contact = new Contact();
         change(contact);
         if (contact.IsEmpty) book.Remove(contactUid);
         Server.Accounts.Save(playerUid, SaveKind, book);
     }
 
-    internal Dictionary<long, Contact> LoadContacts(long uid) => Server.Accounts.Load<Dictionary<long, Contact>>(uid, SaveKind) ?? [];
+    /// <summary>Returns a player's contacts. Use <see cref="ChangeContact"/> to change them.</summary>
+    internal IReadOnlyDictionary<long, Contact> LoadContacts(long uid) =>
+        Server.Accounts.LoadShared<Dictionary<long, Contact>>(uid, SaveKind) ?? [];
 
     internal Contact GetContact(long playerUid, long contactUid) => LoadContacts(playerUid).GetValueOrDefault(contactUid) ?? new Contact();
 
