@@ -36,6 +36,8 @@ internal sealed class ClientGateway
     /// <summary>Maximum number of unknown keys to remember. After a server restart, every client that reconnects sends one.</summary>
     private const int MaxUnknownKeys = 1000;
 
+    private const int MaxBrokenLogins = 100;
+
     private readonly ParkServer server;
     private readonly ConcurrentDictionary<Guid, Lazy<(ResumableTransport Line, Connection Client)>> transports = [];
 
@@ -53,6 +55,9 @@ internal sealed class ClientGateway
     /// </summary>
     private readonly ConnectionSlots clients;
     private readonly EntranceQueue entranceQueue = new();
+
+    /// <summary>The latest clients whose connection broke before they had logged in. Older ones are closed, to save memory.</summary>
+    private readonly ConcurrentQueue<Connection> brokenLogins = [];
 
     public ClientGateway(ParkServer server)
     {
@@ -168,9 +173,10 @@ internal sealed class ClientGateway
         }
         catch (Exception failure) when (failure is IOException or OperationCanceledException)
         {
-            // The network connection broke. A player may reconnect, and is disconnected for good if they stay silent. Clients without a
-            // player would only fill the memory.
-            if (client.Player is null) client.Close();
+            // The network connection broke. The client may reconnect, and is disconnected for good if it stays silent.
+            if (client.Player is not null) return;
+            brokenLogins.Enqueue(client);
+            if (brokenLogins.Count > MaxBrokenLogins && brokenLogins.TryDequeue(out var oldest) && oldest.Player is null) oldest.Close();
         }
         catch (Exception)
         {
