@@ -106,12 +106,12 @@ internal sealed class ClientGateway
     public Task SetUpEncryption(ConnectionContext connection, ConnectionDelegate next)
     {
         var slot = connection.Features.Get<ConnectionSlot>()!;
-        slot.IsQueuing = true;
+        slot.PauseLoginTime();
         return entranceQueue.Run(
             slot.Address,
             () =>
             {
-                slot.IsQueuing = false;
+                slot.ResumeLoginTime();
                 return next(connection);
             },
             connection.ConnectionClosed);

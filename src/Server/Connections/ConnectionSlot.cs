@@ -24,12 +24,6 @@ internal sealed class ConnectionSlot : IDisposable
     /// <summary>Whether the client has had enough time to log in.</summary>
     public bool IsOverdue => !isQueuing && Stopwatch.GetElapsedTime(begin) > MaxLoginTime;
 
-    /// <summary>Whether the client is waiting for its turn. This time doesn't count as time to log in.</summary>
-    public bool IsQueuing
-    {
-        set => (isQueuing, begin) = (value, Stopwatch.GetTimestamp());
-    }
-
     /// <summary>The slot's position in the list of slots from the same address.</summary>
     public LinkedListNode<ConnectionSlot> Node { get; }
 
@@ -46,6 +40,11 @@ internal sealed class ConnectionSlot : IDisposable
 
     /// <summary>Marks the slot as recently used. The slots that haven't been used for the longest time are freed first.</summary>
     public void MarkAsUsed() => slots.MarkAsUsed(this);
+
+    /// <summary>Called when the client has to wait for the server. This time doesn't count as time to log in.</summary>
+    public void PauseLoginTime() => isQueuing = true;
+
+    public void ResumeLoginTime() => (isQueuing, begin) = (false, Stopwatch.GetTimestamp());
 
     public void Disconnect() => disconnect();
 
