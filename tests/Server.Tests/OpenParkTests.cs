@@ -198,6 +198,8 @@ public sealed class OpenParkTests : IDisposable
     [Fact]
     public void Requests_and_records_of_absent_strangers_are_hidden_once_the_owner_has_admitted_only_friends()
     {
+        var earlierRecord = new BasketballMachineState { BestScore = 1, BestScoreOwnerName = "阿星" };
+        test.Park.Invoke(() => test.Park.Accounts.Save(AccountStore.ParkUid, "basketball 12001", earlierRecord));
         var friend = Reconnect("友");
         MakeFriends(friend, "友", anna, "anna");
         var uid = test.Park.Accounts.FindAccount("友")!.Uid;
@@ -206,29 +208,30 @@ public sealed class OpenParkTests : IDisposable
         foreach (var player in new[] { anna, stranger }) player.JoinScene();
         stranger.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = uid });
         var states = anna.RecordPushes<SCFacilityStatePush>("room.facility.state_push");
-        PlayBasketball(stranger, score: 2);
+        PlayBasketball(stranger, 2, 4);
         test.Park.Invoke(() => test.Park.Get<Admission>().AdmitsOnlyFriends = true);
-        Assert.Equal((0, ""), GetRecord());
+        Assert.Equal((1, "阿星"), GetRecord());
         friend.LogIn("友");
         var requests = friend.RecordPushes<ImFriendRequest>("im.friend.asked");
         friend.JoinScene();
         Assert.Empty(requests);
 
         // The stranger's record isn't lost.
-        PlayBasketball(anna, score: 1);
-        Assert.Equal((1, "anna"), GetRecord());
+        PlayBasketball(anna, 2);
+        Assert.Equal((2, "anna"), GetRecord());
         Admit("客");
-        Assert.Equal((2, "客"), GetRecord());
+        Assert.Equal((4, "客"), GetRecord());
 
-        void PlayBasketball(TestPlayer player, int score)
+        void PlayBasketball(TestPlayer player, params int[] scores)
         {
             const Facility.Types.Type Machine = Facility.Types.Type.TbasketballMachine;
             player.SendRequest<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = Machine, Id = 12001 });
             test.Run(5);
-            player.SendRequest<SCFacilityAction>("room.facility.action", new CSFacilityAction
-            {
-                Type = Machine, Id = 12001, BasketballShot = new(), BasketballResult = new() { Scores = score },
-            });
+            foreach (var score in scores)
+                player.SendRequest<SCFacilityAction>("room.facility.action", new CSFacilityAction
+                {
+                    Type = Machine, Id = 12001, BasketballShot = new(), BasketballResult = new() { Scores = score },
+                });
         }
 
         (int Score, string Name) GetRecord()

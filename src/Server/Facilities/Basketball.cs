@@ -113,31 +113,32 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
     /// <summary>Shows a machine's best record, except those of players whose names are hidden.</summary>
     private void ShowRecord(BasketballMachineState machine)
     {
-        var records = new[] { GetSaveKind(machine), GetHiddenSaveKind(machine) }
-            .Select(kind => Server.Accounts.Load<BasketballMachineState>(AccountStore.ParkUid, kind))
-            .OfType<BasketballMachineState>();
+        var isShown = Server.Get<Admission>().GetAuthorFilter(AccountStore.ParkUid);
         // Earlier versions didn't save who made the record.
-        var best = records.Where(record => record.CurPlayerUid == 0
-                || Server.Get<Admission>().GetAuthorFilter(AccountStore.ParkUid)([record.CurPlayerUid]))
-            .MaxBy(record => record.BestScore);
-        (machine.BestScore, machine.BestScoreOwnerName) = (best?.BestScore ?? 0, best?.BestScoreOwnerName ?? "");
+        var best = LoadRecords(machine).Where(record => record.Uid == 0 || isShown([record.Uid])).MaxBy(record => record.Score);
+        (machine.BestScore, machine.BestScoreOwnerName) = (best?.Score ?? 0, best?.Name ?? "");
     }
 
+    /// <summary>Saves a new record. The records of others are kept, because they are shown again if this one has to be hidden.</summary>
     private void SaveRecord(BasketballMachineState machine, Player player)
     {
-        // Keep a hidden record that is better, because its player may come back.
-        if (Server.Accounts.Load<BasketballMachineState>(AccountStore.ParkUid, GetSaveKind(machine)) is { } hidden
-            && hidden.BestScore > machine.BestScore)
-            Server.Accounts.Save(AccountStore.ParkUid, GetHiddenSaveKind(machine), hidden);
-        Server.Accounts.Save(AccountStore.ParkUid, GetSaveKind(machine), new BasketballMachineState
-        {
-            CurPlayerUid = player.Uid, BestScore = machine.BestScore, BestScoreOwnerName = machine.BestScoreOwnerName,
-        });
+        var records = LoadRecords(machine);
+        records.RemoveAll(record => record.Uid == player.Uid && record.Score < machine.BestScore);
+        records.Add(new Record { Uid = player.Uid, Name = player.Name, Score = machine.BestScore });
+        Server.Accounts.Save(AccountStore.ParkUid, GetSaveKind(machine), records);
     }
 
-    private static string GetSaveKind(BasketballMachineState machine) => $"basketball {machine.Id}";
+    private List<Record> LoadRecords(BasketballMachineState machine) =>
+        Server.Accounts.Load<List<Record>>(AccountStore.ParkUid, GetSaveKind(machine)) ?? LoadOldRecords(machine.Id);
 
-    private static string GetHiddenSaveKind(BasketballMachineState machine) => $"hidden {GetSaveKind(machine)}";
+    /// <summary>Loads the records that earlier versions have saved: the one on the board, and a better one that was hidden.</summary>
+    private List<Record> LoadOldRecords(int id) =>
+        [.. new[] { $"basketball {id}", $"hidden basketball {id}" }
+            .Select(kind => Server.Accounts.Load<BasketballMachineState>(AccountStore.ParkUid, kind))
+            .OfType<BasketballMachineState>()
+            .Select(old => new Record { Uid = old.CurPlayerUid, Name = old.BestScoreOwnerName, Score = old.BestScore })];
+
+    private static string GetSaveKind(BasketballMachineState machine) => $"basketball records {machine.Id}";
 
     private void RecordThrow(Scene scene, BasketballMachineState machine, Player player, Shot shot, int score)
     {
@@ -173,6 +174,13 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
         var shot = new Shot { Dat = new Vector3(deviation, 4.3f + deviation, 3.3f), ForceMode = VelocityChange };
         RecordThrow(scene, machine, resident, shot, machine.CurScore + points);
         Server.Clock.RunAfter(ResidentThrowInterval, () => ThrowForResident(scene, machine, resident));
+    }
+
+    private sealed class Record
+    {
+        public long Uid;
+        public string Name = "";
+        public int Score;
     }
 
     private sealed class Hall
