@@ -69,6 +69,10 @@ public sealed class PrivateVoiceTests : IDisposable
         Speak();
         Assert.Equal(2, heard.Count);
 
+        // Others can't lead a member away from the team by talking to them.
+        var answer = stranger.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = logins[ben].Uid });
+        Assert.Equal(SCSceneVoiceJoin.Types.Code.Invalid, answer.Code);
+
         void Block(CSBlockUser.Types.Operate operation) =>
             stranger.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { Operate = operation, PlayerUid = logins[ben].Uid });
 

@@ -586,6 +586,36 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(lobbies['a'].GameData.HouseUid, lobbies['b'].GameData.HouseUid);
     }
 
+    [Fact]
+    public void Friend_joins_a_ranked_player_although_a_stranger_watches()
+    {
+        ConnectPlayers("axb", "");
+        foreach (var pair in new[] { "ax", "ab" }) SetRelationship(pair, Relationship.Friends);
+        foreach (var one in "ax") EnterLobby(one, GameType.Qualifying);
+        players['x'].Line.SendRequest<SCHouseGameExit>("house.game.exit", new CSHouseGameExit());
+        EnterLobby('b', GameType.Qualifying);
+        Assert.Equal("ab", GetLobbyMembers('a'));
+    }
+
+    /// <param name="room">The host app's room in which guest X has opened their lobby.</param>
+    [Theory]
+    [InlineData("")]
+    [InlineData("room")]
+    public void Player_whose_inviter_has_left_joins_their_two_friends_in_another_lobby(string room)
+    {
+        ConnectPlayers("xabc", "");
+        foreach (var pair in new[] { "xc", "ab", "ac", "bc" }) SetRelationship(pair, Relationship.Friends);
+        players['x'].Line.SendRequest<SCHouseJoin>(
+            "house.house.join", new CSHouseJoin { GameId = (long)GameType.Parkour, ChannelId = room });
+        TryInvite('x', 'c');
+        players['a'].Line.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = players['x'].Uid });
+        foreach (var one in "abc") EnterLobby(one, GameType.Parkour);
+        Assert.Equal("cx", GetLobbyMembers('c'));
+        players['x'].Line.SendRequest<SCHouseExit>("house.house.exit", new CSHouseExit { Force = true });
+        Wait(20);
+        Assert.Equal("abc", GetLobbyMembers('a'));
+    }
+
     /// <summary>Guest X opens a game, gives up their seat, and then does nothing, so that nobody sees them.</summary>
     [Theory]
     [InlineData(false)]

@@ -468,7 +468,6 @@ public sealed class Lobbies : Feature, IOccupation
                         && other != lobby
                         // Compare these first, because it takes long to count seats and invitees in a crowded park.
                         && other.Game == lobby.Game
-                        && other.Channel == lobby.Channel
                         && lobby.Game.AcceptsNewcomer(lobby, late)
                         && lobby.CountFreeSeatsFor(late) > lobby.InvitedResidentCount
                         && Server.Get<LobbyInvitations>().CountInvitees(other, late) == 0
@@ -479,12 +478,10 @@ public sealed class Lobbies : Feature, IOccupation
     /// <summary>Returns whether a player who is alone in their own lobby would rather be in another one.</summary>
     private bool HasReasonToMove(Player player, Lobby own, Lobby lobby)
     {
-        var hasFriendThere = lobby.Members.Any(
+        var hasFriendThere = lobby.ShownMembers.Exists(
             member => Server.Get<Relationships>().GetRelationship(player, member) >= Relationship.Friends);
         // Players keep their mode. Only to join a friend, they give up one that they haven't chosen themselves.
         if (own.Mode != lobby.Mode && (own.Mode != ModeType.MtIdle || !hasFriendThere)) return false;
-        return lobby.HasPlayed
-            ? !own.HasPlayed || hasFriendThere
-            : lobby.ShownMembers is [var friend] && Server.Get<Relationships>().AreFriends(player, friend);
+        return hasFriendThere || (lobby.HasPlayed && !own.HasPlayed);
     }
 }

@@ -54,8 +54,9 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
 
     public override void AddDetails(Player player, SCLogin login) => login.Feature.QualifyingReward = (int)RewardKind.Tickets;
 
-    /// <summary>Accepts only friends and partners of the players in a lobby, because other pairs can't win points.</summary>
-    internal override bool AcceptsNewcomer(Lobby lobby, Player player) => lobby.Members.All(member => CanWinPointsTogether(player, member));
+    /// <summary>Accepts only friends and partners of the seated players, because other pairs can't win points.</summary>
+    internal override bool AcceptsNewcomer(Lobby lobby, Player player) =>
+        lobby.HumanPlayers.All(member => CanWinPointsTogether(player, member));
 
     /// <summary>Tells two players who are neither friends nor a couple that they can't win points together.</summary>
     internal override void OnPlayerJoined(Lobby lobby, Player player)

@@ -56,7 +56,7 @@ public sealed partial class VoiceChannels : Feature
         var channel = other is not null ? FindChannel(other) : channels.GetValueOrDefault(request.ChannelUid);
         if (channel is not null ? channel.Scene != scene : other is null
             || other == player
-            || (other is Resident && Server.Get<Contests>().IsInGame(other)))
+            || (other is Resident ? Server.Get<Contests>().IsInGame(other) : !CanTalkNearby(other)))
             return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
         if (!IsNearEnoughToJoin(player, other, channel)) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
         var blocked = Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player);
