@@ -154,16 +154,10 @@ public sealed class ParkListener : IAsyncDisposable
             (kestrel.Limits.MaxRequestBodySize, kestrel.Limits.RequestHeadersTimeout) = (0, RequestTimeout);
         });
         var web = builder.Build();
-        web.Use((context, next) =>
-            gateway.ServeDownload(context.Features.Get<ConnectionSlot>()!, () => next(context), context.RequestAborted));
-        if (server.Options.ContentFolder is { } folder)
-        {
-            web.UseStaticFiles(new StaticFileOptions
-            {
-                FileProvider = new PhysicalFileProvider(Path.GetFullPath(folder)),
-                ServeUnknownFileTypes = true,
-            });
-        }
+        IFileProvider files = server.Options.ContentFolder is { } folder
+            ? new PhysicalFileProvider(Path.GetFullPath(folder))
+            : new NullFileProvider();
+        web.Run(context => gateway.ServeDownload(context, files));
         await web.StartAsync().ConfigureAwait(false);
         return web;
 

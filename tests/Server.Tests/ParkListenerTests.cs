@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Net;
 using System.Net.NetworkInformation;
 using System.Net.Security;
@@ -35,6 +36,21 @@ public class ParkListenerTests
             var answer = await new StreamReader(stream).ReadToEndAsync();
             Assert.StartsWith("HTTP/1.1 40", answer);
         }
+    }
+
+    [Fact]
+    public async Task Downloads_leave_most_of_the_hosts_upload_free()
+    {
+        var content = new byte[300_000];
+        Random.Shared.NextBytes(content);
+        File.WriteAllBytes(Path.Combine(folder, "park.bdl"), content);
+        await using var host = await StartListener(new ParkServerOptions { ContentFolder = folder, Port = 0 });
+        using var http = new HttpClient();
+        var watch = Stopwatch.StartNew();
+        var downloads = await Task.WhenAll(
+            Enumerable.Range(0, 2).Select(_ => http.GetByteArrayAsync($"http://127.0.0.1:{host.Port}/park.bdl")));
+        Assert.All(downloads, download => Assert.Equal(content, download));
+        Assert.True(watch.Elapsed.TotalSeconds > 0.45, $"{watch.Elapsed}");
     }
 
     [Fact]

@@ -5,6 +5,8 @@ using System.Net;
 using System.Net.Sockets;
 using DefProto;
 using Microsoft.AspNetCore.Connections;
+using Microsoft.AspNetCore.Http;
+using Microsoft.Extensions.FileProviders;
 
 namespace Server;
 
@@ -38,6 +40,11 @@ internal sealed class ClientGateway
 
     private const int MaxBrokenLogins = 100;
 
+    /// <summary>
+    /// Number of bytes that a download sends at a time. The list of game content, which all visitors need, is hardly smaller.
+    /// </summary>
+    private const int DownloadPieceSize = 12 << 10;
+
     private readonly ParkServer server;
     private readonly ConcurrentDictionary<Guid, Lazy<(ResumableTransport Line, Connection Client)>> transports = [];
 
@@ -54,7 +61,10 @@ internal sealed class ClientGateway
     /// park is full.
     /// </summary>
     private readonly ConnectionSlots clients;
-    private readonly EntranceQueue entranceQueue = new();
+    private readonly EntranceQueue entranceQueue = new(maxTurns: 3);
+
+    /// <summary>Limits all downloads together to about 1 MB per second. Otherwise, they could fill the host's upload.</summary>
+    private readonly EntranceQueue downloadQueue = new(maxTurns: 1);
 
     /// <summary>The latest clients whose connection broke before they had logged in. Older ones are closed, to save memory.</summary>
     private readonly ConcurrentQueue<Connection> brokenLogins = [];
@@ -117,11 +127,29 @@ internal sealed class ClientGateway
             connection.ConnectionClosed);
     }
 
-    /// <summary>Answers a download request when it's the client's turn.</summary>
-    public Task ServeDownload(ConnectionSlot slot, Func<Task> answer, CancellationToken connectionClosed)
+    /// <summary>Sends a file to a client, piece by piece. Downloads take turns.</summary>
+    /// <param name="files">The files that can be downloaded.</param>
+    public async Task ServeDownload(HttpContext context, IFileProvider files)
     {
+        var slot = context.Features.Get<ConnectionSlot>()!;
         slot.MarkAsUsed();
-        return entranceQueue.Run(slot.Address, answer, connectionClosed);
+        long sent = 0;
+        do await downloadQueue.Run(slot.Address, SendPiece, context.RequestAborted).ConfigureAwait(false);
+        while (sent < context.Response.ContentLength && !context.RequestAborted.IsCancellationRequested);
+
+        async Task SendPiece()
+        {
+            var file = files.GetFileInfo(context.Request.Path);
+            if (!file.Exists)
+            {
+                context.Response.StatusCode = StatusCodes.Status404NotFound;
+                return;
+            }
+            if (sent == 0) context.Response.ContentLength = file.Length;
+            var count = Math.Min(DownloadPieceSize, file.Length - sent);
+            await context.Response.SendFileAsync(file, sent, count, context.RequestAborted).ConfigureAwait(false);
+            sent += count;
+        }
     }
 
     /// <summary>Serves a client until its network connection ends.</summary>

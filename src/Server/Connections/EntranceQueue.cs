@@ -4,13 +4,12 @@ namespace Server;
 /// Limits how often clients that haven't logged in can cause slow work, such as setting up the encryption. Otherwise, a few hundred of them
 /// could slow down the whole park.
 /// </summary>
-internal sealed class EntranceQueue
+/// <param name="maxTurns">How many clients can begin their work within <see cref="TurnTime"/>.</param>
+internal sealed class EntranceQueue(int maxTurns)
 {
-    /// <summary>How many clients can begin their work within <see cref="TurnTime"/>.</summary>
-    private const int MaxTurns = 3;
     private static readonly TimeSpan TurnTime = TimeSpan.FromMilliseconds(10);
 
-    private readonly FairQueue queue = new(MaxTurns);
+    private readonly FairQueue queue = new(maxTurns);
 
     /// <summary>
     /// Begins some work for a client when it's the client's turn, and waits until the work has finished. Does nothing if the connection is
