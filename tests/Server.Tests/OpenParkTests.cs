@@ -198,8 +198,9 @@ public sealed class OpenParkTests : IDisposable
     [Fact]
     public void Requests_and_records_of_absent_strangers_are_hidden_once_the_owner_has_admitted_only_friends()
     {
+        const Facility.Types.Type BasketballMachine = Facility.Types.Type.TbasketballMachine;
         var earlierRecord = new BasketballMachineState { BestScore = 1, BestScoreOwnerName = "阿星" };
-        test.Park.Invoke(() => test.Park.Accounts.Save(AccountStore.ParkUid, "basketball 12001", earlierRecord));
+        test.Park.Invoke(() => test.Park.Accounts.Save(AccountStore.ParkUid, "basketball 12002", earlierRecord));
         var friend = Reconnect("友");
         MakeFriends(friend, "友", anna, "anna");
         var uid = test.Park.Accounts.FindAccount("友")!.Uid;
@@ -209,35 +210,35 @@ public sealed class OpenParkTests : IDisposable
         stranger.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = uid });
         var states = anna.RecordPushes<SCFacilityStatePush>("room.facility.state_push");
         PlayBasketball(stranger, 2, 4);
+        stranger.SendRequest<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = BasketballMachine, Id = 12001 });
+        PlayBasketball(anna, 2);
+        Assert.Equal((4, "客"), GetRecord(12001));
         test.Park.Invoke(() => test.Park.Get<Admission>().AdmitsOnlyFriends = true);
-        Assert.Equal((1, "阿星"), GetRecord());
+        Assert.Equal((2, "anna"), GetRecord(12001));
+        Assert.Equal((1, "阿星"), GetRecord(12002));
         friend.LogIn("友");
         var requests = friend.RecordPushes<ImFriendRequest>("im.friend.asked");
         friend.JoinScene();
         Assert.Empty(requests);
 
-        // The stranger's record isn't lost.
-        PlayBasketball(anna, 2);
-        Assert.Equal((2, "anna"), GetRecord());
         Admit("客");
-        Assert.Equal((4, "客"), GetRecord());
+        Assert.Equal((4, "客"), GetRecord(12001));
 
         void PlayBasketball(TestPlayer player, params int[] scores)
         {
-            const Facility.Types.Type Machine = Facility.Types.Type.TbasketballMachine;
-            player.SendRequest<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = Machine, Id = 12001 });
+            player.SendRequest<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = BasketballMachine, Id = 12001 });
             test.Run(5);
             foreach (var score in scores)
                 player.SendRequest<SCFacilityAction>("room.facility.action", new CSFacilityAction
                 {
-                    Type = Machine, Id = 12001, BasketballShot = new(), BasketballResult = new() { Scores = score },
+                    Type = BasketballMachine, Id = 12001, BasketballShot = new(), BasketballResult = new() { Scores = score },
                 });
         }
 
-        (int Score, string Name) GetRecord()
+        (int Score, string Name) GetRecord(int id)
         {
             test.Run(0.1);
-            return (states[^1].Basketballs[12001].BestScore, states[^1].Basketballs[12001].BestScoreOwnerName);
+            return (states[^1].Basketballs[id].BestScore, states[^1].Basketballs[id].BestScoreOwnerName);
         }
     }
 

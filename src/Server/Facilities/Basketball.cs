@@ -110,44 +110,35 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
         }
     }
 
-    /// <summary>Shows a machine's best record, except those of players whose names are hidden.</summary>
+    /// <summary>Shows the best record of all players at a machine, except those whose names are hidden.</summary>
     private void ShowRecord(BasketballMachineState machine)
     {
         var isShown = Server.Get<Admission>().GetAuthorFilter(AccountStore.ParkUid);
-        // Earlier versions didn't save who made the record.
-        var best = LoadRecords(machine).Where(record => record.Uid == 0 || isShown([record.Uid])).MaxBy(record => record.Score);
-        (machine.BestScore, machine.BestScoreOwnerName) = (best?.Score ?? 0, best?.Name ?? "");
+        // Earlier versions only saved the record on the board and a better one that was hidden, and at first not who made it.
+        var best = new[] { GetSaveKind(machine), $"hidden {GetSaveKind(machine)}" }.SelectMany(Server.Accounts.FindSaves)
+            .Select(save => Server.Accounts.Load<BasketballMachineState>(save.Uid, save.Kind)!)
+            .Where(record => record.CurPlayerUid == 0 || isShown([record.CurPlayerUid]))
+            .MaxBy(record => record.BestScore);
+        (machine.BestScore, machine.BestScoreOwnerName) = (best?.BestScore ?? 0, best?.BestScoreOwnerName ?? "");
     }
 
-    /// <summary>Saves a new record. The records of others are kept, because they are shown again if this one has to be hidden.</summary>
-    private void SaveRecord(BasketballMachineState machine, Player player)
+    /// <summary>Saves a player's own record, even if the board shows a better one, because that one may have to be hidden later.</summary>
+    private void SaveRecord(BasketballMachineState machine, Player player, int score)
     {
-        var records = LoadRecords(machine);
-        records.RemoveAll(record => record.Uid == player.Uid && record.Score < machine.BestScore);
-        records.Add(new Record { Uid = player.Uid, Name = player.Name, Score = machine.BestScore });
-        Server.Accounts.Save(AccountStore.ParkUid, GetSaveKind(machine), records);
+        if (score <= (Server.Accounts.Load<BasketballMachineState>(player.Uid, GetSaveKind(machine))?.BestScore ?? 0)) return;
+        Server.Accounts.Save(player.Uid, GetSaveKind(machine), new BasketballMachineState
+        {
+            CurPlayerUid = player.Uid, BestScore = score, BestScoreOwnerName = player.Name,
+        });
     }
 
-    private List<Record> LoadRecords(BasketballMachineState machine) =>
-        Server.Accounts.Load<List<Record>>(AccountStore.ParkUid, GetSaveKind(machine)) ?? LoadOldRecords(machine.Id);
-
-    /// <summary>Loads the records that earlier versions have saved: the one on the board, and a better one that was hidden.</summary>
-    private List<Record> LoadOldRecords(int id) =>
-        [.. new[] { $"basketball {id}", $"hidden basketball {id}" }
-            .Select(kind => Server.Accounts.Load<BasketballMachineState>(AccountStore.ParkUid, kind))
-            .OfType<BasketballMachineState>()
-            .Select(old => new Record { Uid = old.CurPlayerUid, Name = old.BestScoreOwnerName, Score = old.BestScore })];
-
-    private static string GetSaveKind(BasketballMachineState machine) => $"basketball records {machine.Id}";
+    private static string GetSaveKind(BasketballMachineState machine) => $"basketball {machine.Id}";
 
     private void RecordThrow(Scene scene, BasketballMachineState machine, Player player, Shot shot, int score)
     {
         machine.CurScore = score;
-        if (score > machine.BestScore)
-        {
-            (machine.BestScore, machine.BestScoreOwnerName) = (score, player.Name);
-            SaveRecord(machine, player);
-        }
+        if (score > machine.BestScore) (machine.BestScore, machine.BestScoreOwnerName) = (score, player.Name);
+        SaveRecord(machine, player, score);
         // Include the throw in this update only. Otherwise, clients would show it again after every update.
         machine.Shot = shot;
         PushMachine(scene, machine);
@@ -174,13 +165,6 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
         var shot = new Shot { Dat = new Vector3(deviation, 4.3f + deviation, 3.3f), ForceMode = VelocityChange };
         RecordThrow(scene, machine, resident, shot, machine.CurScore + points);
         Server.Clock.RunAfter(ResidentThrowInterval, () => ThrowForResident(scene, machine, resident));
-    }
-
-    private sealed class Record
-    {
-        public long Uid;
-        public string Name = "";
-        public int Score;
     }
 
     private sealed class Hall
