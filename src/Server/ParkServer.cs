@@ -193,13 +193,10 @@ public sealed class ParkServer : IDisposable
                 ? (null, Refusal.DiskFull) : handler.HandleRequest(connection, frame.Body);
             if (refusal is not null) Refused?.Invoke(connection.Player, frame.Route, refusal);
             if (refusal?.Reason is { } reason) ShowToast(connection, reason);
-            if (!handler.LimitsTraffic && (connection.Player ?? previousPlayer) is { SharedLimitKey: not null } player)
-                TrafficQuota.CountBytes(
-                    player,
-                    pendingMessages.Where(message => message.To != connection)
-                        .Select(message => (message.To.Player?.Uid ?? 0, message.Frame.Length)));
             // Send the reply before any other messages that the request has caused.
             if (isRequest) pendingMessages.Insert(0, (connection, CreateReply(frame, refusal, reply)));
+            if (!handler.LimitsTraffic && (connection.Player ?? previousPlayer) is { SharedLimitKey: not null } player)
+                TrafficQuota.CountBytes(player, pendingMessages.Select(message => (message.To.Player?.Uid ?? 0, message.Frame.Length)));
             handler.UpdateUsualTime(Options.Time.GetElapsedTime(began), Accounts.HasChanges);
         });
         if (failure is null) return;

@@ -30,7 +30,7 @@ public sealed class SeatTests : IDisposable
         foreach (var one in arrivals)
         {
             EnterLobby(one, game);
-            if (game == GameType.Billiards && one == arrivals[0]) ChooseModeForFour(one);
+            if (game == GameType.Billiards && one == arrivals[0]) ChooseMode(one, HouseGame.Types.ModeType.Mt2V2);
         }
         var seated = lobbies[arrivals[0]].Players.Where(seat => seat.IsAi == 0)
             .GroupBy(seat => game == GameType.BridgeRace ? seat.SlotId / 2 : seat.SlotId % 2, seat => seat.User.Nickname)
@@ -104,7 +104,7 @@ public sealed class SeatTests : IDisposable
         foreach (var one in "xy")
         {
             EnterLobby(one, game);
-            if (game == GameType.Billiards && one == 'x') ChooseModeForFour(one);
+            if (game == GameType.Billiards && one == 'x') ChooseMode(one, HouseGame.Types.ModeType.Mt2V2);
         }
         players['y'].Line.SendRequest<SCHouseGameExit>("house.game.exit", new CSHouseGameExit());
         StartRound("x", spectators: "y");
@@ -678,6 +678,28 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(HouseGame.Types.Phase.Gaming, lobbies['a'].GameData.Phase);
     }
 
+    [Fact]
+    public void Nobody_remains_in_the_lobby_of_a_team_that_leaves_during_a_match()
+    {
+        ConnectPlayers("abcde", "");
+        foreach (var team in new[] { "ab", "cd" })
+        {
+            foreach (var one in team) EnterLobby(one, GameType.Billiards);
+            ChooseMode(team[0], HouseGame.Types.ModeType.Mt2V2FreeMatch);
+            foreach (var one in team) players[one].Line.SendRequest<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
+            players[team[0]].Line.SendRequest<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
+        }
+        Wait(10);
+        Assert.Equal("abcd", GetLobbyMembers('a'));
+        foreach (var one in "abcd") EnterRound(one);
+        test.Run(1);
+        foreach (var one in "abcd") players[one].Line.SendRequest<SCHouseExit>("house.house.exit", new CSHouseExit { Force = true });
+        EnterLobby('e', GameType.Billiards);
+        ChooseMode('e', HouseGame.Types.ModeType.Mt2V2FreeMatch);
+        Wait(20);
+        Assert.Equal("e", GetLobbyMembers('e'));
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -735,8 +757,8 @@ public sealed class SeatTests : IDisposable
         test.Run(0.1);
     }
 
-    private void ChooseModeForFour(char master) => players[master].Line.SendRequest<SCHouseGameChangeModel>(
-        "house.game.changeModel", new CSHouseGameChangeModel { ModeType = HouseGame.Types.ModeType.Mt2V2 });
+    private void ChooseMode(char master, HouseGame.Types.ModeType mode) => players[master].Line.SendRequest<SCHouseGameChangeModel>(
+        "house.game.changeModel", new CSHouseGameChangeModel { ModeType = mode });
 
     private bool TryInvite(char inviter, char invitee) => players[inviter].Line.SendRequest<SCHouseGuestInvite>(
         "house.guest.invite", new CSHouseGuestInvite { PlayerUid = players[invitee].Uid }).IsInvited;

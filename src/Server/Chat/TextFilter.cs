@@ -10,14 +10,16 @@ public static class TextFilter
 {
     private const int ZeroWidthJoiner = 0x200D;
 
-    /// <summary>Cyrillic and Greek capital letters, each followed by the Latin letter that looks the same.</summary>
-    private const string LatinLookalikes = "АAВBЕEЅSІIЈJКKМMНHОOРPСCТTУYХXԚQԜWҺHԀDΑAΒBΕEΖZΗHΙIΚKΜMΝNΟOΡPΤTΥYΧX";
+    /// <summary>
+    /// Capital letters and signs, each followed by a more common one that looks the same. L is one of them, because l looks like I.
+    /// </summary>
+    private const string Lookalikes = "LIӀIꓲIⵏIꓝFϜFー一㬵胶АAВBЕEЅSІIЈJКKМMНHОOРPСCТTУYХXԚQԜWҺHԀDΑAΒBΕEΖZΗHΙIΚKΜMΝNΟOΡPΤTΥYΧX";
 
     /// <summary>Compiled patterns. They are kept, because each chat message is compared with hundreds of them.</summary>
     private static readonly ConcurrentDictionary<string, Regex> Patterns = [];
 
     /// <summary>Invisible characters that Unicode classifies as letters or symbols.</summary>
-    private static readonly int[] InvisibleLetters = [0x115F, 0x1160, 0x2800, 0x3164, 0xFFA0];
+    private static readonly int[] InvisibleLetters = [0x115F, 0x1160, 0x2800, 0x3164, 0xFFA0, 0xFFFC];
 
     /// <summary>Forbidden words. The lookarounds allow harmless phrases that contain them, such as 去死海, "go to the Dead Sea".</summary>
     private static readonly Regex Forbidden = GetRegex(
@@ -60,8 +62,8 @@ public static class TextFilter
             var other => other,
         };
         var capital = Rune.ToUpperInvariant(new Rune(plain));
-        var place = capital.IsBmp ? LatinLookalikes.IndexOf((char)capital.Value) : -1;
-        return place >= 0 && place % 2 == 0 ? new Rune(LatinLookalikes[place + 1]) : capital;
+        var place = capital.IsBmp ? Lookalikes.IndexOf((char)capital.Value) : -1;
+        return place >= 0 && place % 2 == 0 ? new Rune(Lookalikes[place + 1]) : capital;
     }
 
     /// <summary>

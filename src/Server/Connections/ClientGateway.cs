@@ -61,10 +61,10 @@ internal sealed class ClientGateway
     /// park is full.
     /// </summary>
     private readonly ConnectionSlots clients;
-    private readonly EntranceQueue entranceQueue = new(maxTurns: 3);
+    private readonly EntranceQueue entranceQueue = new(maxTurns: 3, TimeSpan.FromMilliseconds(10));
 
-    /// <summary>Limits all downloads together to about 1 MB per second. Otherwise, they could fill the host's upload.</summary>
-    private readonly EntranceQueue downloadQueue = new(maxTurns: 1);
+    /// <summary>Limits all downloads together to about 0.6 MB per second. Otherwise, they could fill the host's upload.</summary>
+    private readonly EntranceQueue downloadQueue = new(maxTurns: 1, TimeSpan.FromMilliseconds(20));
 
     /// <summary>The latest clients whose connection broke before they had logged in. Older ones are closed, to save memory.</summary>
     private readonly ConcurrentQueue<Connection> brokenLogins = [];

@@ -4,11 +4,9 @@ namespace Server;
 /// Limits how often clients that haven't logged in can cause slow work, such as setting up the encryption. Otherwise, a few hundred of them
 /// could slow down the whole park.
 /// </summary>
-/// <param name="maxTurns">How many clients can begin their work within <see cref="TurnTime"/>.</param>
-internal sealed class EntranceQueue(int maxTurns)
+/// <param name="maxTurns">How many clients can begin their work within the turn time.</param>
+internal sealed class EntranceQueue(int maxTurns, TimeSpan turnTime)
 {
-    private static readonly TimeSpan TurnTime = TimeSpan.FromMilliseconds(10);
-
     private readonly FairQueue queue = new(maxTurns);
 
     /// <summary>
@@ -35,7 +33,7 @@ internal sealed class EntranceQueue(int maxTurns)
 
     private async Task EndTurnLater()
     {
-        await Task.Delay(TurnTime).ConfigureAwait(false);
+        await Task.Delay(turnTime).ConfigureAwait(false);
         queue.EndTurn();
     }
 }

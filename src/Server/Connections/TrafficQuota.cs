@@ -1,14 +1,14 @@
 namespace Server;
 
 /// <summary>
-/// Limits how many bytes guests can make the server send to other players. A guest who exceeds the limit has to wait before the server
-/// handles their next message.
+/// Limits how many bytes guests can make the server send. A guest who exceeds the limit has to wait before the server handles their next
+/// message.
 /// </summary>
 internal sealed class TrafficQuota(ServerClock clock)
 {
     private static readonly TimeSpan TimePerByte = TimeSpan.FromSeconds(1) / 500_000;
 
-    /// <summary>Time for each byte that a single player receives. It's longer, because that player's connection may be slow.</summary>
+    /// <summary>Time for each byte that another player receives. It's longer, because that player's connection may be slow.</summary>
     private static readonly TimeSpan TimePerReceivedByte = TimePerByte * 8;
 
     private readonly RateLimit<string> limit = new(clock, TimePerByte, atOnce: 4_000_000);
@@ -22,7 +22,7 @@ internal sealed class TrafficQuota(ServerClock clock)
     /// <summary>Returns when the server can handle the player's next message.</summary>
     public DateTimeOffset GetPauseEnd(Player player) => pauses.GetValueOrDefault(player.Uid).End;
 
-    /// <summary>Counts the bytes that a guest's request sends to other players.</summary>
+    /// <summary>Counts the bytes that the server sends because of a guest's request.</summary>
     /// <param name="messages">The receiver's uid and the size of each message.</param>
     public void CountBytes(Player player, IEnumerable<(long Receiver, int Bytes)> messages)
     {
@@ -32,6 +32,7 @@ internal sealed class TrafficQuota(ServerClock clock)
         {
             limit.AddUse(key, bytes);
             if (!limit.IsUseAllowed(key)) pause += TimePerByte * bytes;
+            if (receiver == player.Uid) continue;
             receiverLimit.AddUse((key, receiver), bytes);
             if (!receiverLimit.IsUseAllowed((key, receiver))) pause += TimePerReceivedByte * bytes;
         }

@@ -344,10 +344,13 @@ public sealed class Lobbies : Feature, IOccupation
 
     private void LeaveLobby(Lobby lobby, Player player)
     {
-        parties[player] = lobby.GetHomeLobby(player).Party;
+        var home = lobby.GetHomeLobby(player);
+        parties[player] = home.Party;
         lobby.RemoveMember(player);
         if (player.Scene?.Get<SceneRound>().Room is { } room && room.Lobby == lobby) Server.Get<Scenes>().Leave(player);
         lobby.OnMemberLeft(player);
+        // If this has ended a match against another team, the player's seat is in their own lobby again.
+        if (home != lobby) home.RemoveFromSeat(player);
         lobby.GiveSeatToSpectator($"{player.Name}不在", except: [player]);
         Server.Get<VoiceRooms>().RemoveMember(player, lobby.VoiceRoom);
         lobby.PushState();

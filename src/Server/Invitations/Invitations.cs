@@ -22,7 +22,7 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
     /// Limits how often all strangers together can invite a player from elsewhere. The player doesn't see these strangers, and couldn't
     /// block them. The keys are the players' uids.
     /// </summary>
-    private readonly RateLimit<long> strangerLimit = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 3);
+    private readonly RateLimit<long> strangerLimit = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 10);
 
     /// <summary>Adds an invitation, which may replace earlier ones. Returns why it was refused, or null if it was added.</summary>
     /// <param name="timeout">How long the invitee has to answer.</param>
@@ -40,12 +40,12 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
     public Refusal? CheckCanInvite(long inviterUid, long inviteeUid, Type invitationType)
     {
         if (Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(inviterUid).Contains(inviteeUid)) return Blocked;
+        if (!repeatLimit.TryUse((inviterUid, inviteeUid, invitationType)) || !pairLimit.TryUse((inviterUid, inviteeUid))) return TooSoon;
         if (Server.Find(inviterUid) is { IsStranger: true } stranger && Server.Find(inviteeUid) is { } invitee
             && !AreTogether(stranger, invitee)
             && Server.Get<Relationships>().GetRelationship(stranger, invitee) == Relationship.None
             && !strangerLimit.TryUse(inviteeUid))
             return TooSoon;
-        if (!repeatLimit.TryUse((inviterUid, inviteeUid, invitationType)) || !pairLimit.TryUse((inviterUid, inviteeUid))) return TooSoon;
         if (Server.Find(inviterUid) is { } player) Server.Get<Companions>().LetResidentsFollow(player);
         return null;
     }

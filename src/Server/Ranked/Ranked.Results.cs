@@ -45,11 +45,11 @@ public sealed partial class Ranked
             IsCp = isCouple,
             IsPartner = isPartner,
             OldScore = pair.Score,
-            OldRank = season?.GetRank(pair) ?? 0,
+            OldRank = GetRank(season, pair),
             OldDan = Seasons.GetGrade(pair.Score),
         };
         if (season is not null) Seasons.AddResult(pair, match.Game, isWon, isCouple || isPartner);
-        (result.Score, result.Rank, result.Dan) = (pair.Score, season?.GetRank(pair) ?? 0, Seasons.GetGrade(pair.Score));
+        (result.Score, result.Rank, result.Dan) = (pair.Score, GetRank(season, pair), Seasons.GetGrade(pair.Score));
         result.Players.Add(DescribePlayers(pair));
         if (Server.Tables.Get<TableQualifying_DanRewards>()?.Find(result.Dan + 1) is { } next)
         {

@@ -25,7 +25,7 @@ public sealed partial class Ranked
             Ranks = { GetTopRanks(season, player) },
         };
         if (Server.Get<Lobbies>().Find(player) is { } lobby && GetOrAddPair(lobby) is { } pair)
-            info.SelfRanks = ToMessage(pair, season.GetRank(pair));
+            info.SelfRanks = ToMessage(pair, GetRank(season, pair));
         return info;
     }
 
@@ -50,7 +50,7 @@ public sealed partial class Ranked
         var (begin, end) = Seasons.GetBeginAndEnd(season.Id);
         var history =
             new SCGameQualifyingHistory { QualifyingId = season.Id, BeginTs = begin, EndTs = end, Ranks = { GetTopRanks(season, player) } };
-        if (FindPair(season, player, request.OtherUid) is { } pair) history.SelfRanks = ToMessage(pair, season.GetRank(pair));
+        if (FindPair(season, player, request.OtherUid) is { } pair) history.SelfRanks = ToMessage(pair, GetRank(season, pair));
         return history;
     }
 
@@ -67,7 +67,7 @@ public sealed partial class Ranked
             grades.Dans.Add(
                 new Qualifying.Types.Dan { Id = row.ID, MinScore = row.DanBegin, Reward = reward, Claimed = pair?.Rewarded >= row.ID });
         }
-        if (pair is not null) grades.SelfRanks = ToMessage(pair, season.GetRank(pair));
+        if (pair is not null) grades.SelfRanks = ToMessage(pair, GetRank(season, pair));
         return grades;
     }
 
@@ -77,8 +77,19 @@ public sealed partial class Ranked
     private IEnumerable<Qualifying.Types.Rank> GetTopRanks(RankedSeason season, Player player)
     {
         var isShown = Server.Get<Admission>().GetAuthorFilter(player.Uid);
-        return season.Ranking.Index().Where(entry => isShown(entry.Item.Uids)).Take(MaxListedPairs).ToList()
+        return GetRanking(season).Index().Where(entry => isShown(entry.Item.Uids)).Take(MaxListedPairs).ToList()
             .Select(entry => ToMessage(entry.Item, rank: entry.Index + 1));
+    }
+
+    /// <summary>Returns a pair's place in the ranking, starting at 1, or 0 if the pair has no points.</summary>
+    private int GetRank(RankedSeason? season, RankedPair pair) =>
+        season is not null && pair.Score > 0 ? GetRanking(season).TakeWhile(other => other != pair).Count() + 1 : 0;
+
+    /// <summary>Returns the pairs of a season, best first, except those whose names are hidden from everyone.</summary>
+    private IEnumerable<RankedPair> GetRanking(RankedSeason season)
+    {
+        var isShown = Server.Get<Admission>().GetAuthorFilter(AccountStore.ParkUid);
+        return season.Ranking.Where(pair => isShown(pair.Uids));
     }
 
     private Qualifying.Types.Rank ToMessage(RankedPair pair, int rank) => new()

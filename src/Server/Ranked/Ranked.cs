@@ -43,7 +43,7 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
         if (GetOrAddPair(lobby) is { } pair)
         {
             (param.Score, param.WinCount, param.LoseCount) = (pair.Score, pair.Wins, pair.Losses);
-            (param.Rank, param.Dan) = (Seasons.Current?.GetRank(pair) ?? 0, Seasons.GetGrade(pair.Score));
+            (param.Rank, param.Dan) = (GetRank(Seasons.Current, pair), Seasons.GetGrade(pair.Score));
         }
         if (!matches.TryGetValue(lobby, out var match) || match.FindSide(lobby) is not { } side) return;
         param.QualifyingGameType = (GameType)match.Game.ID;

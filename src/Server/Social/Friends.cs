@@ -279,12 +279,13 @@ public sealed class Friends(ParkServer server) : Feature(server)
             Server.Get<ResidentFriends>().LetResidentAcceptRequest(player, resident);
             return null;
         }
+        var hasAsked = GetContact(person.Uid, player.Uid).Asks;
+        if (hasAsked && player.IsStranger) return null;
         if (Server.Get<Invitations>().CheckCanInvite(player.Uid, person.Uid, typeof(Friends)) is { } refusal) return refusal;
-        // In a mini-game, players see a friend request only briefly, so show it again if someone they may know repeats it.
-        if (GetContact(person.Uid, player.Uid).Asks)
+        if (hasAsked)
         {
-            if (!player.IsStranger && Server.Find(person.Uid) is { } busy && IsInGame(busy))
-                PushFriendRequest(busy, PlayerSummary.FromAccount(player.Account));
+            // In a mini-game, players see a friend request only briefly, so show it again if someone they may know repeats it.
+            if (Server.Find(person.Uid) is { } busy && IsInGame(busy)) PushFriendRequest(busy, PlayerSummary.FromAccount(player.Account));
             return null;
         }
         if (HasMaxFriends(player.Uid) || HasMaxFriends(person.Uid)) return TooManyFriends;
