@@ -243,6 +243,38 @@ public sealed class OpenParkTests : IDisposable
     }
 
     [Fact]
+    public void Others_can_still_send_a_friend_request_when_one_guest_repeats_theirs_all_the_time()
+    {
+        var (guest, newcomer) = (Reconnect("客"), Reconnect("新"));
+        anna.JoinScene();
+        var requests = anna.RecordPushes<ImFriendRequest>("im.friend.asked");
+        var request = new ImAskFriend { Uid = FindUid("anna") };
+        for (var i = 0; i < 30; i++)
+        {
+            guest.SendRequest<ImFriendAsked>("im.friend.ask", request);
+            test.Run(1);
+        }
+        newcomer.SendRequest<ImFriendAsked>("im.friend.ask", request);
+        test.Run(0.1);
+        Assert.Equal(["客", "新"], requests.Select(shown => shown.Name));
+    }
+
+    [Fact]
+    public void Banned_players_leave_no_gap_in_the_ranking()
+    {
+        foreach (var name in new[] { "客", "友" }) Reconnect(name);
+        var pairs = test.Park.Get<Seasons>().Current!.Pairs;
+        foreach (var (player, score) in new[] { ("客", 9000), ("友", 8000) })
+            pairs.Add(new RankedPair { Uids = [FindUid(player), 800_001], Names = [player, "小满"], Avatars = [1, 1], Score = score });
+        Assert.Equal([(1, 9000), (2, 8000)], GetBestPairs());
+        Ban(FindUid("客"));
+        Assert.Equal((1, 8000), GetBestPairs()[0]);
+
+        List<(int Rank, int Score)> GetBestPairs() => [.. anna.SendRequest<SCGameQualifyingInfo>(
+            "game.qualifying.info", new CSGameQualifyingInfo()).Ranks.Take(2).Select(rank => ((int)rank.Rank_, (int)rank.Score))];
+    }
+
+    [Fact]
     public void Friend_list_does_not_reveal_the_number_of_a_private_scene()
     {
         var guest = Reconnect("客");

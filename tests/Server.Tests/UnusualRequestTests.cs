@@ -590,14 +590,17 @@ public class UnusualRequestTests
     [InlineData("阿星", "阿星2")]
     [InlineData("阿\u034F星\uFE0F", "阿\u034F星\uFE0F2")]
     [InlineData("阿\u3164星", "阿星2")]
+    [InlineData("阿\uFFFC星", "阿星2")]
     [InlineData("⼩星", "星")]
     [InlineData("anna", "anna2")]
+    [InlineData("Iily", "Iily2")]
     public void Player_gets_a_readable_and_unique_name_whatever_they_enter(string enteredName, string expectedName)
     {
         using var test = new TestServer();
         var (star, other) = (test.Connect(), test.Connect());
         star.LogIn("阿星");
         test.Connect().LogIn("Anna");
+        test.Connect().LogIn("lily");
         other.LogIn("1");
         other.SendRequest<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { NickName = enteredName } });
         Assert.Equal(expectedName, test.Park.Players.Single(player => player.Account.Name == "1").Account.User.NickName);
