@@ -36,6 +36,7 @@ public sealed class ParkServer : IDisposable
         Accounts = new AccountStore(options.DataFolder);
         Clock = new ServerClock(options.Time, Accounts.Load<ClockReadings>(AccountStore.ParkUid, ClockSaveKind));
         TrafficQuota = new TrafficQuota(Clock);
+        Load = new ServerLoad(options.Time);
         Random = options.RandomSeed is { } seed ? new Random(seed) : new Random();
         Invoke(() =>
         {
@@ -81,6 +82,8 @@ public sealed class ParkServer : IDisposable
     internal SlowQueue LoginQueue { get; } = new();
 
     internal TrafficQuota TrafficQuota { get; }
+
+    internal ServerLoad Load { get; }
 
     /// <summary>Number of bytes sent to all clients since the server started.</summary>
     internal long SentBytes { get; set; }

@@ -31,10 +31,17 @@ public sealed class TestPlayer
     /// <summary>Sends a request and returns the server's error code, or an empty string if the server accepts the request.</summary>
     public string GetRequestError<TReply>(string route, IMessage message) where TReply : class, IMessage<TReply>, new()
     {
-        var error = "";
-        Link.Request<TReply>(route, message, null, (code, _) => error = code);
-        Link.DeliverMessages();
-        return error;
+        string? error = null;
+        Link.Request<TReply>(route, message, _ => error = "", (code, _) => error = code);
+        // After a pause, the server continues on another thread.
+        SpinWait.SpinUntil(
+            () =>
+            {
+                Link.DeliverMessages();
+                return error is not null;
+            },
+            TimeSpan.FromSeconds(1));
+        return error ?? "no answer";
     }
 
     /// <summary>Returns a list that collects all pushes of a route from now on.</summary>

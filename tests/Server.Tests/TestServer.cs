@@ -43,6 +43,8 @@ public sealed class TestServer : IDisposable
     /// <param name="address">The network address of a guest.</param>
     public TestPlayer Connect(bool isOwn = true, string? address = null)
     {
+        // Leave time for the pauses that the server makes when many clients log in.
+        Time.Advance(TimeSpan.FromSeconds(0.2));
         var player = new TestPlayer(new GameLink(new MemoryConnector(line => _ = Park.Serve(line, isOwn, address)), Time));
         players.Add(player);
         player.Link.DeliverMessages();

@@ -188,6 +188,9 @@ internal sealed class ClientGateway
         }
         var (line, client) = known.Value;
         slot.Client = client;
+        // Replies that a client without a player fetches again count as downloads. Otherwise, they could fill the host's upload.
+        for (var bytes = client.Player is null ? client.PendingBytes : 0; bytes > 0; bytes -= DownloadPieceSize)
+            await downloadQueue.Run(slot.Address, () => Task.CompletedTask, CancellationToken.None).ConfigureAwait(false);
         try
         {
             await line.ContinueOver(

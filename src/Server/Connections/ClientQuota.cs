@@ -1,15 +1,16 @@
 namespace Server;
 
-/// <summary>Limits how many messages a client may send, and how much of the server's time they may take.</summary>
-internal sealed class ClientQuota(TimeProvider time)
+/// <summary>
+/// Limits how many messages a client may send, and how much of the server's time they may take. While the server has enough time for all
+/// clients, players can take as much as they need, for example to sing for many listeners.
+/// </summary>
+internal sealed class ClientQuota(TimeProvider time, ServerLoad load)
 {
     private const double MessagesPerSecond = 200;
 
     /// <summary>Maximum number of messages that may arrive at once, for example after a client was offline for 45 seconds.</summary>
     private const double MaxMessages = 45 * 60;
 
-    /// <summary>Share of the server's time that all guests together may use.</summary>
-    private const double TotalShare = 0.5;
     private const double MinShare = 0.005;
     private static readonly TimeSpan MaxAvailableTime = TimeSpan.FromMilliseconds(50);
 
@@ -50,7 +51,7 @@ internal sealed class ClientQuota(TimeProvider time)
         var passed = time.GetElapsedTime(last, now);
         last = now;
         messages = Math.Min(MaxMessages, messages + passed.TotalSeconds * MessagesPerSecond);
-        var refilled = availableTime + passed * (otherClientCount == 0 ? 1 : Math.Max(TotalShare / otherClientCount, MinShare));
+        var refilled = availableTime + passed * (otherClientCount == 0 ? 1 : Math.Max(ServerLoad.MaxShare / otherClientCount, MinShare));
         availableTime = refilled < MaxAvailableTime ? refilled : MaxAvailableTime;
     }
 
@@ -67,6 +68,11 @@ internal sealed class ClientQuota(TimeProvider time)
     }
 
     /// <summary>Subtracts a request's working time from the client's quota, plus extra time for large messages.</summary>
-    public void SubtractWorkTime(TimeSpan workTime, long bytes) =>
-        availableTime -= workTime + TimePerMegabyte * (bytes / (double)(1 << 20));
+    public void SubtractWorkTime(TimeSpan workTime, long bytes, bool isPlayer)
+    {
+        var used = workTime + TimePerMegabyte * (bytes / (double)(1 << 20));
+        load.Add(used);
+        availableTime -= used;
+        if (isPlayer && IsUsedUp && !load.IsTooHigh) availableTime = TimeSpan.Zero;
+    }
 }

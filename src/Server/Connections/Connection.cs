@@ -24,6 +24,9 @@ public sealed class Connection
 
     /// <summary>Maximum pause after slow requests, in case other programs have slowed down the server.</summary>
     private static readonly TimeSpan MaxSlowQueuePause = TimeSpan.FromMilliseconds(100);
+
+    /// <summary>Working time that is counted for each byte that a client without a player receives.</summary>
+    private static readonly TimeSpan LoginTimePerByte = TimeSpan.FromSeconds(1) / 500_000;
     private static readonly byte[] EndMarker = [];
 
     private readonly ParkServer server;
@@ -48,7 +51,7 @@ public sealed class Connection
         // For resumable transports, send messages on another thread, so that sending doesn't block the server.
         unsentMessages = Channel.CreateUnbounded<byte[]>(
             new UnboundedChannelOptions { SingleReader = true, AllowSynchronousContinuations = transport is not ResumableTransport });
-        quota = new ClientQuota(server.Options.Time);
+        quota = new ClientQuota(server.Options.Time, server.Load);
     }
 
     /// <summary>The player who has logged in over this connection, or null.</summary>
@@ -204,15 +207,18 @@ public sealed class Connection
                 Close();
                 return TimeSpan.Zero;
             }
-            var (began, sent) = (server.Options.Time.GetTimestamp(), server.SentBytes);
+            var (began, sent, wasPlayer) = (server.Options.Time.GetTimestamp(), server.SentBytes, Player is not null);
             server.HandleMessage(this, frame);
             if (Player is not null && server.TrafficQuota.GetPauseEnd(Player) is var end && end > pauseEnd) pauseEnd = end;
             var passed = server.Options.Time.GetElapsedTime(began);
             if (route is not null) quota.RecordWorkTime(route, passed);
             var work = passed < maxTime ? passed : maxTime;
             // Don't count sounds for others, because a singer with many listeners would have to pause.
-            quota.SubtractWorkTime(work, route is { LimitsTraffic: true } ? 0 : frame.Body.Length + server.SentBytes - sent);
-            return passed;
+            var sentBytes = server.SentBytes - sent;
+            quota.SubtractWorkTime(
+                work, route is { LimitsTraffic: true } ? 0 : frame.Body.Length + sentBytes, isPlayer: Player is not null);
+            // Replies to clients that haven't logged in may use only part of the host's upload.
+            return Player is null && !wasPlayer ? passed + LoginTimePerByte * sentBytes : passed;
         }
     }
 

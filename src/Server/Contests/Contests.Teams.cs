@@ -116,7 +116,10 @@ public sealed partial class Contests
     internal override bool CanJoinVoiceRoom(Player player, string room) =>
         (IsVisibleIn("main", player) || IsWithOthers(player))
         && (FindTeam(player)?.Team.ChannelId == room
-            || (phase == Phase.Show && result!.ChannelId == room && (FindTeam(player) is not null || IsHost(player))));
+            || (phase == Phase.Show && result!.ChannelId == room && HasVoiceRoom(player)));
+
+    /// <summary>Returns whether a player talks in one of the contest's voice rooms now.</summary>
+    internal bool HasVoiceRoom(Player player) => FindTeam(player) is not null || (phase == Phase.Show && IsHost(player));
 
     internal ContestTeam? FindTeam(long teamId) => teamId is > 0 and <= int.MaxValue ? teams.GetValueOrDefault((int)teamId) : null;
 

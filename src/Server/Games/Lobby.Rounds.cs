@@ -44,13 +44,13 @@ public sealed partial class Lobby
     internal bool HasPlayed => roundId > 0;
 
     /// <summary>Gives an invited resident a free seat, or the seat of an uninvited one. Returns false if there is none.</summary>
-    internal bool TrySeatResident(Resident resident)
+    internal bool TrySeatResident(Resident resident, Player inviter)
     {
         if (Phase != Phase.Ready || FindFreeSeat(-1) is not { } number || seats.GetValueOrDefault(number) is { IsInvitedResident: true })
             return false;
         server.Get<Scenes>().Leave(resident);
         resident.Occupation = server.Get<Lobbies>();
-        seats[number] = new Seat(resident, server.Clock.Now) { IsInvitedResident = true };
+        seats[number] = new Seat(resident, server.Clock.Now) { Inviter = inviter };
         SeatFriendsTogether();
         PushState();
         return true;

@@ -349,6 +349,7 @@ public sealed partial class Lobby
         reasonsToSpectate.Remove(member);
         playersOfferedSeat.Remove(member);
         playersSeekingOpponents.Remove(member);
+        foreach (var seat in seats.Values.Where(seat => seat.Inviter == member)) seat.Inviter = null;
         // If a game is about to start, it must not wait for the player who has left.
         if (room is not { } opened) return;
         if (opened.HasBegun)

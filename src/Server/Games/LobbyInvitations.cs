@@ -245,7 +245,7 @@ public sealed class LobbyInvitations : Feature
             return Unavailable;
         if (invitee is Resident resident)
             return !Server.Get<Relationships>().AreFriends(inviter, resident) || !CanBeInvited(resident, inviter)
-                ? Unavailable : lobby.TrySeatResident(resident)
+                ? Unavailable : lobby.TrySeatResident(resident, inviter)
                 ? null : Full;
         // The invitee is already here or on their way.
         if (FindTargetLobby(invitee) == lobby) return null;

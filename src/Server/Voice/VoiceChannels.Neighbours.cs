@@ -36,10 +36,10 @@ public sealed partial class VoiceChannels
     }
 
     /// <summary>
-    /// Returns whether a player can talk to others nearby. Contest teams and some rides have voice rooms of their own. Players who leave a
+    /// Returns whether a player can talk to others nearby. Contests and some rides have voice rooms of their own. Players who leave a
     /// contest early stay in their team until it's over.
     /// </summary>
-    private bool CanTalkNearby(Player player) => (!Contests.IsContestScene(player.Scene) || Server.Get<Contests>().FindTeam(player) is null)
+    private bool CanTalkNearby(Player player) => (!Contests.IsContestScene(player.Scene) || !Server.Get<Contests>().HasVoiceRoom(player))
         && Server.Get<Facilities>().FindRide(player.Scene!, player)?.Kind
             is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.TpopUpBucket or FacilityType.Tboat);
 

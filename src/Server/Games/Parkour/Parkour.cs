@@ -62,10 +62,17 @@ public sealed class Parkour : MiniGame<ParkourRoom>
     [Route("room.machine.sync")]
     public Answer<SCMachineSync> RelayCourseChange(Player player, Scene scene, CSMachineSync request)
     {
-        if (request.Data is null || FindCurrentRace(player) is not { } race || !machineReportLimit.TryUse(player.Uid)) return NotNow;
+        if (request.Data is null || FindCurrentRace(player) is not { } race || !IsOwnReport(player, request.Data)
+            || !machineReportLimit.TryUse(player.Uid)) return NotNow;
         race.PushCourseChange(request.Data);
         return new SCMachineSync();
     }
+
+    /// <summary>Returns whether a report is only about its sender. Otherwise, rivals could take others off their switches.</summary>
+    private static bool IsOwnReport(Player player, MachineData report) =>
+        report.Data is not { } data
+            || (data.TryUnpack<MachineData>(out var inner) ? inner.Type != report.Type && IsOwnReport(player, inner)
+                : !data.TryUnpack<MachinePlayerEnter>(out var step) || step.Uid == 0 || step.Uid == player.Uid);
 
     [Route("room.machine.action")]
     public Answer<SCMachineAction> SaveCheckpoints(Player player, Scene scene, CSMachineAction request)
