@@ -41,6 +41,12 @@ internal sealed class ClientGateway
     private const int MaxBrokenLogins = 100;
 
     /// <summary>
+    /// How many more bytes a player may receive again than for the first time. Otherwise, players who reconnect all the time could fill the
+    /// host's upload.
+    /// </summary>
+    private const long MaxResentBytes = 4 << 20;
+
+    /// <summary>
     /// Number of bytes that a download sends at a time. The list of game content, which all visitors need, is hardly smaller.
     /// </summary>
     private const int DownloadPieceSize = 12 << 10;
@@ -188,9 +194,12 @@ internal sealed class ClientGateway
         }
         var (line, client) = known.Value;
         slot.Client = client;
-        // Replies that a client without a player fetches again count as downloads. Otherwise, they could fill the host's upload.
-        for (var bytes = client.Player is null ? client.PendingBytes : 0; bytes > 0; bytes -= DownloadPieceSize)
-            await downloadQueue.Run(slot.Address, () => Task.CompletedTask, CancellationToken.None).ConfigureAwait(false);
+        client.ResentBytes += line.UnconfirmedBytes;
+        if (client.ResentBytes - has > (client.Player is null ? MaxBufferedBytes : MaxResentBytes))
+        {
+            await line.EndAtOnce().ConfigureAwait(false);
+            return;
+        }
         try
         {
             await line.ContinueOver(

@@ -75,6 +75,9 @@ public sealed class Connection
     /// <summary>Prevents other clients from taking this client's slot, as long as there are less active ones.</summary>
     internal Action? MarkSlotAsUsed { get; set; }
 
+    /// <summary>Number of bytes that the client has received again after reconnecting.</summary>
+    internal long ResentBytes { get; set; }
+
     /// <summary>Number of new accounts that were created over this connection.</summary>
     internal int NewAccountCount { get; set; }
 

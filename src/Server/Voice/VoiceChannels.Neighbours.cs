@@ -108,11 +108,15 @@ public sealed partial class VoiceChannels
                 ExplainSeparation(player, other.Members.Find(member => own.Blocked.Contains(member.Uid))!, other.Members);
                 continue;
             }
-            if (separated.Count == 0) return other;
-            // Don't leave someone behind who can't follow because of a block, unless the player knows one of the others better. For
-            // companions who have blocked someone there, it's enough to know one of the others equally well.
+            var distant = currentChannel.Members.FindAll(member => IsHuman(member) && !AreNearEnoughToTalk(player, member)
+                && !other.Members.Exists(neighbour => AreNearEnoughToTalk(member, neighbour)));
+            if (separated.Count == 0 && distant.Count == 0) return other;
+            // Don't leave someone behind who can't follow because of a block or the distance, unless the player knows one of the others
+            // better. For companions who have blocked someone there, it's enough to know one of the others equally well.
             getRelationship ??= Server.Get<Relationships>().GetRelationshipLookup(player);
             var best = other.Members.Where(IsHuman).Max(getRelationship);
+            if (distant.Exists(member => getRelationship(member) >= best)) continue;
+            if (separated.Count == 0) return other;
             if (best > Relationship.None && separated.TrueForAll(one => getRelationship(one.Member) < best
                 || (getRelationship(one.Member) == best && other.Members.Exists(member => one.BlockedByThem.Contains(member.Uid)))))
                 return other;
