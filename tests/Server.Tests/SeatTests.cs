@@ -434,6 +434,18 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(expectedLobby, GetLobbyMembers('a'));
     }
 
+    [Fact]
+    public void Kick_does_not_separate_a_player_from_their_friend()
+    {
+        ConnectPlayers("axb", "");
+        SetRelationship("ab", Relationship.Friends);
+        foreach (var one in "ax") EnterLobby(one, GameType.BombCat);
+        players['a'].Line.SendRequest<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { PlayerUid = players['x'].Uid });
+        foreach (var one in "ax") players[one].Line.SendRequest<SCHouseExit>("house.house.exit", new CSHouseExit());
+        foreach (var one in "bxa") EnterLobby(one, GameType.BombCat);
+        Assert.Equal("abx", GetLobbyMembers('a'));
+    }
+
     [Theory]
     [InlineData("ab", "a")]
     [InlineData("abc", "ab")]

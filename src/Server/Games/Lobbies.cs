@@ -303,16 +303,17 @@ public sealed class Lobbies : Feature, IOccupation
     }
 
     /// <summary>
-    /// Returns whether a player may join a lobby. Players who have blocked or recently kicked each other are usually kept apart.
+    /// Returns whether a player may join a lobby. Players who have blocked or recently kicked each other are usually kept apart, but a kick
+    /// doesn't separate anybody from their friends.
     /// </summary>
     internal bool MayShareLobby(Player player, Lobby lobby)
     {
         var (blocked, relationships) = (Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player), Server.Get<Relationships>());
         var isBack = lobby.Members.Contains(player) || (lobby.Party == parties.GetValueOrDefault(player) && lobby.Party.Includes(player));
-        return !lobby.ShownMembers.Exists(
-            member => blocked.Contains(member.Uid)
-                || (!isBack && relationships.AreKeptApart(player, member)
-                    && (relationships.GetRelationship(player, member) < Relationship.Friends || !lobby.MayTakeSeat(player))));
+        var members = lobby.ShownMembers;
+        return !members.Exists(member => blocked.Contains(member.Uid))
+            && (isBack || !members.Exists(member => relationships.AreKeptApart(player, member))
+                || (lobby.MayTakeSeat(player) && HasFriendIn(lobby, player)));
     }
 
     /// <summary>Tells a player why they aren't in the same lobby as their friends.</summary>
@@ -443,7 +444,7 @@ public sealed class Lobbies : Feature, IOccupation
     }
 
     /// <summary>Moves a player to another lobby. If they were ready or watching, they still are.</summary>
-    private void MoveToLobby(Player player, Lobby oldLobby, Lobby newLobby)
+    internal void MoveToLobby(Player player, Lobby oldLobby, Lobby newLobby)
     {
         var (seat, wantsSeat) = (oldLobby.FindSeat(player), oldLobby.Party.HadToSpectate(player));
         LeaveLobby(oldLobby, player);
@@ -465,24 +466,35 @@ public sealed class Lobbies : Feature, IOccupation
     /// <summary>Returns another lobby whose only player could move to this one, or null.</summary>
     private Lobby? FindLobbyToMerge(Lobby lobby) =>
         lobby.FreeSeatCount > lobby.InvitedResidentCount
-            ? lobbies.Find(
-                other =>
-                    other is { HasHumanPlayers: true, Phase: Phase.Ready, ShownMembers: [var late], InvitedResidentCount: 0 }
-                        && other != lobby
-                        // Compare these first, because it takes long to count seats and invitees in a crowded park.
-                        && other.Game == lobby.Game
-                        && lobby.Game.AcceptsNewcomer(lobby, late)
-                        && lobby.CountFreeSeatsFor(late) > lobby.InvitedResidentCount
-                        && Server.Get<LobbyInvitations>().CountInvitees(other, late) == 0
-                        && MayShareLobby(late, lobby)
-                        && HasReasonToMove(late, other, lobby))
+            ? lobbies.Find(other => FindLonePlayerFor(lobby, other) is { } late
+                && lobby.CountFreeSeatsFor(late) > lobby.InvitedResidentCount
+                && HasReasonToMove(late, other, lobby))
             : null;
+
+    /// <summary>Returns a friend who is alone in another lobby, and could play in this one after the current round, or null.</summary>
+    internal Player? FindLoneFriend(Lobby lobby) =>
+        lobby.Seats.Count < lobby.Game.GetSeatCount(lobby) || lobby.HasSeatOfUninvitedResident
+            ? lobbies.Select(other => FindLonePlayerFor(lobby, other)).FirstOrDefault(late => late is not null && HasFriendIn(lobby, late))
+            : null;
+
+    /// <summary>Returns the only player in another lobby if they could play in this one, or null.</summary>
+    private Player? FindLonePlayerFor(Lobby lobby, Lobby other) =>
+        other is { HasHumanPlayers: true, Phase: Phase.Ready, ShownMembers: [var late], InvitedResidentCount: 0 }
+            && other != lobby
+            // Compare these first, because it takes long to count invitees in a crowded park.
+            && other.Game == lobby.Game
+            && lobby.Game.AcceptsNewcomer(lobby, late)
+            && Server.Get<LobbyInvitations>().CountInvitees(other, late) == 0
+            && MayShareLobby(late, lobby)
+            ? late : null;
+
+    private bool HasFriendIn(Lobby lobby, Player player) => lobby.ShownMembers.Exists(
+        member => Server.Get<Relationships>().GetRelationship(player, member) >= Relationship.Friends);
 
     /// <summary>Returns whether a player who is alone in their own lobby would rather be in another one.</summary>
     private bool HasReasonToMove(Player player, Lobby own, Lobby lobby)
     {
-        var hasFriendThere = lobby.ShownMembers.Exists(
-            member => Server.Get<Relationships>().GetRelationship(player, member) >= Relationship.Friends);
+        var hasFriendThere = HasFriendIn(lobby, player);
         // Players keep their mode. Only to join a friend, they give up one that they haven't chosen themselves.
         if (own.Mode != lobby.Mode && (own.Mode != ModeType.MtIdle || !hasFriendThere)) return false;
         return hasFriendThere || (lobby.HasPlayed && !own.HasPlayed);

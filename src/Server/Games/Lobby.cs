@@ -227,12 +227,15 @@ public sealed partial class Lobby
         if (next is not null && CountFreeSeatsFor(next) > 0 && TryTakeSeat(next, -1)) Notices.ShowToast(next, $"{reason}，这一局你来玩吧");
     }
 
+    /// <summary>Whether a player could have the seat of a resident whom nobody has invited.</summary>
+    internal bool HasSeatOfUninvitedResident => seats.Values.Any(seat => seat is { Player: Resident, IsInvitedResident: false });
+
     /// <summary>
     /// Returns a spectator who could play with a friend instead of a resident, or null. Spectators who ignore the offer get no second one.
     /// </summary>
     internal Player? ChooseSpectatorToPlay()
     {
-        if (seats.Values.All(seat => seat is not { Player: Resident, IsInvitedResident: false })) return null;
+        if (!HasSeatOfUninvitedResident) return null;
         var found = members.Find(
             member => FindSeat(member) is null
                 && Party.HadToSpectate(member)

@@ -114,6 +114,12 @@ public abstract class RematchRoom : GameRoom
             Lobby.PushState();
             return;
         }
+        if (Server.Get<Lobbies>().FindLoneFriend(Lobby) is { } late)
+        {
+            ReturnToLobby($"{late.Name}也想玩，先回到大厅");
+            Server.Get<Lobbies>().MoveToLobby(late, Server.Get<Lobbies>().Find(late)!, Lobby);
+            return;
+        }
         isSettled = false;
         deadline?.Stop();
         deadline = null;

@@ -188,18 +188,31 @@ public sealed class LeavingTests : IDisposable
         Assert.Equal([true, true, false], players.Select(player => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam)));
     }
 
-    [Fact]
-    public void Latecomer_gets_a_seat_in_the_next_round()
+    /// <param name="isInvited">Whether the latecomer watches the round, because a player has invited them. Otherwise, they are only a
+    /// friend, and wait in another lobby.</param>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Latecomer_gets_a_seat_in_the_next_round(bool isInvited)
     {
         List<ParkPlayer> players = [park.Join("anna"), park.Join("ben"), park.Join("carl", delay: 0.6)];
-        players[0].Do(() => SubGameNavigation.GoToLobby(SubGameType.BombCat));
-        park.WaitForLobby(players[0]);
-        park.RunUntil(() => players[0].Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
-        players[0].Do(() => GameService.Instance.InviteToLobby(players[2].Uid, _ => { }));
-        players[2].AnswerQuestion("稍等一下");
+        if (isInvited)
+        {
+            players[0].Do(() => SubGameNavigation.GoToLobby(SubGameType.BombCat));
+            park.WaitForLobby(players[0]);
+            park.RunUntil(() => players[0].Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
+            players[0].Do(() => GameService.Instance.InviteToLobby(players[2].Uid, _ => { }));
+            players[2].AnswerQuestion("稍等一下");
+        }
+        else
+        {
+            // Two requests make a friendship.
+            foreach (var (one, other) in new[] { (players[0], players[2]), (players[2], players[0]) })
+                one.Do(() => GameService.Instance.RequestFriendship(other.Uid, _ => { }, (_, _) => { }));
+        }
         park.Play(SubGameType.BombCat, [.. players[..2]]);
         players[2].Do(() => SubGameNavigation.GoToLobby(SubGameType.BombCat));
-        park.RunUntil(() => players[2].Do(TestPark.IsInMiniGame));
+        park.RunUntil(() => isInvited ? players[2].Do(TestPark.IsInMiniGame) : players[2].World.FindFirst<UIFormTeam>() is not null);
         FinishRound(SubGameType.BombCat, players[..2]);
         foreach (var player in players[..2])
         {
