@@ -4,12 +4,13 @@ namespace Server;
 /// Limits how many clients can do something at the same time. Network addresses take turns, so that one with hundreds of clients doesn't hold
 /// up the others.
 /// </summary>
-internal class FairQueue(int maxTurns)
+/// <param name="isNewestFirst">Whether the newest client of an address is next, because older ones may have given up already.</param>
+internal class FairQueue(int maxTurns, bool isNewestFirst = false)
 {
     private readonly Lock changing = new();
 
     /// <summary>The clients that are waiting for their turn, by address. The first address is next.</summary>
-    private readonly OrderedDictionary<string, Queue<TaskCompletionSource>> waiting = [];
+    private readonly OrderedDictionary<string, LinkedList<TaskCompletionSource>> waiting = [];
     private int turnCount;
 
     /// <summary>Waits until it's the turn of a client. The turn lasts until <see cref="EndTurn"/> is called.</summary>
@@ -24,7 +25,7 @@ internal class FairQueue(int maxTurns)
             }
             var turn = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
             if (!waiting.TryGetValue(address, out var clients)) waiting[address] = clients = [];
-            clients.Enqueue(turn);
+            clients.AddLast(turn);
             return turn.Task;
         }
     }
@@ -40,7 +41,9 @@ internal class FairQueue(int maxTurns)
             }
             var (address, clients) = waiting.GetAt(0);
             waiting.RemoveAt(0);
-            clients.Dequeue().SetResult();
+            var next = isNewestFirst ? clients.Last! : clients.First!;
+            clients.Remove(next);
+            next.Value.SetResult();
             if (clients.Count > 0) waiting.Add(address, clients);
         }
     }

@@ -5,7 +5,7 @@ internal sealed class ServerLoad(TimeProvider time)
 {
     /// <summary>Share of the server's time that all clients together may use.</summary>
     public const double MaxShare = 0.5;
-    private static readonly TimeSpan MaxSpareTime = TimeSpan.FromMilliseconds(250);
+    private static readonly TimeSpan MaxSpareTime = TimeSpan.FromMilliseconds(50);
 
     private TimeSpan spareTime = MaxSpareTime;
     private long last = time.GetTimestamp();
