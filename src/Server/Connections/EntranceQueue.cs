@@ -7,7 +7,7 @@ namespace Server;
 /// <param name="maxTurns">How many clients can begin their work within the turn time.</param>
 internal sealed class EntranceQueue(int maxTurns, TimeSpan turnTime)
 {
-    private readonly FairQueue queue = new(maxTurns, isNewestFirst: true);
+    private readonly FairQueue queue = new(maxTurns);
 
     /// <summary>
     /// Begins some work for a client when it's the client's turn, and waits until the work has finished. Does nothing if the connection is

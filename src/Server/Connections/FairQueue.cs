@@ -4,13 +4,12 @@ namespace Server;
 /// Limits how many clients can do something at the same time. Network addresses take turns, so that one with hundreds of clients doesn't hold
 /// up the others.
 /// </summary>
-/// <param name="isNewestFirst">Whether the newest client of an address is next, because older ones may have given up already.</param>
-internal class FairQueue(int maxTurns, bool isNewestFirst = false)
+internal class FairQueue(int maxTurns)
 {
     private readonly Lock changing = new();
 
     /// <summary>The clients that are waiting for their turn, by address. The first address is next.</summary>
-    private readonly OrderedDictionary<string, LinkedList<TaskCompletionSource>> waiting = [];
+    private readonly OrderedDictionary<string, Queue<TaskCompletionSource>> waiting = [];
     private int turnCount;
 
     /// <summary>Waits until it's the turn of a client. The turn lasts until <see cref="EndTurn"/> is called.</summary>
@@ -25,7 +24,7 @@ internal class FairQueue(int maxTurns, bool isNewestFirst = false)
             }
             var turn = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
             if (!waiting.TryGetValue(address, out var clients)) waiting[address] = clients = [];
-            clients.AddLast(turn);
+            clients.Enqueue(turn);
             return turn.Task;
         }
     }
@@ -41,9 +40,7 @@ internal class FairQueue(int maxTurns, bool isNewestFirst = false)
             }
             var (address, clients) = waiting.GetAt(0);
             waiting.RemoveAt(0);
-            var next = isNewestFirst ? clients.Last! : clients.First!;
-            clients.Remove(next);
-            next.Value.SetResult();
+            clients.Dequeue().SetResult();
             if (clients.Count > 0) waiting.Add(address, clients);
         }
     }
