@@ -1,17 +1,26 @@
 namespace Server;
 
 /// <summary>
-/// Limits how many bytes guests can make the server send. A guest who exceeds the limit has to wait before the server handles their next
-/// message.
+/// Limits how many bytes guests can make the server send. Each guest has a share of their own. What exceeds it counts for all strangers with
+/// the same network address together, or for all of the owner's friends. If this is too much, those who exceed their share have to wait
+/// before the server handles their next message.
 /// </summary>
 internal sealed class TrafficQuota(ServerClock clock)
 {
-    private static readonly TimeSpan TimePerByte = TimeSpan.FromSeconds(1) / 500_000;
+    /// <summary>The key of the owner's friends in <see cref="limit"/>.</summary>
+    private const string FriendsKey = "";
+
+    /// <summary>How much more the bytes of strangers count than those of friends.</summary>
+    private const int StrangerWeight = 2;
+
+    private static readonly TimeSpan TimePerByte = TimeSpan.FromSeconds(1) / 1_000_000;
 
     /// <summary>Time for each byte that another player receives. It's longer, because that player's connection may be slow.</summary>
-    private static readonly TimeSpan TimePerReceivedByte = TimePerByte * 8;
+    private static readonly TimeSpan TimePerReceivedByte = TimePerByte * 16;
 
-    private readonly RateLimit<string> limit = new(clock, TimePerByte, atOnce: 4_000_000);
+    /// <summary>What each guest can cause without a pause. The keys are the guests' uids.</summary>
+    private readonly RateLimit<long> ownShare = new(clock, TimePerByte * 20, atOnce: 100_000);
+    private readonly RateLimit<string> limit = new(clock, TimePerByte, atOnce: 8_000_000);
     private readonly RateLimit<(string Sender, long Receiver)> receiverLimit = new(clock, TimePerReceivedByte, atOnce: 500_000);
 
     /// <summary>
@@ -26,15 +35,19 @@ internal sealed class TrafficQuota(ServerClock clock)
     /// <param name="messages">The receiver's uid and the size of each message.</param>
     public void CountBytes(Player player, IEnumerable<(long Receiver, int Bytes)> messages)
     {
-        if (player.SharedLimitKey is not { } key) return;
-        var pause = TimeSpan.Zero;
+        if (player.SharedLimitKey is not { } sender) return;
+        var (key, weight, pause) = player.IsStranger ? (sender, StrangerWeight, TimeSpan.Zero) : (FriendsKey, 1, TimeSpan.Zero);
         foreach (var (receiver, bytes) in messages)
         {
-            limit.AddUse(key, bytes);
-            if (!limit.IsUseAllowed(key)) pause += TimePerByte * bytes;
+            if (ownShare.IsUseAllowed(player.Uid)) ownShare.AddUse(player.Uid, bytes);
+            else
+            {
+                limit.AddUse(key, bytes * weight);
+                if (!limit.IsUseAllowed(key)) pause += TimePerByte * bytes * weight;
+            }
             if (receiver == player.Uid) continue;
-            receiverLimit.AddUse((key, receiver), bytes);
-            if (!receiverLimit.IsUseAllowed((key, receiver))) pause += TimePerReceivedByte * bytes;
+            receiverLimit.AddUse((sender, receiver), bytes);
+            if (!receiverLimit.IsUseAllowed((sender, receiver))) pause += TimePerReceivedByte * bytes;
         }
         if (pause > TimeSpan.Zero) AddPause(player, key, pause);
     }
