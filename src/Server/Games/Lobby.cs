@@ -176,6 +176,14 @@ public sealed partial class Lobby
         PushState(kicked: player);
     }
 
+    /// <summary>Treats a kicked player like one who wants to play but has found no seat.</summary>
+    private void LetPlayAgain(Player kicked)
+    {
+        formerPlayers.Remove(kicked);
+        Party.ForgetWishToSpectate(kicked);
+        Party.AddSpectator(kicked);
+    }
+
     /// <summary>Frees a player's seat. They will watch the next round unless they sit down again.</summary>
     internal void GiveUpSeat(Player player)
     {
@@ -353,6 +361,7 @@ public sealed partial class Lobby
         playersOfferedSeat.Remove(member);
         playersSeekingOpponents.Remove(member);
         foreach (var seat in seats.Values.Where(seat => seat.Inviter == member)) seat.Inviter = null;
+        foreach (var kicked in members.Where(other => server.Get<Relationships>().AreKeptApart(member, other))) LetPlayAgain(kicked);
         // If a game is about to start, it must not wait for the player who has left.
         if (room is not { } opened) return;
         if (opened.HasBegun)
