@@ -260,6 +260,40 @@ public sealed class OpenParkTests : IDisposable
     }
 
     [Fact]
+    public void Friends_can_use_a_boat_when_others_have_had_them_all_for_ten_minutes()
+    {
+        var boats = TestServer.LoadTables().Get<Tables.TableBoat_Ship>()!.Rows.Select(boat => boat.ID).ToList();
+        var pairs = Enumerable.Range(0, boats.Count + 1).Select(i => new[] { LogIn($"左{i}"), LogIn($"右{i}") }).ToList();
+        foreach (var (pair, boat) in pairs.Zip(boats)) Assert.True(TrySail(pair, boat));
+        Assert.False(TrySail(pairs[^1], boats[0]));
+        for (var i = 0; i < 60; i++)
+        {
+            test.Run(10);
+            foreach (var player in pairs.SelectMany(pair => pair)) player.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
+        }
+        Assert.True(TrySail(pairs[^1], boats[0]));
+
+        TestPlayer LogIn(string name)
+        {
+            var player = test.Connect();
+            player.LogIn(name);
+            player.JoinScene();
+            return player;
+        }
+
+        bool TrySail(TestPlayer[] pair, int boat)
+        {
+            var (left, right) = ($"左{pairs.IndexOf(pair)}", $"右{pairs.IndexOf(pair)}");
+            var request = new CSFacilityStart { Type = Facility.Types.Type.Tboat, Id = boat, InviteUid = FindUid(right) };
+            return pair[0].GetRequestError<SCFacilityStart>("room.facility.start", request).Length == 0
+                && pair[1].GetRequestError<SCFacilityReply>("room.facility.reply", new CSFacilityReply
+                {
+                    Type = Facility.Types.Type.Tboat, Id = boat, InviterUid = FindUid(left), IsAgree = true,
+                }).Length == 0;
+        }
+    }
+
+    [Fact]
     public void Banned_players_leave_no_gap_in_the_ranking()
     {
         foreach (var name in new[] { "客", "友" }) Reconnect(name);

@@ -16,6 +16,9 @@ public sealed partial class SeaBattle : Ride
 
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(100);
 
+    /// <summary>How long a crew can keep its boat if others want it, and no boat is free.</summary>
+    private static readonly TimeSpan TurnTime = TimeSpan.FromMinutes(10);
+
     private readonly HashSet<Scene> scenes = [];
 
     public SeaBattle(ParkServer server) : base(server, FacilityType.Tboat)
@@ -30,8 +33,18 @@ public sealed partial class SeaBattle : Ride
 
     public override bool IsUsedBy(Scene scene, Player player) => scene.Get<Sea>().FindCrew(player) is not null;
 
-    public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) =>
-        riderCount == 2 && !scene.Get<Sea>().Crews.ContainsKey(request.Id) ? null : Full;
+    public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request)
+    {
+        if (riderCount != 2) return Full;
+        var sea = scene.Get<Sea>();
+        if (!sea.Crews.TryGetValue(request.Id, out var crew)) return null;
+        if (Server.Clock.Milliseconds - crew.StartTime < TurnTime.TotalMilliseconds
+            || !Server.Tables.Get<TableBoat_Ship>()!.Rows.TrueForAll(boat => sea.Crews.ContainsKey(boat.ID)))
+            return Full;
+        foreach (var player in crew.Players) Notices.ShowToast(player, "别人也想坐船，先让TA们来一次吧");
+        ReturnBoat(sea, crew);
+        return null;
+    }
 
     public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {

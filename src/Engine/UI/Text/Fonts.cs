@@ -6,6 +6,12 @@ namespace Engine;
 /// <summary>The fonts for Chinese text, emoji and all other characters. All worlds share them.</summary>
 public static class Fonts
 {
+    /// <summary>
+    /// How many searches for characters may fail. Each one can take some milliseconds, so that messages full of characters that no font
+    /// contains would otherwise freeze the game.
+    /// </summary>
+    private const int MaxFailedSearches = 200;
+
     private static readonly string[] PreferredFonts =
         ["Noto Sans CJK SC", "Noto Sans SC", "Microsoft YaHei", "PingFang SC", "Source Han Sans SC", "WenQuanYi Micro Hei"];
 
@@ -13,6 +19,10 @@ public static class Fonts
     private static readonly SKTypeface Bold = FindTextFont(SKFontStyleWeight.Bold);
     private static readonly PictureFont? Emoji = PictureFont.TryCreate(FindEmojiFont());
     private static readonly ConcurrentDictionary<(int Letter, bool Bold), SKTypeface> Faces = new();
+
+    /// <summary>The machine's other fonts that have been needed so far, by family name.</summary>
+    private static readonly ConcurrentDictionary<string, SKTypeface> OtherFaces = new();
+    private static int failedSearches;
 
     /// <summary>The names of the fonts for text and emoji. Pictures that contain text are packed again when the names change.</summary>
     public static string Names => $"{Normal.FamilyName}, {GetFontFor('中', false).FamilyName}, {GetFontFor(0x1F3A4, false).FamilyName}";
@@ -27,8 +37,19 @@ public static class Fonts
         {
             var usual = key.Bold ? Bold : Normal;
             if (IsEmoji(key.Letter) && GetIfContains(Emoji?.Face, key.Letter) is { } emoji) return emoji;
-            return GetIfContains(usual, key.Letter) ?? GetIfContains(SKFontManager.Default.MatchCharacter(key.Letter), key.Letter) ?? usual;
+            return GetIfContains(usual, key.Letter) ?? FindOtherFace(key.Letter) ?? usual;
         });
+    }
+
+    /// <summary>Searches the machine's other fonts for a character. Returns null if none contains it.</summary>
+    private static SKTypeface? FindOtherFace(int character)
+    {
+        if (OtherFaces.Values.FirstOrDefault(face => GetIfContains(face, character) is not null) is { } known) return known;
+        if (failedSearches >= MaxFailedSearches) return null;
+        if (GetIfContains(SKFontManager.Default.MatchCharacter(character), character) is { } found)
+            return OtherFaces.GetOrAdd(found.FamilyName, found);
+        failedSearches++;
+        return null;
     }
 
     /// <summary>Returns the picture of an emoji, or null for characters that the font library draws itself.</summary>
