@@ -1,9 +1,9 @@
 namespace Server;
 
 /// <summary>
-/// Limits how many bytes guests can make the server send. Each guest has a share of their own. What exceeds it counts for all strangers with
-/// the same network address together, or for all of the owner's friends. If this is too much, those who exceed their share have to wait
-/// before the server handles their next message.
+/// Limits how many bytes guests can make the server send. Each guest has a share of their own. What exceeds it counts for all strangers
+/// with the same network address together, or for all of the owner's friends. If this is too much, those who exceed their share have to
+/// wait before the server handles their next message.
 /// </summary>
 internal sealed class TrafficQuota(ServerClock clock)
 {

@@ -53,10 +53,9 @@ public sealed class Stages(ParkServer server) : Feature(server)
         {
             // If the stage is full, a resident makes room for the player, or else the player who has been on it for the longest time.
             // Strangers can't replace the owner's friends.
-            if (player is Resident
-                || (performers.Find(performer => performer is Resident)
-                    ?? performers.Find(performer => HasHadTurn(performer) && (performer.IsStranger || !player.IsStranger))) is not { } leaver)
-                return Full;
+            var leaver = performers.Find(performer => performer is Resident)
+                ?? performers.Find(performer => HasHadTurn(performer) && (performer.IsStranger || !player.IsStranger));
+            if (player is Resident || leaver is null) return Full;
             performers.Remove(leaver);
             Notices.ShowToast(leaver, $"舞台满了，先让{player.Name}唱一会儿吧");
         }
