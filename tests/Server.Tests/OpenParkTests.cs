@@ -67,10 +67,10 @@ public sealed class OpenParkTests : IDisposable
     /// <param name="startsWithOldest">Whether the guest who came first is banned first.</param>
     /// <param name="pause">Seconds between two arrivals.</param>
     [Theory]
-    [InlineData(true, 60, 0)]
+    [InlineData(true, 60, 5)]
     [InlineData(false, 60, 5)]
     [InlineData(false, 5, 0)]
-    public void Third_ban_removes_all_strangers_who_came_with_or_after_the_banned_ones(bool startsWithOldest, int pause, int remainingCount)
+    public void Third_ban_removes_all_strangers_who_came_at_the_same_time_as_the_banned_ones(bool startsWithOldest, int pause, int remainingCount)
     {
         for (var i = 0; i < 8; i++)
         {

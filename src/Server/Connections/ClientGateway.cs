@@ -69,8 +69,8 @@ internal sealed class ClientGateway
     private readonly ConnectionSlots clients;
     private readonly EntranceQueue entranceQueue = new(maxTurns: 3, TimeSpan.FromMilliseconds(10));
 
-    /// <summary>Limits all downloads together to about 0.6 MB per second. Otherwise, they could fill the host's upload.</summary>
-    private readonly EntranceQueue downloadQueue = new(maxTurns: 1, TimeSpan.FromMilliseconds(20));
+    /// <summary>Limits all downloads together to about 0.4 MB per second. Otherwise, they could fill the host's upload.</summary>
+    private readonly EntranceQueue downloadQueue = new(maxTurns: 1, TimeSpan.FromMilliseconds(30));
 
     /// <summary>The latest clients whose connection broke before they had logged in. Older ones are closed, to save memory.</summary>
     private readonly ConcurrentQueue<Connection> brokenLogins = [];

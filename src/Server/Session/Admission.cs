@@ -16,8 +16,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private const int MaxWaiting = 200;
 
     /// <summary>
-    /// After this many bans, all strangers from the same network address need the owner's permission, even those who are already in the
-    /// park. Only those who came well before the first banned player can stay.
+    /// After this many bans, all strangers from the same network address need the owner's permission. Those who are already in the park
+    /// have to leave if they probably belong to the banned players.
     /// </summary>
     private const int BansPerAddress = 3;
 
@@ -250,27 +250,35 @@ public sealed class Admission(ParkServer server) : Feature(server)
         foreach (var address in addresses)
         {
             var bans = FindRecentBans(address);
-            if (bans.Count >= BansPerAddress) RemoveStrangers(address, bans.Min(ban => ban.Arrival) - GroupArrivalTime);
+            if (bans.Count >= BansPerAddress) RemoveCompanions(address, bans);
         }
     }
 
-    /// <summary>Sends away all strangers who have come from an address since a certain time. They need permission to come back.</summary>
-    private void RemoveStrangers(string address, DateTimeOffset firstArrival)
+    /// <summary>
+    /// Sends away all strangers from an address who have come at the same time as a banned player, or since the first ban. They need
+    /// permission to come back.
+    /// </summary>
+    private void RemoveCompanions(string address, List<Ban> bans)
     {
         var friendsOfFriends = FindFriendsOfTrustedPlayers();
+        var firstBan = bans.Min(ban => ban.End) - WaitingPeriod;
         // Players who are away at the moment need permission, too. Otherwise, they could avoid the ban by leaving for a moment.
         decisions.AdmittedPlayers.RemoveWhere(uid => Server.Find(uid) is null
             && usedAddresses.GetValueOrDefault(uid)?.ContainsKey(address) == true
-            && !(Strangers.FindArrival(uid) < firstArrival)
+            && IsCompanion(uid)
             && !friendsOfFriends.Contains(uid));
         foreach (var player in Server.Players.Where(player => player.Connection?.Address == address
-            && !(Strangers.FindArrival(player.Uid) < firstArrival)
+            && IsCompanion(player.Uid)
             && !IsTrusted(player.Uid)
             && !friendsOfFriends.Contains(player.Uid)).ToList())
         {
             decisions.AdmittedPlayers.Remove(player.Uid);
             SendAway(player, "乐园主人拉黑了好几个和你用同一网络的人，你要TA放行才能进。");
         }
+
+        bool IsCompanion(long uid) => Strangers.FindArrival(uid) is not { } arrival
+            || arrival >= firstBan
+            || bans.Exists(ban => (arrival - ban.Arrival).Duration() <= GroupArrivalTime);
     }
 
     /// <summary>Returns the uids of all friends of the players whom the owner trusts.</summary>

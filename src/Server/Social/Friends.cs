@@ -281,6 +281,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         }
         var hasAsked = GetContact(person.Uid, player.Uid).Asks;
         if (hasAsked && player.IsStranger) return null;
+        if (!hasAsked && (HasMaxFriends(player.Uid) || HasMaxFriends(person.Uid))) return TooManyFriends;
         if (Server.Get<Invitations>().CheckCanInvite(player.Uid, person.Uid, typeof(Friends)) is { } refusal) return refusal;
         if (hasAsked)
         {
@@ -288,7 +289,6 @@ public sealed class Friends(ParkServer server) : Feature(server)
             if (Server.Find(person.Uid) is { } busy && IsInGame(busy)) PushFriendRequest(busy, PlayerSummary.FromAccount(player.Account));
             return null;
         }
-        if (HasMaxFriends(player.Uid) || HasMaxFriends(person.Uid)) return TooManyFriends;
         if (player.IsStranger) RemoveOldRequests(person.Uid);
         var requestCount = FindFriendRequesters(person.Uid).Count;
         if (requestCount >= MaxRequests) return TooManyRequests;

@@ -89,8 +89,9 @@ public sealed partial class GameManager
     {
         if (destroyed) return;
         BlindBoxDataManager.Instance.Update();
-        AskNextQuestion();
+        // Show these invitations first. Otherwise, guests could keep them waiting with one question after the other.
         if (HasStoppedInput && !StopSceneInvitee) CheckSceneInvitee();
+        AskNextQuestion();
     }
 
     protected override void OnDestroy()

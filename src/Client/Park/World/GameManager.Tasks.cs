@@ -16,7 +16,7 @@ public sealed partial class GameManager
     private const int MaxWaitingMessages = 20;
 
     private readonly Dictionary<object, ScreenControls> tasks = [];
-    private readonly List<(object About, Action Ask, bool IsCasual, bool IsNews)> questions = [];
+    private readonly List<(object About, Action Ask, bool IsCasual, bool IsNews, long Asker)> questions = [];
     private Vector2 lastPointerPosition;
     private double lastInputTime = -InputPause;
     private double lastActivityTime;
@@ -71,7 +71,7 @@ public sealed partial class GameManager
     public void AskWhenFree(object about, Action ask, bool isCasual = false, bool isNews = false, long asker = 0)
     {
         if (isNews && questions.Count(question => question.IsNews) >= MaxWaitingMessages) return;
-        questions.Add((about, ask, isCasual, isNews));
+        questions.Add((about, ask, isCasual, isNews, asker));
         if (!isCasual && (!IsFree && !CanBeAsked || !HasStoppedInput) && GetPlayer(asker) is { } friend)
             Util.ShowFlyText($"{friend.playerData.nick_name}邀请你一起玩，正在等你回答", 3)?.RemoveWhen(
                 () => !IsQuestionWaiting<object>(asked => asked == about));
@@ -100,7 +100,9 @@ public sealed partial class GameManager
     {
         UpdateActivityTimes();
         if (questions.Count == 0 || IsChangingScene || HasJustGivenGift || !HasStoppedInput || !CanBeAsked) return;
-        var next = questions.Find(question => !question.IsCasual);
+        // Friends come first. Otherwise, guests could keep their invitations waiting with one question after the other.
+        var next = questions.Where(question => !question.IsCasual)
+            .OrderByDescending(question => SocialSessionDataManager.Instance.IsFriend(question.Asker)).FirstOrDefault();
         if (next.Ask is null && World.Time.RealNow - lastActivityTime >= InactivityTime) next = questions[0];
         if (next.Ask is null) return;
         questions.Remove(next);

@@ -29,8 +29,10 @@ public sealed class ParkourRoom : GameRoom
             agreedPlayers.Clear();
             return true;
         }
-        if (Players.Count < Lobby.Game.Seats)
+        var late = Server.Get<Lobbies>().FindLoneFriend(Lobby);
+        if (late is not null || Players.Count < Lobby.Game.Seats)
         {
+            if (late is not null) foreach (var other in Players) Notices.ShowToast(other, $"{late.Name}也想玩，先回到大厅");
             PushVotes(push => push.CanNot = true);
             return true;
         }
