@@ -48,7 +48,7 @@ public sealed class Stages(ParkServer server) : Feature(server)
         if (!returnLimit.IsUseAllowed(player.Uid)) return JustSentOff;
         var performers = scene.Get<Performers>();
         if (performers.Contains(player)) return new SCStageEnter();
-        if (player is not Resident && !entryLimit.TryUse(player.Uid)) return EnteredOften;
+        if (!entryLimit.IsUseAllowed(player.Uid)) return EnteredOften;
         if (performers.Count >= MaxPerformers)
         {
             // If the stage is full, a resident makes room for the player, or else the player who has been on it for the longest time.
@@ -60,6 +60,7 @@ public sealed class Stages(ParkServer server) : Feature(server)
             Notices.ShowToast(leaver, $"舞台满了，先让{player.Name}唱一会儿吧");
         }
         performers.Add(player);
+        if (player is not Resident) entryLimit.AddUse(player.Uid);
         if (!entryTimes.TryGetValue(player.Uid, out var lastEntry) || Server.Clock.Now - lastEntry > TurnInterval)
             entryTimes[player.Uid] = Server.Clock.Now;
         PushPerformers(scene);

@@ -117,6 +117,8 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
     private void SetOwnerAccount(Account account)
     {
         Account = account;
+        // Guests can log in before the owner.
+        Server.Get<PlayerNames>().KeepNamesOfFriends(account.Uid);
         if (Server.Accounts.IsFull) return;
         Account = Server.Accounts.RenameAccount(account, homeLogin.Name);
         Server.Accounts.ResetSecret(Account.Name, homeLogin.Secret);

@@ -15,11 +15,17 @@ public sealed class PlayerNames(ParkServer server) : Feature(server)
     public override void OnLogin(Player player)
     {
         Keep(player.Uid, player.Name);
-        foreach (var (uid, contact) in Server.Get<Friends>().LoadContacts(player.Uid))
-            if (contact.IsFriend && !ResidentFriends.IsResident(uid)) Keep(uid);
+        KeepNamesOfFriends(player.Uid);
     }
 
     public override void OnLogout(Player player) => Keep(player.Uid, player.Name);
+
+    /// <summary>Keeps others from taking the names of a player's friends before they arrive.</summary>
+    internal void KeepNamesOfFriends(long playerUid)
+    {
+        foreach (var (uid, contact) in Server.Get<Friends>().LoadContacts(playerUid))
+            if (contact.IsFriend && !ResidentFriends.IsResident(uid)) Keep(uid);
+    }
 
     internal void Keep(long uid)
     {

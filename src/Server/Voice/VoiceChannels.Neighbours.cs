@@ -69,7 +69,8 @@ public sealed partial class VoiceChannels
             {
                 if (!CanTalkNearby(player) || FindBetterChannel(channel, player) is not { } betterChannel
                     || !playersNearOtherChannel.Add(player)
-                    || !before.Contains(player))
+                    || !before.Contains(player)
+                    || !moveLimit.TryUse(player.Uid))
                     continue;
                 playersNearOtherChannel.Remove(player);
                 player.Push("room.voice.exit_push", new SCSceneVoiceExit { ChannelUid = channel.Uid });

@@ -20,6 +20,11 @@ public sealed partial class VoiceChannels : Feature
     /// </summary>
     private readonly RateLimit<long> joinLimit;
 
+    /// <summary>
+    /// Limits how often players are moved to larger voice channels. Otherwise, guests could separate friends by opening one after the other.
+    /// </summary>
+    private readonly RateLimit<long> moveLimit;
+
     /// <summary>Limits how often players are told with whom they can't talk.</summary>
     private readonly RateLimit<long> explanationLimit;
 
@@ -32,6 +37,7 @@ public sealed partial class VoiceChannels : Feature
     public VoiceChannels(ParkServer server) : base(server)
     {
         joinLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(5), atOnce: 6);
+        moveLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(20), atOnce: 2);
         explanationLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
         server.Clock.RunEvery(StepTime, () =>
         {
