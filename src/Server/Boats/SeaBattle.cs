@@ -35,19 +35,17 @@ public sealed partial class SeaBattle : Ride
 
     public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request)
     {
-        if (riderCount != 2) return Full;
         var sea = scene.Get<Sea>();
-        if (!sea.Crews.TryGetValue(request.Id, out var crew)) return null;
-        if (Server.Clock.Milliseconds - crew.StartTime < TurnTime.TotalMilliseconds
-            || !Server.Tables.Get<TableBoat_Ship>()!.Rows.TrueForAll(boat => sea.Crews.ContainsKey(boat.ID)))
-            return Full;
-        foreach (var player in crew.Players) Notices.ShowToast(player, "别人也想坐船，先让TA们来一次吧");
-        ReturnBoat(sea, crew);
-        return null;
+        return riderCount == 2 && (!sea.Crews.TryGetValue(request.Id, out var crew) || MustGiveWay(sea, crew)) ? null : Full;
     }
 
     public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
+        if (scene.Get<Sea>().Crews.TryGetValue(request.Id, out var crew))
+        {
+            foreach (var player in crew.Players) Notices.ShowToast(player, $"{riders[0].Name}也想坐船，先让TA来一次吧");
+            ReturnBoat(scene.Get<Sea>(), crew);
+        }
         LaunchBoat(scene.Get<Sea>(), request.Id, riders, voiceRoomUid);
         return new SCFacilityStart { ChannelUid = voiceRoomUid };
     }
@@ -87,6 +85,9 @@ public sealed partial class SeaBattle : Ride
         news.Events.Clear();
         player.Push("room.boat.push", news);
     }
+
+    private bool MustGiveWay(Sea sea, BoatCrew crew) => Server.Clock.Milliseconds - crew.StartTime > TurnTime.TotalMilliseconds
+        && Server.Tables.Get<TableBoat_Ship>()!.Rows.TrueForAll(boat => sea.Crews.ContainsKey(boat.ID));
 
     private BoatCrew LaunchBoat(Sea sea, int boatId, IReadOnlyList<Player> players, string voiceRoomUid)
     {

@@ -22,6 +22,14 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
     /// <summary>Minimum time between two grabs. It's a little shorter than in the client, to allow for network delays.</summary>
     private static readonly TimeSpan GrabPause = TimeSpan.FromSeconds(0.8);
 
+    private static readonly Refusal ChangedOften = new("OBE-315", "the player has been blocked and unblocked often");
+
+    /// <summary>
+    /// Limits how often a player can block and unblock the same person. Each time, that person receives a list, which could delay everything
+    /// else that is sent to them.
+    /// </summary>
+    private readonly RateLimit<(long Uid, long OtherUid)> blockLimit = new(server.Clock, TimeSpan.FromSeconds(5), atOnce: 10);
+
     /// <summary>Allows two grabs at once, because a bad connection may deliver them together.</summary>
     private readonly RateLimit<long> grabLimit = new(server.Clock, GrabPause, atOnce: 2);
 
@@ -53,8 +61,9 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
         new() { IsOnline = FindPlayerOrResident(request.PlayerUid) is not null };
 
     [Route("game.user.block", RequiresDisk = true)]
-    public SCBlockUser BlockOrUnblockPlayer(Player player, CSBlockUser request)
+    public Answer<SCBlockUser> BlockOrUnblockPlayer(Player player, CSBlockUser request)
     {
+        if (!blockLimit.TryUse((player.Uid, request.PlayerUid))) return ChangedOften;
         if (request.Operate != CSBlockUser.Types.Operate.Remove && !CanBlock(player, request.PlayerUid)) return new SCBlockUser();
         ChangeBlockList(player.Uid, list => list.BanList, request.PlayerUid, request.Operate);
         ChangeBlockList(request.PlayerUid, list => list.ByOtherBanList, player.Uid, request.Operate);

@@ -156,6 +156,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
     internal Dictionary<long, long> GetWaitingPlayers(Player player) => !Server.Get<ParkOwner>().IsOwner(player) ? []
         : GetBannedUids().Union(waitingPlayers.Keys).ToDictionary(uid => uid, uid => waitingPlayers.GetValueOrDefault(uid));
 
+    /// <summary>Returns whether a player has tried to enter, and needs the owner's permission.</summary>
+    internal bool IsWaiting(long uid) => waitingPlayers.ContainsKey(uid);
+
     /// <summary>Returns the uids of the players who are banned from this park.</summary>
     internal HashSet<long> GetBannedUids() => Server.Accounts.Load<HashSet<long>>(OwnerUid, BannedKind) ?? [];
 

@@ -11,8 +11,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private const int OldestVersion = 25;
     private const int MaxNameLength = 24;
 
-    /// <summary>Returning players keep the number at the end of their name, unless it's larger than this.</summary>
-    private const int MaxKeptNumber = 60;
+    /// <summary>The highest number that is tried in order when a name is taken.</summary>
+    private const int MaxOrderedNumber = 60;
     private const int MaxRandomNumber = 1_000_000;
 
     /// <summary>Maximum length of an account name, in characters.</summary>
@@ -129,7 +129,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (connection.Player is { } previousPlayer) Server.LogOut(previousPlayer);
         // If the player has chosen a new name in another park, use it here, too. Otherwise, check whether someone else has their name now.
         var wantedName = IsDefaultName(request.NickName) ? account.User.NickName : request.NickName;
-        if (ChooseName(wantedName, account.Uid, account.User.NickName) is var name
+        if (ChooseName(wantedName, account.Uid) is var name
             && !IsDefaultName(name) && name != account.User.NickName && nameChangeLimit.TryUse(account.Uid))
             Server.Accounts.Change(account, user => RenameUser(user, name));
         if (request.Sex != UserSex.UsUnknown && request.Sex != account.User.Sex)
@@ -322,8 +322,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         name.StartsWith(DefaultName, StringComparison.Ordinal) && name[DefaultName.Length..].All(char.IsAsciiDigit);
 
     /// <summary>Returns the name that others see for a player. If someone else has the same name, a number is added.</summary>
-    /// <param name="previousName">The player's previous name. It's kept if it's the wanted name with a number.</param>
-    private string ChooseName(string wanted, long uid, string previousName = "")
+    private string ChooseName(string wanted, long uid)
     {
         // Keep only one space between words. Otherwise, lists that cut off the end of a name could show only a friend's name.
         var words = TextFilter.Clean(TextFilter.RemoveLookalikes(wanted)).Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);
@@ -331,12 +330,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (name.Length == 0 || TextFilter.ContainsForbiddenWord(name)) name = DefaultName;
         // After the first numbers, try random ones. Otherwise, thousands of similar names would make the search slow.
         var candidates = Enumerable.Range(2, int.MaxValue - 2)
-            .Select(number => $"{name}{(number <= MaxKeptNumber ? number : Server.Random.Next(MaxRandomNumber))}")
+            .Select(number => $"{name}{(number <= MaxOrderedNumber ? number : Server.Random.Next(MaxRandomNumber))}")
             .Prepend(name);
-        return candidates.Take(MaxKeptNumber).Contains(previousName) && !IsTaken(previousName)
-            ? previousName : candidates.First(free => !IsTaken(free));
-
-        bool IsTaken(string name) => Server.Get<PlayerNames>().IsTaken(name, exceptUid: uid);
+        return candidates.First(free => !Server.Get<PlayerNames>().IsTaken(free, exceptUid: uid));
     }
 
     private (string Address, bool IsCrowded) GetNewAccountLimitKey(string address) => (address, Server.Get<Strangers>().IsCrowded(address));

@@ -50,7 +50,8 @@ public sealed class PlayerNames(ParkServer server) : Feature(server)
             return true;
         foreach (var uid in uidsByName.GetValueOrDefault(wanted) ?? [])
         {
-            if (uid == exceptUid) continue;
+            // Players who aren't let in can't take a name from someone who already has it.
+            if (uid == exceptUid || (Server.Get<Admission>().IsWaiting(uid) && HasName(exceptUid, wanted))) continue;
             if (names[uid].End > Server.Clock.Now || Server.Find(uid) is not null) return true;
             if (HasFriendHere(uid))
             {
@@ -70,6 +71,9 @@ public sealed class PlayerNames(ParkServer server) : Feature(server)
     internal bool IsUsedHere(string name) => (uidsByName.GetValueOrDefault(TextFilter.NormalizeForComparison(name)) ?? []).Any(
         uid => Server.Find(uid) is not null
             || (!Server.Get<Admission>().GetBannedUids().Contains(uid) && Server.Get<Admission>().IsTrusted(uid)));
+
+    private bool HasName(long uid, string comparableName) => Server.Accounts.FindAccount(uid) is { } account
+        && TextFilter.NormalizeForComparison(account.User.NickName) == comparableName;
 
     private bool HasFriendHere(long uid) =>
         Server.Get<Friends>().LoadContacts(uid).Any(entry => entry.Value.IsFriend && Server.Find(entry.Key) is not null);

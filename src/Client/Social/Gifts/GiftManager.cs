@@ -18,8 +18,11 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
     /// </summary>
     private const double AnnouncementInterval = 60;
 
-    /// <summary>Gifts that have waited for longer than this are no longer shown, in seconds. The recipient still reads of them.</summary>
+    /// <summary>Gifts between others that have waited for longer than this are no longer shown, in seconds.</summary>
     private const double MaxWaitTime = 60;
+
+    /// <summary>How long the player's own gifts wait at most, in seconds. This is enough to show all those of a birthday party.</summary>
+    private const double MaxOwnWaitTime = 300;
 
     private readonly Dictionary<int, Template?> GiftsRes = [];
     private readonly List<GiftInfo> playing_gifts = [];
@@ -110,6 +113,10 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         return gift.IsLuckyBag ? $"{from}打开乐园CP福袋，为{target}送出了{name}礼物！" : $"{from} 送给 {target} 一个 {name}";
     }
 
+    /// <summary>Returns whether the player gives or receives a gift.</summary>
+    private static bool IsOwn(GiftInfo gift) =>
+        gift.TargetUid == DataManager.Instance.uid || gift.giftEvent.FromUid == DataManager.Instance.uid;
+
     /// <summary>Moves active effects along with their players, and starts waiting effects when there is enough space.</summary>
     private void PrepareGift()
     {
@@ -122,7 +129,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
             if (goesAlong && gift.FindEffectParent() is { } anchor)
                 gift.giftObj!.Transform.Position = anchor.Transform.Position;
         }
-        waiting_gifts.RemoveAll(gift => World.Time.RealNow - gift.ArrivalTime > MaxWaitTime);
+        waiting_gifts.RemoveAll(gift => World.Time.RealNow - gift.ArrivalTime > (IsOwn(gift) ? MaxOwnWaitTime : MaxWaitTime));
         // Start only the first waiting gift for each player, so that gifts appear in the right order.
         waiting_gifts.RemoveAll(gift => busyUids.Add(gift.TargetUid) && Begin(gift));
     }
@@ -167,8 +174,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         gift.startUp = World.Time.RealNow;
         var row = gift.giftLocalConfig;
         if (!gift.IsLuckyBag && row.ID == CeremonyGift) return;
-        var (own, giver) = (DataManager.Instance.uid, gift.giftEvent.FromUid);
-        var isOwnGift = gift.TargetUid == own || giver == own;
+        var (giver, isOwnGift) = (gift.giftEvent.FromUid, IsOwn(gift));
         if (!isOwnGift
             && !gift.IsLuckyBag
             && announcementTimes.TryGetValue(giver, out var lastTime)

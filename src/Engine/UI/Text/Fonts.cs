@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Diagnostics;
 using SkiaSharp;
 
 namespace Engine;
@@ -7,8 +8,8 @@ namespace Engine;
 public static class Fonts
 {
     /// <summary>
-    /// How many searches for characters may fail. Each one can take some milliseconds, so that messages full of characters that no font
-    /// contains would otherwise freeze the game.
+    /// How many searches for characters may fail, plus one for each second. A search can take some milliseconds, so that messages full of
+    /// characters that no font contains would otherwise freeze the game.
     /// </summary>
     private const int MaxFailedSearches = 200;
 
@@ -22,6 +23,7 @@ public static class Fonts
 
     /// <summary>The machine's other fonts that have been needed so far, by family name.</summary>
     private static readonly ConcurrentDictionary<string, SKTypeface> OtherFaces = new();
+    private static readonly long Start = Stopwatch.GetTimestamp();
     private static int failedSearches;
 
     /// <summary>The names of the fonts for text and emoji. Pictures that contain text are packed again when the names change.</summary>
@@ -45,7 +47,7 @@ public static class Fonts
     private static SKTypeface? FindOtherFace(int character)
     {
         if (OtherFaces.Values.FirstOrDefault(face => GetIfContains(face, character) is not null) is { } known) return known;
-        if (failedSearches >= MaxFailedSearches) return null;
+        if (failedSearches >= MaxFailedSearches + Stopwatch.GetElapsedTime(Start).TotalSeconds) return null;
         if (GetIfContains(SKFontManager.Default.MatchCharacter(character), character) is { } found)
             return OtherFaces.GetOrAdd(found.FamilyName, found);
         failedSearches++;
