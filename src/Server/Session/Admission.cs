@@ -258,7 +258,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
     }
 
     /// <summary>
-    /// Sends away all strangers from an address who have come at the same time as a banned player, or since the first ban. They need
+    /// Sends away all strangers from an address who have come at the same time as the banned players, or since the first ban. They need
     /// permission to come back.
     /// </summary>
     private void RemoveCompanions(string address, List<Ban> bans)
@@ -281,7 +281,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
         bool IsCompanion(long uid) => Strangers.FindArrival(uid) is not { } arrival
             || arrival >= firstBan
-            || bans.Exists(ban => (arrival - ban.Arrival).Duration() <= GroupArrivalTime);
+            // Only one ban isn't enough, because friends who have agreed on a time also arrive together.
+            || bans.Count(ban => (arrival - ban.Arrival).Duration() <= GroupArrivalTime) > 1;
     }
 
     /// <summary>Returns the uids of all friends of the players whom the owner trusts.</summary>
