@@ -17,10 +17,10 @@ public sealed class VoiceRooms : Feature
     private const int MessageOverhead = 40;
 
     /// <summary>
-    /// Number of unsent bytes at which a player receives no more sounds. When their connection works again, old sounds would be useless,
-    /// and would delay everything else.
+    /// Number of unconfirmed bytes at which a player receives no more sounds. When their connection works again, old sounds would be
+    /// useless, and would delay everything else. With a long way to the player, 90 KB can be on their way.
     /// </summary>
-    private const int MaxPendingBytes = 48 << 10;
+    private const int MaxPendingBytes = 96 << 10;
 
     /// <summary>Limits how much sound each player can send, in bytes. A voice needs 5,000 bytes per second.</summary>
     private readonly RateLimit<long> soundLimit;
