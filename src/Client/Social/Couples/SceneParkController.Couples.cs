@@ -9,6 +9,7 @@ public sealed partial class SceneParkController
     private const int UsualCeremonyTime = 10000;
     private const int SongTime = 34000;
     private const int PhotoDelay = 3000;
+    private const int CeremonyRetryInterval = 500;
     private const long TestPartner = 900_001;
 
     /// <summary>
@@ -79,7 +80,7 @@ public sealed partial class SceneParkController
     }
 
     /// <summary>
-    /// Starts a ceremony with music and hearts. If another ceremony is in progress, only the player's own one can replace it.
+    /// Starts a ceremony with music and hearts. If another ceremony is in progress, only the player's own one can replace it. Others wait.
     /// </summary>
     /// <param name="flowDuration">The duration in milliseconds.</param>
     public void BecomeCoupleFlow(Player? player1, Player? player2, int flowDuration)
@@ -88,7 +89,14 @@ public sealed partial class SceneParkController
         var isOwn = player1 is { isSelf: true } || player2 is { isSelf: true };
         if (ceremony is { } running)
         {
-            if (!isOwn) return;
+            if (!isOwn)
+            {
+                TimerScheduler.Instance.DelayCall(CeremonyRetryInterval, () =>
+                {
+                    if (player1.IsAlive() && player2.IsAlive()) BecomeCoupleFlow(player1, player2, flowDuration);
+                });
+                return;
+            }
             running.End();
         }
         PlayCoupleSong();
