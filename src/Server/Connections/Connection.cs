@@ -90,6 +90,9 @@ public sealed class Connection
     /// <summary>Number of bytes that are kept in memory until the client has received them.</summary>
     internal long PendingBytes => Interlocked.Read(ref unsentBytes) + ((transport as ResumableTransport)?.UnconfirmedBytes ?? 0);
 
+    /// <summary>The time since the client last sent something. It's only known for clients that can reconnect.</summary>
+    internal TimeSpan Silence => (transport as ResumableTransport)?.Silence ?? TimeSpan.Zero;
+
     private bool IsClosed => end.IsCancellationRequested;
 
     public void Push(string route, IMessage message) => server.Send(this, CreatePushFrame(route, message));

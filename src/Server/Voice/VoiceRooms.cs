@@ -17,10 +17,16 @@ public sealed class VoiceRooms : Feature
     private const int MessageOverhead = 40;
 
     /// <summary>
-    /// Number of unconfirmed bytes at which a player receives no more sounds. When their connection works again, old sounds would be
-    /// useless, and would delay everything else. With a long way to the player, 90 KB can be on their way.
+    /// Number of unconfirmed bytes at which a player receives no more sounds, because their connection is too slow. A smaller number may
+    /// just be on its way to a player far away.
     /// </summary>
-    private const int MaxPendingBytes = 96 << 10;
+    private const int MaxPendingBytes = 256 << 10;
+
+    /// <summary>
+    /// Time after which a silent client receives no more sounds. When its connection works again, old sounds would be useless, and would
+    /// delay everything else.
+    /// </summary>
+    private static readonly TimeSpan MaxSilence = TimeSpan.FromSeconds(4);
 
     /// <summary>Limits how much sound each player can send, in bytes. A voice needs 5,000 bytes per second.</summary>
     private readonly RateLimit<long> soundLimit;
@@ -104,9 +110,11 @@ public sealed class VoiceRooms : Feature
         soundLimit.AddUse(player.Uid, request.Sound.Length + MessageOverhead);
         var listeners = GetListeners(room, member).ToList();
         if (!relayLimit.TryUse(player, listeners.Count * (request.Sound.Length + MessageOverhead))) return;
-        foreach (var other in listeners.Where(other => other.Player.Connection is not { PendingBytes: > MaxPendingBytes }))
+        foreach (var other in listeners.Where(other => CanReceive(other.Player.Connection)))
             other.Player.Push("voice.room.sound", new VoiceSound { IsSub = other.IsBroadcast, Uid = player.Uid, Sound = request.Sound });
     }
+
+    private static bool CanReceive(Connection? client) => client is { PendingBytes: < MaxPendingBytes } && client.Silence < MaxSilence;
 
     // The next three methods ignore what clients report about voice rooms, because the server already knows it.
     [Route("game.channel.join")]
