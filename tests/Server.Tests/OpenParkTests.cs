@@ -69,7 +69,7 @@ public sealed class OpenParkTests : IDisposable
     [Theory]
     [InlineData(true, 60, 5)]
     [InlineData(false, 60, 5)]
-    [InlineData(false, 4, 0)]
+    [InlineData(false, 1, 0)]
     public void Third_ban_removes_all_strangers_who_came_at_the_same_time_as_the_banned_ones(bool startsWithOldest, int pause, int remainingCount)
     {
         for (var i = 0; i < 8; i++)

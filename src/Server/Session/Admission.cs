@@ -22,7 +22,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private const int BansPerAddress = 3;
 
     /// <summary>Players who arrive within this time probably belong together.</summary>
-    private static readonly TimeSpan GroupArrivalTime = TimeSpan.FromSeconds(30);
+    private static readonly TimeSpan GroupArrivalTime = TimeSpan.FromSeconds(15);
 
     /// <summary>How long the owner can still find and ban guests who have left.</summary>
     private static readonly TimeSpan DepartureMemory = TimeSpan.FromMinutes(10);
