@@ -19,7 +19,7 @@ internal sealed class TrafficQuota(ServerClock clock)
     private static readonly TimeSpan TimePerReceivedByte = TimePerByte * 16;
 
     /// <summary>What each guest can cause without a pause. The keys are the guests' uids.</summary>
-    private readonly RateLimit<long> ownShare = new(clock, TimePerByte * 20, atOnce: 1_000_000);
+    private readonly RateLimit<long> ownShare = new(clock, TimePerByte * 20, atOnce: 200_000);
     private readonly RateLimit<string> limit = new(clock, TimePerByte, atOnce: 8_000_000);
     private readonly RateLimit<(string Sender, long Receiver)> receiverLimit = new(clock, TimePerReceivedByte, atOnce: 500_000);
 

@@ -89,9 +89,18 @@ public sealed partial class GameManager
     {
         if (destroyed) return;
         BlindBoxDataManager.Instance.Update();
-        // Show these invitations first. Otherwise, guests could keep them waiting with one question after the other.
-        if (HasStoppedInput && !StopSceneInvitee) CheckSceneInvitee();
+        // Friends' invitations come first. Otherwise, guests could keep them waiting with one question after the other.
+        CheckSceneInvitee(isFromFriend: true);
         AskNextQuestion();
+        CheckSceneInvitee(isFromFriend: false);
+    }
+
+    private void CheckSceneInvitee(bool isFromFriend)
+    {
+        if (HasStoppedInput && !StopSceneInvitee
+            && DataManager.Instance.SceneInvitee is { } invite
+            && SocialSessionDataManager.Instance.IsFriend(invite.InviterUid) == isFromFriend)
+            CheckSceneInvitee();
     }
 
     protected override void OnDestroy()

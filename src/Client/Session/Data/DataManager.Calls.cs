@@ -8,8 +8,9 @@ public sealed partial class DataManager
     private readonly List<SCUserSceneInvite> calls = [];
     private SCUserSceneInvite? currentInvitation;
 
-    /// <summary>The oldest invitation that the player hasn't been asked about yet, or null.</summary>
-    public SCUserSceneInvite? SceneInvitee => calls.FirstOrDefault();
+    /// <summary>The oldest invitation that the player hasn't been asked about yet, or null. Those from friends come first.</summary>
+    public SCUserSceneInvite? SceneInvitee =>
+        calls.OrderByDescending(call => SocialSessionDataManager.Instance.IsFriend(call.InviterUid)).FirstOrDefault();
 
     /// <summary>The oldest invitation to a mini-game's lobby, or null.</summary>
     public SCUserSceneInvite? LobbyInvitation => calls.Find(call => call.Scene?.SceneType == "house");
