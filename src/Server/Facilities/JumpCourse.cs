@@ -14,6 +14,11 @@ public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tm
     private static readonly TimeSpan GobletReturnTime = TimeSpan.FromSeconds(10);
 
     private static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(2);
+
+    /// <summary>
+    /// How long winners can't win the goblet again. Nobody climbs up faster, but a client that reports false positions could take each one.
+    /// </summary>
+    private static readonly TimeSpan ClimbTime = TimeSpan.FromSeconds(30);
     private static readonly Refusal NoGoblet = new("OBE-314", "the goblet is not there for the player");
 
     public override bool Exists(Scene scene, int id) => id == Id;
@@ -37,7 +42,7 @@ public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tm
         var goblet = scene.Get<Goblet>();
         if (goblet.IsWon || !IsAtGoblet(scene, player) || !goblet.Winners.Add(player)) return NoGoblet;
         goblet.IsWon = true;
-        Server.Clock.RunAfter(CheckInterval, () => RemoveWinnerWhenGone(scene, player));
+        Server.Clock.RunAfter(ClimbTime, () => RemoveWinnerWhenGone(scene, player));
         PushState(scene);
         Server.Get<GuideBook>().RecordRide(player, Kind);
         if (Server.Tables.Get<TableGlobalConfig>()?.Rows.FirstOrDefault() is { } config

@@ -40,9 +40,10 @@ internal sealed class RideTurns(ParkServer server) : Feature(server)
     /// </summary>
     public bool MustGiveWay(Player player, Scene scene, Ride ride, CSFacilityStart request)
     {
-        // Players are told who is waiting, so they don't have to give way to someone whom they have blocked.
+        // Players are told who is waiting, so they don't have to give way to someone whom they have blocked. Strangers do, because they
+        // could otherwise keep all rides for themselves by blocking the others.
         if (!HasHadTurn(player, ride) || FindWaitingPlayer(scene, ride, request) is not { } next || next == player
-            || Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player).Contains(next.Uid))
+            || (!player.IsStranger && Server.Get<PlayerInteractions>().FindPlayersBlockedEitherWay(player).Contains(next.Uid)))
             return false;
         var (key, end) = ((ride, request.Id), Server.Clock.Now + ReservationTime);
         if (waitingPlayers[key].Until > end) waitingPlayers[key] = (next, end);

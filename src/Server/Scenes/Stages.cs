@@ -52,9 +52,10 @@ public sealed class Stages(ParkServer server) : Feature(server)
         if (performers.Count >= MaxPerformers)
         {
             // If the stage is full, a resident makes room for the player, or else the player who has been on it for the longest time.
-            // Strangers can't replace the owner's friends.
+            // Strangers can't replace the owner's friends, but have to make room for them at once.
             var leaver = performers.Find(performer => performer is Resident)
-                ?? performers.Find(performer => HasHadTurn(performer) && (performer.IsStranger || !player.IsStranger));
+                ?? performers.Find(performer => player.IsStranger
+                    ? performer.IsStranger && HasHadTurn(performer) : performer.IsStranger || HasHadTurn(performer));
             if (player is Resident || leaver is null) return Full;
             performers.Remove(leaver);
             Notices.ShowToast(leaver, $"舞台满了，先让{player.Name}唱一会儿吧");

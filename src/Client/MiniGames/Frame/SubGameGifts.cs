@@ -129,6 +129,8 @@ public sealed class SubGameGifts
         var gift = new GiftManager.GiftInfo(
             new Gift(), giftEvent, row, getPlayerName(giftEvent.FromUid), getPlayerName(giftEvent.TargetUid));
         if (IsThrownGift(gift) || giftEvent.FromUid == DataManager.Instance.uid || TryCountGift(giftEvent.FromUid)) waiting.Add(gift);
+        // The player should at least read of a gift that isn't shown.
+        else if (giftEvent.TargetUid == DataManager.Instance.uid) ShowGiftMessage(gift);
     }
 
     private bool TryCountGift(long giver)
