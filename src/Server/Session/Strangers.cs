@@ -34,10 +34,10 @@ public sealed class Strangers(ParkServer server) : Feature(server)
     {
         var count = Count(address);
         // Returning players can exceed the limit, because others may have taken their places. But there are never more than twice as many
-        // strangers as usual.
+        // strangers as usual, except for those who came first.
         var isBack = strangers.TryGetValue(uid, out var known) && known.Address == address;
         var hasPlace = isBack && (Server.Find(uid) is not null || Server.Clock.Now - known.Departure < ShortAbsence);
-        if (!hasPlace && (isBack ? count / 2 : count) >= GetPlaceCount(address)) return false;
+        if (!hasPlace && (isBack ? Math.Min(count / 2, Count(address, known.Arrival)) : count) >= GetPlaceCount(address)) return false;
         strangers[uid] = (address, isBack ? known.Arrival : Server.Clock.Now, Server.Clock.Now);
         return true;
     }
@@ -57,11 +57,12 @@ public sealed class Strangers(ParkServer server) : Feature(server)
         extraPlaces[address] = Math.Clamp(Count(address) - Server.Options.StrangersPerAddress, 0, extraPlaces.GetValueOrDefault(address));
 
     /// <summary>Returns how many strangers from an address are in the park or have left it for a moment.</summary>
-    private int Count(string address)
+    /// <param name="before">Only those count who came before this time.</param>
+    private int Count(string address, DateTimeOffset? before = null)
     {
         foreach (var (uid, stranger) in strangers)
             if (Server.Clock.Now - stranger.Departure > GetMaxAbsence(stranger) && Server.Find(uid) is null) strangers.Remove(uid);
-        return strangers.Count(entry => entry.Value.Address == address
+        return strangers.Count(entry => entry.Value.Address == address && (before is null || entry.Value.Arrival < before)
             && (Server.Find(entry.Key)?.IsStranger ?? Server.Clock.Now - entry.Value.Departure < ShortAbsence));
     }
 
