@@ -90,8 +90,8 @@ public sealed class Connection
     /// <summary>Number of bytes that are kept in memory until the client has received them.</summary>
     internal long PendingBytes => Interlocked.Read(ref unsentBytes) + ((transport as ResumableTransport)?.UnconfirmedBytes ?? 0);
 
-    /// <summary>The time since the client last sent something. It's only known for clients that can reconnect.</summary>
-    internal TimeSpan Silence => (transport as ResumableTransport)?.Silence ?? TimeSpan.Zero;
+    /// <summary>Whether the client has sent something within the last second. It's only known for clients that can reconnect.</summary>
+    internal bool HasJustAnswered => transport is ResumableTransport { Silence.TotalSeconds: < 1 };
 
     private bool IsClosed => end.IsCancellationRequested;
 

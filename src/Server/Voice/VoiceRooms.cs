@@ -17,16 +17,13 @@ public sealed class VoiceRooms : Feature
     private const int MessageOverhead = 40;
 
     /// <summary>
-    /// Number of unconfirmed bytes at which a player receives no more sounds, because their connection is too slow. A smaller number may
-    /// just be on its way to a player far away.
+    /// Number of unconfirmed bytes at which a player receives no more sounds. When their connection works again, old sounds would be
+    /// useless, and would delay everything else.
     /// </summary>
-    private const int MaxPendingBytes = 256 << 10;
+    private const int MaxPendingBytes = 48 << 10;
 
-    /// <summary>
-    /// Time after which a silent client receives no more sounds. When its connection works again, old sounds would be useless, and would
-    /// delay everything else.
-    /// </summary>
-    private static readonly TimeSpan MaxSilence = TimeSpan.FromSeconds(4);
+    /// <summary>The same number for clients that have just answered. If they are far away, many bytes are still on their way.</summary>
+    private const int MaxBytesOnTheWay = 256 << 10;
 
     /// <summary>Limits how much sound each player can send, in bytes. A voice needs 5,000 bytes per second.</summary>
     private readonly RateLimit<long> soundLimit;
@@ -114,7 +111,8 @@ public sealed class VoiceRooms : Feature
             other.Player.Push("voice.room.sound", new VoiceSound { IsSub = other.IsBroadcast, Uid = player.Uid, Sound = request.Sound });
     }
 
-    private static bool CanReceive(Connection? client) => client is { PendingBytes: < MaxPendingBytes } && client.Silence < MaxSilence;
+    private static bool CanReceive(Connection? client) =>
+        client?.PendingBytes < (client?.HasJustAnswered == true ? MaxBytesOnTheWay : MaxPendingBytes);
 
     // The next three methods ignore what clients report about voice rooms, because the server already knows it.
     [Route("game.channel.join")]
