@@ -131,7 +131,8 @@ public sealed partial class Contests
         if (host == player) return SayAnswer(player, $"你是主持人，{way}就行！");
         if (host is not Resident) return SayAnswer(player, $"现在由{host.Name}主持，请TA{way}吧！");
         // Strangers can't end a performance of the owner's friends.
-        if (!shouldOpen && player.IsStranger && visits.Keys.FirstOrDefault(visitor => IsSinging(visitor) && !visitor.IsStranger) is { } singer)
+        if (!shouldOpen && player.IsStranger
+            && visits.Keys.FirstOrDefault(visitor => IsSinging(visitor) && !visitor.IsStranger) is { } singer)
             return SayAnswer(player, $"先让{singer.Name}唱完吧～");
         if (!Server.Get<Stages>().TryCountStageSwitch()) return SayAnswer(player, "大家刚刚才走过来，歇一会儿再换吧～");
         // Everybody reads which player has asked for it, because all of them are taken along.

@@ -25,8 +25,8 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
     private static readonly Refusal ChangedOften = new("OBE-315", "the player has been blocked and unblocked often");
 
     /// <summary>
-    /// Limits how often a player can block and unblock the same person. Each time, that person receives a list, which could delay everything
-    /// else that is sent to them.
+    /// Limits how often a player can block and unblock the same person. Each time, that person receives a list, which could delay
+    /// everything else that is sent to them.
     /// </summary>
     private readonly RateLimit<(long Uid, long OtherUid)> blockLimit = new(server.Clock, TimeSpan.FromSeconds(5), atOnce: 10);
 

@@ -37,7 +37,8 @@ public sealed class Strangers(ParkServer server) : Feature(server)
         // strangers as usual, except for those who came first.
         var isBack = strangers.TryGetValue(uid, out var known) && known.Address == address;
         var hasPlace = isBack && (Server.Find(uid) is not null || Server.Clock.Now - known.Departure < ShortAbsence);
-        if (!hasPlace && (isBack ? Math.Min(count / 2, Count(address, known.Arrival)) : count) >= GetPlaceCount(address)) return false;
+        var rivalCount = isBack ? Math.Min(count / 2, CountEarlier(address, known.Arrival)) : count;
+        if (!hasPlace && rivalCount >= GetPlaceCount(address)) return false;
         strangers[uid] = (address, isBack ? known.Arrival : Server.Clock.Now, Server.Clock.Now);
         return true;
     }
@@ -57,14 +58,20 @@ public sealed class Strangers(ParkServer server) : Feature(server)
         extraPlaces[address] = Math.Clamp(Count(address) - Server.Options.StrangersPerAddress, 0, extraPlaces.GetValueOrDefault(address));
 
     /// <summary>Returns how many strangers from an address are in the park or have left it for a moment.</summary>
-    /// <param name="before">Only those count who came before this time.</param>
-    private int Count(string address, DateTimeOffset? before = null)
+    private int Count(string address)
     {
         foreach (var (uid, stranger) in strangers)
             if (Server.Clock.Now - stranger.Departure > GetMaxAbsence(stranger) && Server.Find(uid) is null) strangers.Remove(uid);
-        return strangers.Count(entry => entry.Value.Address == address && (before is null || entry.Value.Arrival < before)
+        return strangers.Count(entry => entry.Value.Address == address
             && (Server.Find(entry.Key)?.IsStranger ?? Server.Clock.Now - entry.Value.Departure < ShortAbsence));
     }
+
+    /// <summary>
+    /// Returns how many strangers from an address have come before a certain time. Absent ones count, too. Otherwise, any number of guests
+    /// could come back if the last ones returned first.
+    /// </summary>
+    private int CountEarlier(string address, DateTimeOffset arrival) =>
+        strangers.Values.Count(stranger => stranger.Address == address && stranger.Arrival < arrival);
 
     private int GetPlaceCount(string address) => Server.Options.StrangersPerAddress + extraPlaces.GetValueOrDefault(address);
 

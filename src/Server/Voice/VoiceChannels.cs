@@ -21,7 +21,8 @@ public sealed partial class VoiceChannels : Feature
     private readonly RateLimit<long> joinLimit;
 
     /// <summary>
-    /// Limits how often players are moved to larger voice channels. Otherwise, guests could separate friends by opening one after the other.
+    /// Limits how often players are moved to larger voice channels. Otherwise, guests could separate friends by opening one after the
+    /// other.
     /// </summary>
     private readonly RateLimit<long> moveLimit;
 

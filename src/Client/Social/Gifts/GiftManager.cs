@@ -117,6 +117,15 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
     private static bool IsOwn(GiftInfo gift) =>
         gift.TargetUid == DataManager.Instance.uid || gift.giftEvent.FromUid == DataManager.Instance.uid;
 
+    /// <summary>
+    /// Returns whether to show a gift from this giver. Gifts from strangers who have left aren't shown, because the owner may have banned
+    /// them.
+    /// </summary>
+    private static bool IsGiverWelcome(GiftInfo gift) => gift.giftEvent.FromUid is var giver
+        && !DataManager.Instance.banList.Contains(giver)
+        && (gift.IsLuckyBag || giver == 0 || GameManager.Instance.GetPlayer(giver) is not null
+            || SocialSessionDataManager.Instance.IsFriend(giver));
+
     /// <summary>Moves active effects along with their players, and starts waiting effects when there is enough space.</summary>
     private void PrepareGift()
     {
@@ -129,7 +138,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
             if (goesAlong && gift.FindEffectParent() is { } anchor)
                 gift.giftObj!.Transform.Position = anchor.Transform.Position;
         }
-        waiting_gifts.RemoveAll(gift => DataManager.Instance.banList.Contains(gift.giftEvent.FromUid)
+        waiting_gifts.RemoveAll(gift => !IsGiverWelcome(gift)
             || World.Time.RealNow - gift.ArrivalTime > (IsOwn(gift) ? MaxOwnWaitTime : MaxWaitTime));
         // Start only the first waiting gift for each player, so that gifts appear in the right order. Those from friends come first.
         var contacts = SocialSessionDataManager.Instance;
