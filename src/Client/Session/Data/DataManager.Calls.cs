@@ -10,7 +10,7 @@ public sealed partial class DataManager
 
     /// <summary>The oldest invitation that the player hasn't been asked about yet, or null. Those from friends come first.</summary>
     public SCUserSceneInvite? SceneInvitee =>
-        calls.OrderByDescending(call => SocialSessionDataManager.Instance.IsFriend(call.InviterUid)).FirstOrDefault();
+        calls.Find(call => SocialSessionDataManager.Instance.IsFriend(call.InviterUid)) ?? calls.FirstOrDefault();
 
     /// <summary>The oldest invitation to a mini-game's lobby, or null.</summary>
     public SCUserSceneInvite? LobbyInvitation => calls.Find(call => call.Scene?.SceneType == "house");
