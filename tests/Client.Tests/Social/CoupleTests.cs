@@ -166,9 +166,6 @@ public sealed class CoupleTests
         Assert.True(anna.Self!.IsInCpFlow && anna.Self.IsFrozen && anna.See(ben)!.IsInCpFlow);
         park.Run(2.5);
         Assert.False(anna.Self.IsInCpFlow || anna.Self.IsFrozen || anna.See(ben)!.IsInCpFlow);
-        // The third one has waited for its turn.
-        park.Run(0.3);
-        Assert.True(anna.See(cleo)!.IsInCpFlow);
     }
 
     [Fact]

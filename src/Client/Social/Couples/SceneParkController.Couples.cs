@@ -9,7 +9,6 @@ public sealed partial class SceneParkController
     private const int UsualCeremonyTime = 10000;
     private const int SongTime = 34000;
     private const int PhotoDelay = 3000;
-    private const int CeremonyRetryInterval = 500;
     private const long TestPartner = 900_001;
 
     /// <summary>
@@ -80,7 +79,7 @@ public sealed partial class SceneParkController
     }
 
     /// <summary>
-    /// Starts a ceremony with music and hearts. If another ceremony is in progress, only the player's own one can replace it. Others wait.
+    /// Starts a ceremony with music and hearts. If another ceremony is in progress, only the player's own one can replace it.
     /// </summary>
     /// <param name="flowDuration">The duration in milliseconds.</param>
     public void BecomeCoupleFlow(Player? player1, Player? player2, int flowDuration)
@@ -89,14 +88,7 @@ public sealed partial class SceneParkController
         var isOwn = player1 is { isSelf: true } || player2 is { isSelf: true };
         if (ceremony is { } running)
         {
-            if (!isOwn)
-            {
-                TimerScheduler.Instance.DelayCall(CeremonyRetryInterval, () =>
-                {
-                    if (player1.IsAlive() && player2.IsAlive()) BecomeCoupleFlow(player1, player2, flowDuration);
-                });
-                return;
-            }
+            if (!isOwn) return;
             running.End();
         }
         PlayCoupleSong();
