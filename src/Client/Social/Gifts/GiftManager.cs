@@ -140,10 +140,8 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         }
         waiting_gifts.RemoveAll(gift => !IsGiverWelcome(gift)
             || World.Time.RealNow - gift.ArrivalTime > (IsOwn(gift) ? MaxOwnWaitTime : MaxWaitTime));
-        // Start only the first waiting gift for each player, so that gifts appear in the right order. Those from friends come first.
-        var contacts = SocialSessionDataManager.Instance;
-        foreach (var gift in waiting_gifts.OrderByDescending(gift => contacts.IsFriend(gift.giftEvent.FromUid)).ToList())
-            if (busyUids.Add(gift.TargetUid) && Begin(gift)) waiting_gifts.Remove(gift);
+        // Start only the first waiting gift for each player, so that gifts appear in the right order.
+        waiting_gifts.RemoveAll(gift => busyUids.Add(gift.TargetUid) && Begin(gift));
     }
 
     /// <summary>Tries to create the effect of a gift. Returns false if the gift has to wait because another effect is too close.</summary>
