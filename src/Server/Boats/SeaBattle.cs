@@ -41,12 +41,13 @@ public sealed partial class SeaBattle : Ride
 
     public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
-        if (scene.Get<Sea>().Crews.TryGetValue(request.Id, out var crew))
+        var sea = scene.Get<Sea>();
+        if (sea.Crews.TryGetValue(request.Id, out var crew))
         {
             foreach (var player in crew.Players) Notices.ShowToast(player, $"{riders[0].Name}也想坐船，先让TA来一次吧");
-            ReturnBoat(scene.Get<Sea>(), crew);
+            ReturnBoat(sea, crew);
         }
-        LaunchBoat(scene.Get<Sea>(), request.Id, riders, voiceRoomUid);
+        LaunchBoat(sea, request.Id, riders, voiceRoomUid);
         return new SCFacilityStart { ChannelUid = voiceRoomUid };
     }
 

@@ -280,6 +280,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
             return null;
         }
         var hasAsked = GetContact(person.Uid, player.Uid).Asks;
+        // Don't count this as an invitation, because nobody sees it. Otherwise, it would use up what other strangers may send.
         if (hasAsked && player.IsStranger) return null;
         if (!hasAsked && (HasMaxFriends(player.Uid) || HasMaxFriends(person.Uid))) return TooManyFriends;
         if (Server.Get<Invitations>().CheckCanInvite(player.Uid, person.Uid, typeof(Friends)) is { } refusal) return refusal;

@@ -112,7 +112,7 @@ public sealed class VoiceRooms : Feature
     }
 
     private static bool CanReceive(Connection? client) =>
-        client?.PendingBytes < (client?.HasJustAnswered == true ? MaxBytesOnTheWay : MaxPendingBytes);
+        client is not null && client.PendingBytes < (client.HasJustAnswered ? MaxBytesOnTheWay : MaxPendingBytes);
 
     // The next three methods ignore what clients report about voice rooms, because the server already knows it.
     [Route("game.channel.join")]

@@ -68,7 +68,10 @@ public sealed class Parkour : MiniGame<ParkourRoom>
         return new SCMachineSync();
     }
 
-    /// <summary>Returns whether a report is only about its sender. Otherwise, rivals could take others off their switches.</summary>
+    /// <summary>
+    /// Returns whether a report is only about its sender. Otherwise, rivals could take others off their switches. A report can contain
+    /// another one, but not of its own type.
+    /// </summary>
     private static bool IsOwnReport(Player player, MachineData report) =>
         report.Data is not { } data
             || (data.TryUnpack<MachineData>(out var inner) ? inner.Type != report.Type && IsOwnReport(player, inner)
