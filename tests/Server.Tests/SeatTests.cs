@@ -575,6 +575,24 @@ public sealed class SeatTests : IDisposable
     }
 
     [Fact]
+    public void Residents_in_a_race_are_moved_by_a_friend_even_if_a_stranger_sat_down_first()
+    {
+        ConnectPlayers("x", "", address: "school");
+        ConnectPlayers("a", "");
+        var updates = players['a'].Line.RecordPushes<SCBridgeRaceUpdate>("room.bridgerace.update_push");
+        foreach (var one in "xa")
+        {
+            EnterLobby(one, GameType.BridgeRace);
+            players[one].Line.SendRequest<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
+        }
+        players['x'].Line.SendRequest<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
+        test.Run(0.1);
+        foreach (var one in "xa") EnterRound(one);
+        test.Run(0.1);
+        Assert.Equal(players['a'].Uid, updates[^1].HostPlayerUid);
+    }
+
+    [Fact]
     public void Unseen_spectator_cannot_give_presents()
     {
         ConnectPlayers("abx", "");
@@ -735,11 +753,11 @@ public sealed class SeatTests : IDisposable
 
     /// <summary>Connects some players to the park.</summary>
     /// <param name="acquaintedPairs">Pairs of players who know each other: the first from an invitation, the others from a game.</param>
-    private void ConnectPlayers(string playerLetters, string acquaintedPairs)
+    private void ConnectPlayers(string playerLetters, string acquaintedPairs, string? address = null)
     {
         foreach (var one in playerLetters)
         {
-            var client = test.Connect();
+            var client = test.Connect(isOwn: address is null, address);
             client.Link.SetHandler<SCHouseGameUpdate>("house.game.update", update => lobbies[one] = update);
             notices[one] = client.RecordPushes<SCGameMsgPush>("game.msg.push");
             players[one] = (client, client.LogIn($"{one}").User.Uid);

@@ -41,6 +41,12 @@ public abstract class GameRoom : IOccupation
 
     internal bool HasHumanPlayers => players.Exists(player => player is not Resident);
 
+    /// <summary>
+    /// The human players who take part. Strangers come last, because the first player's client moves the residents, and could let them
+    /// cheat.
+    /// </summary>
+    protected IEnumerable<Player> HumanPlayers => players.Where(player => player is not Resident).OrderBy(player => player.IsStranger);
+
     /// <summary>The message that sends everyone back to the lobby when the game ends, or null if clients need none.</summary>
     protected abstract (string Route, IMessage Message)? ReturnToLobbyPush { get; }
 

@@ -466,20 +466,36 @@ public sealed class Lobbies : Feature, IOccupation
     /// <summary>Returns another lobby whose only player could move to this one, or null.</summary>
     private Lobby? FindLobbyToMerge(Lobby lobby) =>
         lobby.FreeSeatCount > lobby.InvitedResidentCount
-            ? lobbies.Find(other => FindLonePlayerFor(lobby, other) is { } late
+            ? lobbies.Find(other => other.Phase == Phase.Ready && FindLonePlayerFor(lobby, other) is { } late
                 && lobby.CountFreeSeatsFor(late) > lobby.InvitedResidentCount
                 && HasReasonToMove(late, other, lobby))
             : null;
 
     /// <summary>Returns a friend who is alone in another lobby, and could play in this one after the current round, or null.</summary>
     internal Player? FindLoneFriend(Lobby lobby) =>
-        lobby.Seats.Count < lobby.Game.GetSeatCount(lobby) || lobby.HasSeatOfUninvitedResident
-            ? lobbies.Select(other => FindLonePlayerFor(lobby, other)).FirstOrDefault(late => late is not null && HasFriendIn(lobby, late))
-            : null;
+        lobbies.Where(other => other.Phase == Phase.Ready).Select(other => FindLoneFriendFor(lobby, other)).OfType<Player>().FirstOrDefault();
+
+    /// <summary>
+    /// Returns a friend in another lobby if a lobby's only player could play with them after the friend's current round, or null.
+    /// </summary>
+    internal Player? FindFriendToWaitFor(Lobby lobby) =>
+        (from other in lobbies
+         let late = FindLoneFriendFor(other, lobby)
+         where late is not null
+         from member in other.ShownMembers
+         orderby Server.Get<Relationships>().GetRelationship(late, member) descending
+         select member).FirstOrDefault();
+
+    /// <summary>Returns the only player in another lobby if they could play with a friend in this one, or null.</summary>
+    private Player? FindLoneFriendFor(Lobby lobby, Lobby other) =>
+        (lobby.Seats.Count < lobby.Game.GetSeatCount(lobby) || lobby.HasSeatOfUninvitedResident)
+            && FindLonePlayerFor(lobby, other) is { } late
+            && HasFriendIn(lobby, late)
+            ? late : null;
 
     /// <summary>Returns the only player in another lobby if they could play in this one, or null.</summary>
     private Player? FindLonePlayerFor(Lobby lobby, Lobby other) =>
-        other is { HasHumanPlayers: true, Phase: Phase.Ready, ShownMembers: [var late], InvitedResidentCount: 0 }
+        other is { HasHumanPlayers: true, ShownMembers: [var late], InvitedResidentCount: 0 }
             && other != lobby
             // Compare these first, because it takes long to count invitees in a crowded park.
             && other.Game == lobby.Game

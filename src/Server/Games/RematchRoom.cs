@@ -85,7 +85,7 @@ public abstract class RematchRoom : GameRoom
 
     private void StartRematchIfAllAgree()
     {
-        var humanPlayers = Players.Where(player => player is not Resident).ToList();
+        var humanPlayers = HumanPlayers.ToList();
         var undecided = humanPlayers.Count(player => !agreed.Contains(player.Uid));
         // Wait for the remaining votes. If there are too few players for a rematch, one vote is enough to return to the lobby.
         if (undecided == humanPlayers.Count || (undecided > 0 && HasEnoughPlayers)) return;
@@ -118,6 +118,12 @@ public abstract class RematchRoom : GameRoom
         {
             ReturnToLobby($"{late.Name}也想玩，先回到大厅");
             Server.Get<Lobbies>().MoveToLobby(late, Server.Get<Lobbies>().Find(late)!, Lobby);
+            return;
+        }
+        if (humanPlayers is [var lone] && Server.Get<Lobbies>().FindFriendToWaitFor(Lobby) is { } busy)
+        {
+            Server.Get<LobbyInvitations>().SendToLobby(lone, Server.Get<Lobbies>().Find(busy)!, busy);
+            End();
             return;
         }
         isSettled = false;

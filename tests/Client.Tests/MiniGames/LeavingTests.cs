@@ -231,6 +231,26 @@ public sealed class LeavingTests : IDisposable
             () => players.TrueForAll(player => player.Do(() => TestPark.IsInMiniGame() && FormTeamDataManager.Instance.SelfIsInTeam)));
     }
 
+    [Fact]
+    public void Latecomer_who_has_played_alone_joins_their_friends_for_the_next_round()
+    {
+        List<ParkPlayer> players = [park.Join("anna"), park.Join("ben"), park.Join("carl")];
+        foreach (var (one, other) in new[] { (players[0], players[2]), (players[2], players[0]) })
+            one.Do(() => GameService.Instance.RequestFriendship(other.Uid, _ => { }, (_, _) => { }));
+        park.Play(SubGameType.BombCat, [.. players[..2]]);
+        PlayUntilResult(SubGameType.BombCat, players[2..]);
+        players[2].Press("再来一局");
+        park.RunUntil(() => players[2].ReadTexts().Contains("anna那桌已经开始了，你先观战吧"));
+        FinishRound(SubGameType.BombCat, players[..2]);
+        foreach (var player in players[..2])
+        {
+            park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
+            player.Press("再来一局");
+        }
+        park.WaitForLobby(players[0]);
+        Assert.NotNull(players[0].Do(() => FormTeamDataManager.Instance.GetPlayerDataByUid(players[2].Uid)));
+    }
+
     /// <summary>The player asks for another round before the invitation to another game arrives.</summary>
     [Fact]
     public void Player_who_postpones_an_invitation_is_not_sent_into_another_round()

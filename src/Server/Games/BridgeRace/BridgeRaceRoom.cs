@@ -31,8 +31,6 @@ public sealed partial class BridgeRaceRoom : GameRoom
 
     private TableBridgeRace_Config Rules => Server.Tables.Get<TableBridgeRace_Config>()!.Rows[0];
 
-    private IEnumerable<Player> HumanPlayers => Players.Where(player => player is not Resident);
-
     private bool IsRunning =>
         phase == Phase.Running && Clock.Milliseconds >= beginDeadline && (endDeadline == 0 || Clock.Milliseconds < endDeadline);
 

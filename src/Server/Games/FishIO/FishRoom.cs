@@ -27,8 +27,6 @@ public sealed partial class FishRoom : RematchRoom
 
     private TableFishIO_Config Rules => Server.Tables.Get<TableFishIO_Config>()!.Rows[0];
 
-    private IEnumerable<Player> HumanPlayers => Players.Where(player => player is not Resident);
-
     protected override (string, IMessage)? ReturnToLobbyPush => ("room.fishio.again_push", new SCFishIOAgainPush { HouseId = Lobby.Uid });
 
     protected override void PushVotes(IEnumerable<long> players) =>

@@ -119,8 +119,7 @@ public sealed partial class TankRoom : RematchRoom
     private void ChooseSimulator(bool pushesState = true)
     {
         var previousUid = info.Players.Values.FirstOrDefault(player => player.IsHost)?.Uid ?? 0;
-        var humanPlayers = Players.Where(player => player is not Resident).ToList();
-        var simulator = humanPlayers.Find(player => player.Uid != previousUid) ?? humanPlayers.FirstOrDefault();
+        var simulator = HumanPlayers.FirstOrDefault(player => player.Uid != previousUid) ?? HumanPlayers.FirstOrDefault();
         foreach (var player in info.Players.Values) player.IsHost = player.Uid == simulator?.Uid;
         lastSimulatorReport = Clock.Now;
         if (pushesState) PushState();
