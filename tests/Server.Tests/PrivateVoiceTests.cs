@@ -132,6 +132,23 @@ public sealed class PrivateVoiceTests : IDisposable
     }
 
     [Fact]
+    public void Guest_who_has_blocked_one_of_two_friends_cannot_keep_them_apart_by_talking_to_the_other()
+    {
+        test.Park.Invoke(() =>
+            test.Park.Get<Relationships>().StrengthenRelationship(logins[anna].Uid, logins[ben].Uid, Relationship.Played));
+        stranger.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3() } });
+        test.Run(0.1);
+        stranger.SendRequest<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = logins[ben].Uid });
+        var talk = stranger.SendRequest<SCSceneVoiceJoin>(
+            "room.voice.join", new CSSceneVoiceJoin { PlayerUid = logins[anna].Uid }).Channel.ChannelUid;
+        anna.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { ChannelUid = talk });
+        var invitations = anna.RecordPushes<SCSceneVoiceJoin>("room.voice.join_push");
+        talk = ben.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { ChannelUid = talk }).Channel.ChannelUid;
+        test.Run(0.1);
+        Assert.Equal([talk], invitations.Select(invitation => invitation.Channel.ChannelUid));
+    }
+
+    [Fact]
     public void Player_who_cannot_talk_to_the_nearest_one_because_of_a_block_talks_to_someone_else_nearby()
     {
         stranger.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3() } });

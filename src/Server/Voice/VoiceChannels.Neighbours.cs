@@ -106,7 +106,8 @@ public sealed partial class VoiceChannels
             var separated = blocks.FindAll(one => other.Members.Exists(member => one.Blocked.Contains(member.Uid)));
             if (separated.Find(one => one.Member == player) is { Member: not null } own)
             {
-                ExplainSeparation(player, other.Members.Find(member => own.Blocked.Contains(member.Uid))!, other.Members);
+                if (MakeRoom(other, player, own.Blocked) is null)
+                    ExplainSeparation(player, other.Members.Find(member => own.Blocked.Contains(member.Uid))!, other.Members);
                 continue;
             }
             var distant = currentChannel.Members.FindAll(member => IsHuman(member) && !AreNearEnoughToTalk(player, member)

@@ -70,10 +70,15 @@ public sealed partial class VoiceChannels : Feature
         var members = channel?.Members ?? [other!];
         if (members.Find(member => blocked.Contains(member.Uid)) is { } separated)
         {
-            ExplainSeparation(player, separated, members);
-            // Let the player talk to someone else nearby, because their client would ask for the same person again.
-            if (FindNearestHuman(player) is not { } nearest) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
-            (other, channel) = (nearest, FindChannel(nearest));
+            other = channel is not null ? MakeRoom(channel, player, blocked) : null;
+            if (other is null)
+            {
+                ExplainSeparation(player, separated, members);
+                // Let the player talk to someone else nearby, because their client would ask for the same person again.
+                other = FindNearestHuman(player);
+                if (other is null) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
+            }
+            channel = FindChannel(other);
         }
         if (channel?.Members.Contains(player) == true)
             return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.HasBeenIn, Channel = channel.ToMessage(player) };
@@ -182,14 +187,45 @@ public sealed partial class VoiceChannels : Feature
         // In a group, players who block someone whom the others know better have to leave themselves, and so do newcomers. Otherwise,
         // guests could drive the others out.
         var others = channel.Members.FindAll(member => member is not Resident && member != blocker && member != blocked);
-        var preference = others.Count == 0 ? 0 : GetBestRelationship(blocker).CompareTo(GetBestRelationship(blocked));
+        var preference = others.Count == 0 ? 0 : ComparePreference(blocker, blocked, others);
         // The first two members have begun the talk.
         var isNewcomer = channel.Members.IndexOf(blocker) > Math.Max(channel.Members.IndexOf(blocked), 1);
-        var (leaver, remaining) = preference < 0 || (preference == 0 && isNewcomer) ? (blocker, blocked) : (blocked, blocker);
+        if (preference < 0 || (preference == 0 && isNewcomer)) SendOff(channel, blocker, blocked, others);
+        else SendOff(channel, blocked, blocker, others);
+    }
+
+    /// <summary>
+    /// Sends off the members whom a newcomer can't talk to, if the others know the newcomer better. Otherwise, a guest could separate two
+    /// friends by blocking one and talking to the other. Returns one of those who stay, or null if the newcomer can't join.
+    /// </summary>
+    private Player? MakeRoom(VoiceChannel channel, Player newcomer, HashSet<long> blocked)
+    {
+        var others = channel.Members.FindAll(member => IsHuman(member) && !blocked.Contains(member.Uid));
+        var rivals = channel.Members.FindAll(member => blocked.Contains(member.Uid));
+        if (others.Count == 0 || !rivals.TrueForAll(rival => ComparePreference(newcomer, rival, others) > 0)) return null;
+        foreach (var rival in rivals) SendOff(channel, rival, newcomer, others);
+        return others[0];
+    }
+
+    /// <summary>
+    /// Compares how well the others know two players who can't talk to each other. If both have a friend there, the owner's friends come
+    /// first, because strangers could have made friends with each other.
+    /// </summary>
+    private int ComparePreference(Player one, Player other, List<Player> others)
+    {
+        return GetRank(one).CompareTo(GetRank(other));
+
+        (Relationship, bool) GetRank(Player player)
+        {
+            var best = others.Max(Server.Get<Relationships>().GetRelationshipLookup(player));
+            return (best, best > Relationship.None && !player.IsStranger);
+        }
+    }
+
+    private void SendOff(VoiceChannel channel, Player leaver, Player remaining, List<Player> others)
+    {
         ExplainSeparation(leaver, remaining, others);
         RemoveMember(channel, leaver);
-
-        Relationship GetBestRelationship(Player player) => others.Max(Server.Get<Relationships>().GetRelationshipLookup(player));
     }
 
     /// <summary>
