@@ -139,19 +139,21 @@ internal sealed class ClientGateway
     {
         var slot = context.Features.Get<ConnectionSlot>()!;
         slot.MarkAsUsed();
+        var file = files.GetFileInfo(context.Request.Path);
+        if (!file.Exists || !HttpMethods.IsGet(context.Request.Method))
+        {
+            // Such requests mustn't wait with the downloads, because a guest could send hundreds of them. Each one needs a new connection.
+            context.Response.StatusCode = StatusCodes.Status404NotFound;
+            context.Response.Headers.Connection = "close";
+            return;
+        }
+        context.Response.ContentLength = file.Length;
         long sent = 0;
         do await downloadQueue.Run(slot.Address, SendPiece, context.RequestAborted).ConfigureAwait(false);
-        while (sent < context.Response.ContentLength && !context.RequestAborted.IsCancellationRequested);
+        while (sent < file.Length && !context.RequestAborted.IsCancellationRequested);
 
         async Task SendPiece()
         {
-            var file = files.GetFileInfo(context.Request.Path);
-            if (!file.Exists)
-            {
-                context.Response.StatusCode = StatusCodes.Status404NotFound;
-                return;
-            }
-            if (sent == 0) context.Response.ContentLength = file.Length;
             var count = Math.Min(DownloadPieceSize, file.Length - sent);
             await context.Response.SendFileAsync(file, sent, count, context.RequestAborted).ConfigureAwait(false);
             sent += count;

@@ -239,6 +239,12 @@ public sealed class Lobbies : Feature, IOccupation
         if (Server.Get<LobbyInvitations>().FindInvitingLobby(player, game, isBack) is { } invitingLobby) return invitingLobby;
         open.RemoveAll(lobby => lobby.Channel != channel || !MayShareLobby(player, lobby));
         var own = open.Find(lobby => lobby.Members.Contains(player) && (lobby.Phase == Phase.Ready || lobby.FindSeat(player) is not null));
+        if (own is { HasPlayed: true } && FindFriendToWatch(own) is { } friend)
+        {
+            var lobby = Find(friend)!;
+            if (lobby.Phase != Phase.Ready) lobby.ExplainInGame(player, $"{friend.Name}那桌已经开始了，你先观战吧");
+            return lobby;
+        }
         if (FindOrOpenPartyLobby(player, own, open) is { } party) return party;
         open.RemoveAll(lobby => !game.AcceptsNewcomer(lobby, player));
         // Prefer lobbies with people whom the player knows well, and then lobbies with a free seat.
@@ -476,10 +482,11 @@ public sealed class Lobbies : Feature, IOccupation
         lobbies.Where(other => other.Phase == Phase.Ready).Select(other => FindLoneFriendFor(lobby, other)).OfType<Player>().FirstOrDefault();
 
     /// <summary>
-    /// Returns a friend in another lobby if a lobby's only player could play with them after the friend's current round, or null.
+    /// Returns a friend in another lobby whom a lobby's only player could watch, and then play with in the next round, or null.
     /// </summary>
-    internal Player? FindFriendToWaitFor(Lobby lobby) =>
+    internal Player? FindFriendToWatch(Lobby lobby) =>
         (from other in lobbies
+         where lobby.Game.CanBeWatched
          let late = FindLoneFriendFor(other, lobby)
          where late is not null
          from member in other.ShownMembers

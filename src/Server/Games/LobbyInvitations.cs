@@ -96,7 +96,12 @@ public sealed class LobbyInvitations : Feature
         Invitations.FindAndRemove<LobbyInvitation>(question => question == asked);
         if (place == Place.Free)
         {
-            SendToLobby(player, lobby!, asked.From, asked.IsToNextGame);
+            arriving[player.Uid] = (lobby!, asked.From, asked.IsToNextGame);
+            // Release the reserved seat if the invitee doesn't arrive in time.
+            Server.Clock.RunAfter(ReservationTime, () =>
+            {
+                if (arriving.GetValueOrDefault(player.Uid).House == lobby) arriving.Remove(player.Uid);
+            });
             // Cancel any invitation from the invitee to the inviter. Otherwise, the two could swap lobbies.
             Invitations.EndCounterInvitation(asked);
             Invitations.AcceptInvitation(asked, other => FindTargetLobby(other.From) == lobby);
@@ -112,18 +117,6 @@ public sealed class LobbyInvitations : Feature
         if (scene.IsPublic)
             Invitations.End(invitation => invitation is LobbyInvitation { IsDelivered: false } && invitation.From == player,
                 InvitationEnd.Withdrawn, player);
-    }
-
-    /// <summary>Lets a player join a host's lobby when they leave their game or open the mini-game.</summary>
-    /// <param name="isAlong">Whether the player follows the host to another mini-game.</param>
-    internal void SendToLobby(Player player, Lobby lobby, Player host, bool isAlong = false)
-    {
-        arriving[player.Uid] = (lobby, host, isAlong);
-        // Release the reserved seat if the player doesn't arrive in time.
-        Server.Clock.RunAfter(ReservationTime, () =>
-        {
-            if (arriving.GetValueOrDefault(player.Uid).House == lobby) arriving.Remove(player.Uid);
-        });
     }
 
     /// <summary>

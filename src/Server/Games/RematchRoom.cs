@@ -120,9 +120,8 @@ public abstract class RematchRoom : GameRoom
             Server.Get<Lobbies>().MoveToLobby(late, Server.Get<Lobbies>().Find(late)!, Lobby);
             return;
         }
-        if (humanPlayers is [var lone] && Server.Get<Lobbies>().FindFriendToWaitFor(Lobby) is { } busy)
+        if (Server.Get<Lobbies>().FindFriendToWatch(Lobby) is not null)
         {
-            Server.Get<LobbyInvitations>().SendToLobby(lone, Server.Get<Lobbies>().Find(busy)!, busy);
             End();
             return;
         }

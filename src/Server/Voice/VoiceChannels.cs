@@ -200,11 +200,14 @@ public sealed partial class VoiceChannels : Feature
     /// </summary>
     private Player? MakeRoom(VoiceChannel channel, Player newcomer, HashSet<long> blocked)
     {
-        var others = channel.Members.FindAll(member => IsHuman(member) && !blocked.Contains(member.Uid));
-        var rivals = channel.Members.FindAll(member => blocked.Contains(member.Uid));
-        if (others.Count == 0 || !rivals.TrueForAll(rival => ComparePreference(newcomer, rival, others) > 0)) return null;
+        var others = channel.Members.FindAll(IsHuman);
+        var rivals = others.FindAll(member => blocked.Contains(member.Uid));
+        if (others.Count == rivals.Count || !rivals.TrueForAll(IsLessWelcome)) return null;
         foreach (var rival in rivals) SendOff(channel, rival, newcomer, others);
-        return others[0];
+        return others.Except(rivals).First();
+
+        // The others include further rivals. Otherwise, a guest who has blocked two friends could drive out both.
+        bool IsLessWelcome(Player rival) => ComparePreference(newcomer, rival, others.FindAll(other => other != rival)) > 0;
     }
 
     /// <summary>
