@@ -10,7 +10,7 @@ namespace DefProto;
 /// again over the next network connection.
 /// </summary>
 /// <param name="maxBufferedBytes">How many bytes may wait at this end before the writer has to pause, or 0 for no limit.</param>
-/// <param name="repliesToConfirmations">Whether to reply to each confirmation, so that the other end knows that the network still
+/// <param name="repliesToConfirmations">Whether to reply to confirmations, so that the other end knows that the network still
 /// works.</param>
 /// <param name="memory">The memory for waiting data. Programs with many connections use a shared pool.</param>
 public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfirmations, MemoryPool<byte>? memory = null) : IDuplexPipe
@@ -25,6 +25,9 @@ public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfi
     private const int Goodbye = -2;
     private const int ConfirmationInterval = 16 << 10;
 
+    /// <summary>Minimum time between two replies to confirmations. Otherwise, clients could fill the server's upload with them.</summary>
+    private static readonly TimeSpan MinReplyInterval = TimeSpan.FromSeconds(1);
+
     /// <summary>
     /// The maximum number of unconfirmed bytes, so that a client that never confirms anything can't fill the server's memory.
     /// </summary>
@@ -38,6 +41,7 @@ public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfi
     private int latestAttempt;
     private bool mustConfirm;
     private bool mustReply;
+    private long lastReply;
     private volatile bool isClosing;
     private long received;
     private long confirmed;
@@ -230,9 +234,10 @@ public sealed class ResumableTransport(int maxBufferedBytes, bool repliesToConfi
                 Interlocked.Add(ref received, part.Length);
             }
             input.AdvanceTo(buffer.Start, buffer.End);
-            if (mustReply || received - lastConfirmed >= ConfirmationInterval)
+            if ((mustReply && Stopwatch.GetElapsedTime(lastReply) >= MinReplyInterval) || received - lastConfirmed >= ConfirmationInterval)
             {
                 mustReply = false;
+                lastReply = Stopwatch.GetTimestamp();
                 lastConfirmed = received;
                 SendConfirmation();
             }

@@ -72,6 +72,21 @@ public class ResumableTransportTests
     public Task No_transfer_gets_stuck_when_many_run_at_once() => Task.WhenAll(Enumerable.Range(10, 64).Select(seed =>
         Task.Run(() => Data_arrives_once_and_in_order_when_the_connection_is_cut_repeatedly(seed))));
 
+    [Fact]
+    public async Task Client_that_confirms_all_the_time_gets_few_replies()
+    {
+        var (toServer, toClient) = (new Pipe(), new Pipe());
+        var server = new ResumableTransport(64 << 10, repliesToConfirmations: true);
+        _ = server.ContinueOver(new DuplexPipe(toServer.Reader, toClient.Writer), _ => Task.FromResult(0L));
+        byte[] confirmation = [.. BitConverter.GetBytes(-1), .. BitConverter.GetBytes(0L)];
+        for (var i = 0; i < 100; i++)
+        {
+            await toServer.Writer.WriteAsync(confirmation);
+            await Task.Delay(1);
+        }
+        Assert.InRange((await toClient.Reader.ReadAsync()).Buffer.Length, confirmation.Length, 10 * confirmation.Length);
+    }
+
     private sealed class DuplexPipe(PipeReader input, PipeWriter output) : IDuplexPipe
     {
         public PipeReader Input => input;
