@@ -211,18 +211,16 @@ public sealed partial class VoiceChannels : Feature
     }
 
     /// <summary>
-    /// Compares how well the others know two players who can't talk to each other. If both have a friend there, the owner's friends come
-    /// first, because strangers could have made friends with each other.
+    /// Compares how well the others know two players who can't talk to each other. If friends of the owner are among the others, only they
+    /// count, because strangers could have made friends with each other.
     /// </summary>
     private int ComparePreference(Player one, Player other, List<Player> others)
     {
-        return GetRank(one).CompareTo(GetRank(other));
+        var judges = others.FindAll(judge => !judge.IsStranger);
+        if (judges.Count == 0) judges = others;
+        return GetBestRelationship(one).CompareTo(GetBestRelationship(other));
 
-        (Relationship, bool) GetRank(Player player)
-        {
-            var best = others.Max(Server.Get<Relationships>().GetRelationshipLookup(player));
-            return (best, best > Relationship.None && !player.IsStranger);
-        }
+        Relationship GetBestRelationship(Player player) => judges.Max(Server.Get<Relationships>().GetRelationshipLookup(player));
     }
 
     private void SendOff(VoiceChannel channel, Player leaver, Player remaining, List<Player> others)
