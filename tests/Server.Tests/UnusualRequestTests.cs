@@ -1182,6 +1182,29 @@ public class UnusualRequestTests
     }
 
     [Fact]
+    public void Guest_can_ask_the_host_to_close_the_stage_while_another_guest_changes_scenes()
+    {
+        using var test = new TestServer(residents: 12);
+        var guests = new[] { "客", "外" }.Select(name =>
+        {
+            var guest = test.Connect(isOwn: false, "school");
+            guest.LogIn(name);
+            guest.JoinScene("main");
+            return guest;
+        }).ToList();
+        test.Run(40);
+        Say("上舞台");
+        test.Run(3);
+        foreach (var guest in guests) guest.JoinScene("stage");
+        guests[1].SendRequest<SCRoomSceneExit>("room.scene.exit", new CSRoomSceneExit());
+        Say("关舞台");
+        Assert.Equal(2, test.Park.Players.Count());
+
+        void Say(string text) => guests[0].SendRequest<SCSceneChat>(
+            "room.chat.text", new CSSceneChat { Text = text, Type = CSSceneChat.Types.Type.Scene });
+    }
+
+    [Fact]
     public void Ten_friends_can_celebrate_without_reaching_any_limit()
     {
         using var test = new TestServer();

@@ -20,7 +20,7 @@ public sealed partial class Contests
     /// <summary>Uids of the residents whom the contest host has sent off the stage. No other residents take their places.</summary>
     private readonly HashSet<long> residentsSentOff = [];
 
-    private bool IsSinging(Player player) => IsAtStage && player.Scene!.Get<Performers>().Contains(player);
+    private bool IsSinging(Player player) => IsAtStage && player.Scene?.Get<Performers>().Contains(player) == true;
 
     internal void OnSingerSentOffStage(long uid)
     {

@@ -9,9 +9,15 @@ namespace Server;
 /// </summary>
 public abstract class GameRoom : IOccupation
 {
+    private static readonly TimeSpan ReturnTime = TimeSpan.FromSeconds(2);
+
+    /// <summary>How long players may read their results if a friend is waiting for a seat.</summary>
+    private static readonly TimeSpan MaxReadingTime = TimeSpan.FromMinutes(1);
+
     private readonly List<ServerClock.Timer> timers = [];
     private readonly List<Player> players = [];
     private readonly List<Resident> extraResidents = [];
+    private ServerClock.Timer? readingDeadline;
 
     /// <summary>Gift prices that players were offered in this round, by the player's uid and the gift's ID.</summary>
     private readonly Dictionary<(long Player, int Gift), int> offeredPrices = [];
@@ -143,10 +149,15 @@ public abstract class GameRoom : IOccupation
     internal virtual void OnOpponentsWon() { }
 
     /// <summary>Ends the round, and shows everyone's result in the lobby.</summary>
-    protected virtual void ShowResults(IEnumerable<GameResult> results) => Lobby.ShowResults(results);
+    protected virtual void ShowResults(IEnumerable<GameResult> results)
+    {
+        Lobby.ShowResults(results);
+        readingDeadline = RunAfter(MaxReadingTime, () => TryReturnForSpectator());
+    }
 
     protected void PrepareNextRound()
     {
+        readingDeadline?.Stop();
         offeredPrices.Clear();
         Lobby.StartNextRound();
     }
@@ -155,6 +166,30 @@ public abstract class GameRoom : IOccupation
     /// <param name="isOverdue">Whether the time to vote on a rematch is up. If so, the next game can start without undecided
     /// players.</param>
     protected void End(bool isOverdue = false) => Lobby.EndGame(this, isOverdue);
+
+    /// <summary>Ends the game and takes the players back to the lobby. A toast tells them why there is no rematch.</summary>
+    private protected void ReturnToLobby(string reason, Player? except = null, bool isOverdue = false)
+    {
+        var others = HumanPlayers.Where(player => player != except).ToList();
+        // Only ranked matches are played in pairs. They never have a rematch, so there is nothing to explain.
+        if (Lobby.Game.IsPlayedInPairs) others.Clear();
+        End(isOverdue);
+        Server.Clock.RunAfter(ReturnTime, () =>
+        {
+            foreach (var other in others) Notices.ShowToast(other, reason);
+        });
+    }
+
+    /// <summary>Returns to the lobby if a friend is watching who could play instead of a resident.</summary>
+    private protected bool TryReturnForSpectator()
+    {
+        if (Lobby.ChooseSpectatorToPlay() is not { } friend) return false;
+        ReturnToLobby($"{friend.Name}也想玩，先回到大厅");
+        // Reserve a seat for the spectator now. Otherwise, the others could start a round before the spectator is back in the lobby.
+        Lobby.TryTakeSeat(friend, -1);
+        Lobby.PushState();
+        return true;
+    }
 
     internal void Initialize(ParkServer server, Lobby lobby, Scene scene, IEnumerable<Player> participants)
     {

@@ -482,11 +482,12 @@ public sealed class Lobbies : Feature, IOccupation
         lobbies.Where(other => other.Phase == Phase.Ready).Select(other => FindLoneFriendFor(lobby, other)).OfType<Player>().FirstOrDefault();
 
     /// <summary>
-    /// Returns a friend in another lobby whom a lobby's only player could watch, and then play with in the next round, or null.
+    /// Returns a friend in another lobby whom a lobby's only player could watch, and then play with in the next round, or null. Friends
+    /// who are reading a result don't count, because they may have left their computer.
     /// </summary>
     internal Player? FindFriendToWatch(Lobby lobby) =>
         (from other in lobbies
-         where lobby.Game.CanBeWatched
+         where other.Phase != Phase.Settlement && lobby.Game.CanBeWatched
          let late = FindLoneFriendFor(other, lobby)
          where late is not null
          from member in other.ShownMembers
@@ -495,7 +496,7 @@ public sealed class Lobbies : Feature, IOccupation
 
     /// <summary>Returns the only player in another lobby if they could play with a friend in this one, or null.</summary>
     private Player? FindLoneFriendFor(Lobby lobby, Lobby other) =>
-        (lobby.Seats.Count < lobby.Game.GetSeatCount(lobby) || lobby.HasSeatOfUninvitedResident)
+        lobby.HasSeatForLatecomer
             && FindLonePlayerFor(lobby, other) is { } late
             && HasFriendIn(lobby, late)
             ? late : null;

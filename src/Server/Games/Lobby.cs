@@ -235,6 +235,11 @@ public sealed partial class Lobby
         if (next is not null && CountFreeSeatsFor(next) > 0 && TryTakeSeat(next, -1)) Notices.ShowToast(next, $"{reason}，这一局你来玩吧");
     }
 
+    /// <summary>Whether another player could play after the current round, and nobody here is waiting for the seat.</summary>
+    internal bool HasSeatForLatecomer =>
+        seats.Values.Count(seat => seat is { Player: not Resident } or { IsInvitedResident: true })
+            + members.Count(member => FindSeat(member) is null && Party.HadToSpectate(member)) < SeatCount;
+
     /// <summary>Whether a player could have the seat of a resident whom nobody has invited.</summary>
     internal bool HasSeatOfUninvitedResident => seats.Values.Any(seat => seat is { Player: Resident, IsInvitedResident: false });
 

@@ -8,8 +8,6 @@ public abstract class RematchRoom : GameRoom
     /// <summary>How long players may take to vote on a rematch after the first human player has agreed.</summary>
     private static readonly TimeSpan VoteTime = TimeSpan.FromMinutes(1);
 
-    private static readonly TimeSpan ReturnTime = TimeSpan.FromSeconds(2);
-
     private readonly HashSet<long> agreed = [];
     private ServerClock.Timer? deadline;
     private ServerClock.Timer? nextCheck;
@@ -57,19 +55,6 @@ public abstract class RematchRoom : GameRoom
             RunAfter(TimeSpan.FromSeconds(5 + Random.Next(3)), () => AgreeToRematch(resident));
     }
 
-    /// <summary>Ends the game and takes the players back to the lobby. A toast tells them why there is no rematch.</summary>
-    private void ReturnToLobby(string reason, Player? except = null, bool isOverdue = false)
-    {
-        var others = Players.Where(player => player is not Resident && player != except).ToList();
-        // Only ranked matches are played in pairs. They never have a rematch, so there is nothing to explain.
-        if (Lobby.Game.IsPlayedInPairs) others.Clear();
-        End(isOverdue);
-        Server.Clock.RunAfter(ReturnTime, () =>
-        {
-            foreach (var other in others) Notices.ShowToast(other, reason);
-        });
-    }
-
     private void AgreeToRematch(Resident resident)
     {
         if (HasEnoughPlayers) TryVoteOnRematch(resident, wantsRematch: true);
@@ -106,14 +91,7 @@ public abstract class RematchRoom : GameRoom
             ReturnToLobby(TooFew);
             return;
         }
-        if (Lobby.ChooseSpectatorToPlay() is { } friend)
-        {
-            ReturnToLobby($"{friend.Name}也想玩，先回到大厅");
-            // Reserve a seat for the spectator now. Otherwise, the others could start a round before the spectator is back in the lobby.
-            Lobby.TryTakeSeat(friend, -1);
-            Lobby.PushState();
-            return;
-        }
+        if (TryReturnForSpectator()) return;
         if (Server.Get<Lobbies>().FindLoneFriend(Lobby) is { } late)
         {
             ReturnToLobby($"{late.Name}也想玩，先回到大厅");

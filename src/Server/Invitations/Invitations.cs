@@ -19,10 +19,10 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
     private readonly RateLimit<(long From, long To)> pairLimit = new(server.Clock, TimeSpan.FromSeconds(8), atOnce: 6);
 
     /// <summary>
-    /// Limits how often all strangers together can invite a player from elsewhere. The player doesn't see these strangers, and couldn't
-    /// block them. The keys are the players' uids.
+    /// Limits how often strangers can invite players from elsewhere, because these players don't see them, and couldn't block them.
     /// </summary>
-    private readonly RateLimit<long> strangerLimit = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 10);
+    private readonly SharedLimit strangerLimit =
+        new(server.Clock, TimeSpan.FromMinutes(5), playerAtOnce: 2, TimeSpan.FromMinutes(1), sharedAtOnce: 10);
 
     /// <summary>Adds an invitation, which may replace earlier ones. Returns why it was refused, or null if it was added.</summary>
     /// <param name="timeout">How long the invitee has to answer.</param>
@@ -44,7 +44,7 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
         if (Server.Find(inviterUid) is { IsStranger: true } stranger && Server.Find(inviteeUid) is { } invitee
             && !AreTogether(stranger, invitee)
             && Server.Get<Relationships>().GetRelationship(stranger, invitee) == Relationship.None
-            && !strangerLimit.TryUse(inviteeUid))
+            && !strangerLimit.TryUse(stranger))
             return TooSoon;
         if (Server.Find(inviterUid) is { } player) Server.Get<Companions>().LetResidentsFollow(player);
         return null;

@@ -218,9 +218,12 @@ public sealed partial class VoiceChannels : Feature
     {
         var judges = others.FindAll(judge => !judge.IsStranger);
         if (judges.Count == 0) judges = others;
-        return GetBestRelationship(one).CompareTo(GetBestRelationship(other));
+        return GetRank(one).CompareTo(GetRank(other));
 
-        Relationship GetBestRelationship(Player player) => judges.Max(Server.Get<Relationships>().GetRelationshipLookup(player));
+        // Friends come before guests whose invitation somebody has accepted.
+        (Relationship, Relationship) GetRank(Player player) => (
+            judges.Max(Server.Get<Relationships>().GetLastingRelationshipLookup(player)),
+            judges.Max(Server.Get<Relationships>().GetRelationshipLookup(player)));
     }
 
     private void SendOff(VoiceChannel channel, Player leaver, Player remaining, List<Player> others)

@@ -232,6 +232,21 @@ public sealed class LeavingTests : IDisposable
     }
 
     [Fact]
+    public void Latecomer_gets_a_seat_after_a_minute_if_their_friend_has_left_the_computer()
+    {
+        List<ParkPlayer> players = [park.Join("anna"), park.Join("ben")];
+        park.Play(SubGameType.BombCat, players[0]);
+        players[0].Do(() => GameService.Instance.InviteToLobby(players[1].Uid, _ => { }));
+        players[1].AnswerQuestion("稍等一下");
+        players[1].Do(() => SubGameNavigation.GoToLobby(SubGameType.BombCat));
+        park.RunUntil(() => players[1].Do(TestPark.IsInMiniGame));
+        FinishRound(SubGameType.BombCat, players[..1]);
+        park.Wait(61);
+        park.WaitForLobby(players[1]);
+        park.RunUntil(() => players[1].Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
+    }
+
+    [Fact]
     public void Latecomer_who_has_played_alone_joins_their_friends_for_the_next_round()
     {
         List<ParkPlayer> players = [park.Join("anna"), park.Join("ben"), park.Join("carl")];
