@@ -490,7 +490,7 @@ public sealed class Lobbies : Feature, IOccupation
          where other.Phase != Phase.Settlement && lobby.Game.CanBeWatched
          let late = FindLoneFriendFor(other, lobby)
          where late is not null
-         from member in other.ShownMembers
+         from member in other.HumanPlayers
          orderby Server.Get<Relationships>().GetRelationship(late, member) descending
          select member).FirstOrDefault();
 
@@ -498,7 +498,7 @@ public sealed class Lobbies : Feature, IOccupation
     private Player? FindLoneFriendFor(Lobby lobby, Lobby other) =>
         lobby.HasSeatForLatecomer
             && FindLonePlayerFor(lobby, other) is { } late
-            && HasFriendIn(lobby, late)
+            && lobby.HasSeatedFriend(late)
             ? late : null;
 
     /// <summary>Returns the only player in another lobby if they could play in this one, or null.</summary>

@@ -238,7 +238,7 @@ public sealed partial class Lobby
     /// <summary>Whether another player could play after the current round, and nobody here is waiting for the seat.</summary>
     internal bool HasSeatForLatecomer =>
         seats.Values.Count(seat => seat is { Player: not Resident } or { IsInvitedResident: true })
-            + members.Count(member => FindSeat(member) is null && Party.HadToSpectate(member)) < SeatCount;
+            + members.Count(CanPlayInsteadOfResident) < SeatCount;
 
     /// <summary>Whether a player could have the seat of a resident whom nobody has invited.</summary>
     internal bool HasSeatOfUninvitedResident => seats.Values.Any(seat => seat is { Player: Resident, IsInvitedResident: false });
@@ -249,15 +249,20 @@ public sealed partial class Lobby
     internal Player? ChooseSpectatorToPlay()
     {
         if (!HasSeatOfUninvitedResident) return null;
-        var found = members.Find(
-            member => FindSeat(member) is null
-                && Party.HadToSpectate(member)
-                && !formerPlayers.Contains(member)
-                && !playersOfferedSeat.Contains(member)
-                && HumanPlayers.Any(player => server.Get<Relationships>().GetRelationship(member, player) >= Relationship.Friends));
+        var found = members.Find(CanPlayInsteadOfResident);
         if (found is not null) playersOfferedSeat.Add(found);
         return found;
     }
+
+    private bool CanPlayInsteadOfResident(Player spectator) => FindSeat(spectator) is null
+        && Party.HadToSpectate(spectator)
+        && !formerPlayers.Contains(spectator)
+        && !playersOfferedSeat.Contains(spectator)
+        && HasSeatedFriend(spectator);
+
+    /// <summary>Returns whether a friend of a player has a seat here. Friends who only watch may never get one.</summary>
+    internal bool HasSeatedFriend(Player player) =>
+        HumanPlayers.Any(seated => server.Get<Relationships>().GetRelationship(player, seated) >= Relationship.Friends);
 
     /// <summary>Sends the members an update if the number of players who may start without the others has changed.</summary>
     internal void UpdateWhoMayStart()

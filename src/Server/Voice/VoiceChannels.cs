@@ -220,9 +220,10 @@ public sealed partial class VoiceChannels : Feature
         if (judges.Count == 0) judges = others;
         return GetRank(one).CompareTo(GetRank(other));
 
-        // Friends come before guests whose invitation somebody has accepted.
-        (Relationship, Relationship) GetRank(Player player) => (
+        // Their own friends come first, then the owner's, and then those with whom they have played.
+        (Relationship, bool, Relationship) GetRank(Player player) => (
             judges.Max(Server.Get<Relationships>().GetLastingRelationshipLookup(player)),
+            !player.IsStranger,
             judges.Max(Server.Get<Relationships>().GetRelationshipLookup(player)));
     }
 
