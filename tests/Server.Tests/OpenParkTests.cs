@@ -294,6 +294,22 @@ public sealed class OpenParkTests : IDisposable
     }
 
     [Fact]
+    public void Strangers_cannot_push_the_owner_out_of_a_full_ranking()
+    {
+        var guests = new[] { "客", "友" }.Select(Reconnect).ToList();
+        MakeFriends(guests[0], "客", guests[1], "友");
+        var (pairs, ownerUid) = (test.Park.Get<Seasons>().Current!.Pairs, FindUid("anna"));
+        pairs.Add(new RankedPair { Uids = [ownerUid, FindUid("友")], Names = ["anna", "友"], Avatars = [1, 1], Score = 1 });
+        for (var i = 0; i < 2000; i++)
+            pairs.Add(new RankedPair { Uids = [ownerUid + 1000 + i, 1], Names = ["客", "客"], Avatars = [1, 1], Score = 100 });
+        foreach (var guest in guests)
+            guest.SendRequest<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = (int)HouseGame.Types.Type.Qualifying });
+        test.Run(0.1);
+        Assert.Contains(pairs, pair => pair.ConsistsOf(FindUid("客"), FindUid("友")));
+        Assert.Contains(pairs, pair => pair.ConsistsOf(ownerUid, FindUid("友")));
+    }
+
+    [Fact]
     public void Banned_players_leave_no_gap_in_the_ranking()
     {
         foreach (var name in new[] { "客", "友" }) Reconnect(name);

@@ -501,12 +501,17 @@ public sealed class Lobbies : Feature, IOccupation
             && lobby.HasSeatedFriend(late)
             ? late : null;
 
-    /// <summary>Returns the only player in another lobby if they could play in this one, or null.</summary>
+    /// <summary>
+    /// Returns the only player in another lobby if they could play in this one, or null. Strangers who watch this player stay behind, but a
+    /// friend would be left alone.
+    /// </summary>
     private Player? FindLonePlayerFor(Lobby lobby, Lobby other) =>
-        other is { HasHumanPlayers: true, ShownMembers: [var late], InvitedResidentCount: 0 }
-            && other != lobby
-            // Compare these first, because it takes long to count invitees in a crowded park.
+        // Compare these first, because it takes long to count invitees in a crowded park.
+        other != lobby
             && other.Game == lobby.Game
+            && other.InvitedResidentCount == 0
+            && other.HumanPlayers.ToList() is [var late]
+            && !HasFriendIn(other, late)
             && lobby.Game.AcceptsNewcomer(lobby, late)
             && Server.Get<LobbyInvitations>().CountInvitees(other, late) == 0
             && MayShareLobby(late, lobby)

@@ -46,8 +46,7 @@ public sealed partial class Lobby
     /// <summary>Gives an invited resident a free seat, or the seat of an uninvited one. Returns false if there is none.</summary>
     internal bool TrySeatResident(Resident resident, Player inviter)
     {
-        if (Phase != Phase.Ready || FindFreeSeat(-1) is not { } number || seats.GetValueOrDefault(number) is { IsInvitedResident: true })
-            return false;
+        if (Phase != Phase.Ready || FindFreeSeat(-1) is not { } number || HasInvitedResident(number)) return false;
         server.Get<Scenes>().Leave(resident);
         resident.Occupation = server.Get<Lobbies>();
         seats[number] = new Seat(resident, server.Clock.Now) { Inviter = inviter };

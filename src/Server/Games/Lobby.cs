@@ -89,7 +89,7 @@ public sealed partial class Lobby
     /// <summary>Number of seats that players can still take. Residents' seats count as free.</summary>
     internal int FreeSeatCount => Phase == Phase.Ready ? Game.GetSeatOrder(this).Count(IsSeatFree) : 0;
 
-    internal int InvitedResidentCount => seats.Values.Count(seat => seat.IsInvitedResident);
+    internal int InvitedResidentCount => seats.Keys.Count(HasInvitedResident);
 
     internal bool HasHumanPlayers => HumanPlayers.Any();
 
@@ -237,11 +237,11 @@ public sealed partial class Lobby
 
     /// <summary>Whether another player could play after the current round, and nobody here is waiting for the seat.</summary>
     internal bool HasSeatForLatecomer =>
-        seats.Values.Count(seat => seat is { Player: not Resident } or { IsInvitedResident: true })
+        seats.Count(seat => seat.Value.Player is not Resident || HasInvitedResident(seat.Key))
             + members.Count(CanPlayInsteadOfResident) < SeatCount;
 
     /// <summary>Whether a player could have the seat of a resident whom nobody has invited.</summary>
-    internal bool HasSeatOfUninvitedResident => seats.Values.Any(seat => seat is { Player: Resident, IsInvitedResident: false });
+    internal bool HasSeatOfUninvitedResident => seats.Any(seat => seat.Value.Player is Resident && !HasInvitedResident(seat.Key));
 
     /// <summary>
     /// Returns a spectator who could play with a friend instead of a resident, or null. Spectators who ignore the offer get no second one.
@@ -370,7 +370,6 @@ public sealed partial class Lobby
         reasonsToSpectate.Remove(member);
         playersOfferedSeat.Remove(member);
         playersSeekingOpponents.Remove(member);
-        foreach (var seat in seats.Values.Where(seat => seat.Inviter == member)) seat.Inviter = null;
         foreach (var kicked in members.Where(other => server.Get<Relationships>().AreKeptApart(member, other))) LetPlayAgain(kicked);
         // If a game is about to start, it must not wait for the player who has left.
         if (room is not { } opened) return;
@@ -523,9 +522,16 @@ public sealed partial class Lobby
         Game.GetSeatOrder(this)
             .Where(number => wantedSeat < 0 || number == wantedSeat)
             .Where(IsSeatFree)
-            .OrderBy(number => seats.GetValueOrDefault(number) is { IsInvitedResident: true })
+            .OrderBy(HasInvitedResident)
             .Select(number => (int?)number)
             .FirstOrDefault();
+
+    /// <summary>
+    /// Returns whether a seat belongs to a resident whom another seated player has invited. When this player gives up their own seat, the
+    /// resident becomes one like any other.
+    /// </summary>
+    private bool HasInvitedResident(int seatNumber) =>
+        seats.GetValueOrDefault(seatNumber)?.Inviter is { } inviter && FindSeat(inviter) is not null;
 
     /// <summary>Returns whether a player can take a seat, because it's empty or belongs to a resident.</summary>
     private bool IsSeatFree(int seatNumber) => seats.GetValueOrDefault(seatNumber)?.Player is null or Resident;

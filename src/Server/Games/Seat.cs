@@ -11,11 +11,8 @@ public sealed class Seat(Player player, DateTimeOffset now)
     /// <summary>When the player sat down, became ready, or stopped being ready.</summary>
     public DateTimeOffset Since { get; private set; } = now;
 
-    /// <summary>The player who has invited the resident in this seat, as long as they are in the lobby. Otherwise, null.</summary>
-    internal Player? Inviter { get; set; }
-
-    /// <summary>Whether the seat belongs to a resident whom a player in the lobby has invited.</summary>
-    public bool IsInvitedResident => Inviter is not null;
+    /// <summary>The player who has invited the resident in this seat, or null.</summary>
+    internal Player? Inviter { get; init; }
 
     /// <summary>Whether the player mustn't be moved to another seat, because they chose this one or had it in the last round.</summary>
     public bool IsFixed { get; set; }

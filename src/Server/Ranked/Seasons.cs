@@ -42,10 +42,10 @@ public sealed class Seasons(ParkServer server) : Feature(server)
             // Residents without a profile never return, so keep only the player's latest pair with one of them.
             Current?.Pairs.RemoveAll(
                 other => other.Uids.Intersect(pair.Uids).Any() && other.Uids.Any(uid => Server.Get<Friends>().FindPerson(uid) is null));
-            // Keep the pairs who sit together now, because they may be playing for their first points.
+            // Keep the pairs who sit together now, because they may be playing for their first points. Strangers lose their places first.
             if (Current?.Pairs is { Count: >= MaxPairs } pairs
                 && pairs.Where(other => !other.Uids.All(ResidentFriends.IsResident) && !Server.Get<Lobbies>().AreSeatedTogether(other.Uids))
-                    .MinBy(other => (other.Score, other.Wins)) is { } weakest)
+                    .MinBy(other => (other.Uids.Any(Server.Get<Admission>().IsTrusted), other.Score, other.Wins)) is { } weakest)
                 pairs.Remove(weakest);
             Current?.Pairs.Add(pair);
         }

@@ -21,8 +21,6 @@ public sealed partial class DoubleBoatController
         this.sceneParkController = sceneParkController;
         var world = World.Current;
         allBoats = [.. world.FindAll<Boat>()];
-        // Boats follow the positions that their crews send, so they could push other players off the pier.
-        world.Physics.Pass(Layer.GetOrCreate("Player"), Layer.GetOrCreate("Boat"));
         PropsRoot = world.Find("world/env/RomanticPark/Facilities/BoatProps");
         TargetShipRoot = world.Find("world/env/RomanticPark/Facilities/TargetShips");
         EffectRoot = world.Find("world/env/RomanticPark/Facilities/BoatEffects");

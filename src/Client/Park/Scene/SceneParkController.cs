@@ -27,6 +27,9 @@ public sealed partial class SceneParkController : SceneController
         InitPrice();
         trainController = new TrainController(this);
         boatController = new DoubleBoatController(this);
+        // Boats and chess pieces follow the positions that players send, so they could push others around.
+        foreach (var layer in new[] { "Boat", "Chessman" })
+            World.Current.Physics.Pass(Layer.GetOrCreate("Player"), Layer.GetOrCreate(layer));
     }
 
     public TrainController trainController { get; }
