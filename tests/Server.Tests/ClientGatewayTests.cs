@@ -62,6 +62,24 @@ public class ClientGatewayTests
     }
 
     [Fact]
+    public async Task New_connections_replace_the_oldest_ones_when_each_comes_from_another_address()
+    {
+        await using var host = await ParkListenerTests.StartListener(OpenPark with { MaxClients = 20 });
+        var connections = new List<TcpClient>();
+        for (var i = 0; i < 32; i++)
+        {
+            connections.Add(new TcpClient(new IPEndPoint(IPAddress.Parse($"127.0.1.{1 + i}"), 0)));
+            await connections[i].ConnectAsync(IPAddress.Loopback, host.Port);
+            // A busy server may not accept them in order.
+            await Task.Delay(10);
+        }
+        var closed = await Task.WhenAll(connections.Select(
+            connection => Task.WhenAny(IsEventuallyClosed(connection), Task.Delay(1000)))).WaitAsync(TimeSpan.FromMinutes(1));
+        Assert.Equal([0, 1], closed.Index().Where(one => one.Item is Task<bool>).Select(one => one.Index));
+        connections.ForEach(connection => connection.Dispose());
+    }
+
+    [Fact]
     public async Task Guest_is_told_that_the_park_is_full_while_the_owner_can_still_enter()
     {
         var options = OpenPark with { DataFolder = Directory.CreateTempSubdirectory().FullName };

@@ -12,7 +12,7 @@ internal sealed class ConnectionSlots(int maxPerAddress, int maxInTotal)
     private readonly Lock changing = new();
 
     /// <summary>The slots that are taken, by address. The least recently used ones come first.</summary>
-    private readonly Dictionary<string, LinkedList<ConnectionSlot>> slotsByAddress = [];
+    private readonly OrderedDictionary<string, LinkedList<ConnectionSlot>> slotsByAddress = [];
     private int count;
 
     /// <summary>Takes a slot, and frees another one if necessary. Returns null if all are taken and none can be freed.</summary>

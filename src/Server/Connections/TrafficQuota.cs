@@ -2,11 +2,14 @@ namespace Server;
 
 /// <summary>
 /// Limits how many bytes guests can make the server send. Each guest has a share of their own. What exceeds it counts for all strangers
-/// together, or for all of the owner's friends. If this is too much, those who exceed their share have to wait before the server handles
-/// their next message.
+/// with the same network address together, or for all of the owner's friends. If this is too much, those who exceed their share have to
+/// wait before the server handles their next message.
 /// </summary>
 internal sealed class TrafficQuota(ServerClock clock)
 {
+    /// <summary>The key of the owner's friends in <see cref="limit"/>.</summary>
+    private const string FriendsKey = "";
+
     /// <summary>How much more the bytes of strangers count than those of friends.</summary>
     private const int StrangerWeight = 2;
 
@@ -17,15 +20,13 @@ internal sealed class TrafficQuota(ServerClock clock)
 
     /// <summary>What each guest can cause without a pause. The keys are the guests' uids.</summary>
     private readonly RateLimit<long> ownShare = new(clock, TimePerByte * 20, atOnce: 200_000);
-
-    /// <summary>What strangers (true) and the owner's friends (false) can cause beyond their own share.</summary>
-    private readonly RateLimit<bool> limit = new(clock, TimePerByte, atOnce: 8_000_000);
+    private readonly RateLimit<string> limit = new(clock, TimePerByte, atOnce: 8_000_000);
     private readonly RateLimit<(string Sender, long Receiver)> receiverLimit = new(clock, TimePerReceivedByte, atOnce: 500_000);
 
     /// <summary>
-    /// The players who have to wait until a certain time, even if they log in again, and whether they are strangers.
+    /// The players who have to wait until a certain time, even if they log in again. Each one has a key in <see cref="limit"/>.
     /// </summary>
-    private readonly Dictionary<long, (bool IsStranger, DateTimeOffset End)> pauses = [];
+    private readonly Dictionary<long, (string Key, DateTimeOffset End)> pauses = [];
 
     /// <summary>Returns when the server can handle the player's next message.</summary>
     public DateTimeOffset GetPauseEnd(Player player) => pauses.GetValueOrDefault(player.Uid).End;
@@ -35,30 +36,30 @@ internal sealed class TrafficQuota(ServerClock clock)
     public void CountBytes(Player player, IEnumerable<(long Receiver, int Bytes)> messages)
     {
         if (player.SharedLimitKey is not { } sender) return;
-        var (isStranger, weight, pause) = (player.IsStranger, player.IsStranger ? StrangerWeight : 1, TimeSpan.Zero);
+        var (key, weight, pause) = player.IsStranger ? (sender, StrangerWeight, TimeSpan.Zero) : (FriendsKey, 1, TimeSpan.Zero);
         foreach (var (receiver, bytes) in messages)
         {
             if (ownShare.IsUseAllowed(player.Uid)) ownShare.AddUse(player.Uid, bytes);
             else
             {
-                limit.AddUse(isStranger, bytes * weight);
-                if (!limit.IsUseAllowed(isStranger)) pause += TimePerByte * bytes * weight;
+                limit.AddUse(key, bytes * weight);
+                if (!limit.IsUseAllowed(key)) pause += TimePerByte * bytes * weight;
             }
             if (receiver == player.Uid) continue;
             receiverLimit.AddUse((sender, receiver), bytes);
             if (!receiverLimit.IsUseAllowed((sender, receiver))) pause += TimePerReceivedByte * bytes;
         }
-        if (pause > TimeSpan.Zero) AddPause(player, isStranger, pause);
+        if (pause > TimeSpan.Zero) AddPause(player, key, pause);
     }
 
-    private void AddPause(Player player, bool isStranger, TimeSpan pause)
+    private void AddPause(Player player, string key, TimeSpan pause)
     {
         foreach (var (uid, previous) in pauses)
             if (previous.End <= clock.Now) pauses.Remove(uid);
-        // Divide the quota among the players who exceed it. Otherwise, the others would have to wait for the worst one.
-        var sharers = pauses.Values.Count(other => other.IsStranger == isStranger) + 1;
+        // Divide the quota among the players who exceed it. Otherwise, others with the same address would have to wait, too.
+        var sharers = pauses.Values.Count(other => other.Key == key) + 1;
         // Add to a pause that hasn't ended. Otherwise, a second login could replace it with a shorter one.
         var begin = GetPauseEnd(player) is var previousEnd && previousEnd > clock.Now ? previousEnd : clock.Now;
-        pauses[player.Uid] = (isStranger, begin + pause * sharers);
+        pauses[player.Uid] = (key, begin + pause * sharers);
     }
 }

@@ -490,7 +490,8 @@ public sealed class Lobbies : Feature, IOccupation
          where other.Phase != Phase.Settlement && lobby.Game.CanBeWatched
          let late = FindLoneFriendFor(other, lobby)
          where late is not null
-         from member in other.HumanPlayers
+         from member in other.Members
+         where other.FindSeat(member) is not null
          orderby Server.Get<Relationships>().GetRelationship(late, member) descending
          select member).FirstOrDefault();
 

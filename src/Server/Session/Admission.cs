@@ -51,7 +51,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private readonly Decisions decisions = server.Accounts.Load<Decisions>(AccountStore.ParkUid, DecisionsKind) ?? new Decisions();
 
     /// <summary>When each waiting player first tried to enter, in Unix milliseconds. The keys are the players' uids.</summary>
-    private readonly Dictionary<long, long> waitingPlayers = [];
+    private readonly OrderedDictionary<long, long> waitingPlayers = [];
 
     /// <summary>
     /// Whether everybody except the owner's friends needs permission to be in the park. If the owner doesn't know who disturbs the others,
