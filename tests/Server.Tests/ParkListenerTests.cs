@@ -54,6 +54,24 @@ public class ParkListenerTests
     }
 
     [Fact]
+    public async Task Visitor_gets_the_list_of_content_at_once_while_many_others_download_large_files()
+    {
+        File.WriteAllBytes(Path.Combine(folder, "park.bdl"), new byte[10_000_000]);
+        File.WriteAllText(Path.Combine(folder, "Version.txt"), "1");
+        await using var host = await StartListener(new ParkServerOptions { ContentFolder = folder, Port = 0 });
+        var others = new List<TcpClient>();
+        for (var i = 1; i <= 100; i++)
+        {
+            others.Add(new TcpClient(new IPEndPoint(IPAddress.Parse($"127.0.1.{i}"), 0)));
+            await others[^1].ConnectAsync(IPAddress.Loopback, host.Port);
+            await others[^1].GetStream().WriteAsync("GET /park.bdl HTTP/1.1\r\nHost: park\r\n\r\n"u8.ToArray());
+        }
+        using var http = new HttpClient { Timeout = TimeSpan.FromSeconds(1) };
+        Assert.Equal("1", await http.GetStringAsync($"http://127.0.0.1:{host.Port}/Version.txt"));
+        others.ForEach(other => other.Dispose());
+    }
+
+    [Fact]
     public async Task Player_can_reach_a_park_on_their_own_machine_by_any_local_address()
     {
         await using var host = await StartListener(new ParkServerOptions { IsOpen = true, Port = 0 });

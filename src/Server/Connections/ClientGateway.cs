@@ -72,12 +72,19 @@ internal sealed class ClientGateway
     /// <summary>Limits all downloads together to about 0.4 MB per second. Otherwise, they could fill the host's upload.</summary>
     private readonly EntranceQueue downloadQueue = new(maxTurns: 1, TimeSpan.FromMilliseconds(30));
 
+    /// <summary>
+    /// Limits how many small downloads each address gets without waiting for its turn. The game needs the list of game content within seconds,
+    /// even if hundreds of addresses download large files. Only used while the server's lock is held.
+    /// </summary>
+    private readonly RateLimit<string> quickDownloads;
+
     /// <summary>The latest clients whose connection broke before they had logged in. Older ones are closed, to save memory.</summary>
     private readonly ConcurrentQueue<Connection> brokenLogins = [];
 
     public ClientGateway(ParkServer server)
     {
         this.server = server;
+        quickDownloads = new RateLimit<string>(server.Clock, TimeSpan.FromSeconds(10), atOnce: 4);
         var max = server.Options.MaxClients;
         clients = new ConnectionSlots(maxPerAddress: max / 10, maxInTotal: max);
         connections = new ConnectionSlots(maxPerAddress: max / 2, maxInTotal: max * 3 / 2);
@@ -149,6 +156,13 @@ internal sealed class ClientGateway
         }
         context.Response.ContentLength = file.Length;
         long sent = 0;
+        var isQuick = false;
+        if (file.Length <= DownloadPieceSize) server.Invoke(() => isQuick = quickDownloads.TryUse(slot.Address));
+        if (isQuick)
+        {
+            await SendPiece().ConfigureAwait(false);
+            return;
+        }
         do await downloadQueue.Run(slot.Address, SendPiece, context.RequestAborted).ConfigureAwait(false);
         while (sent < file.Length && !context.RequestAborted.IsCancellationRequested);
 

@@ -135,7 +135,7 @@ public sealed class LobbyInvitations : Feature
             .OrderByDescending(Server.Get<Relationships>().GetRelationshipLookup(player)).ToList())
             AddInvitation(new LobbyInvitation(
                 player, friend, game, Server.Clock.Now, isToNextGame: true,
-                isFromSameTable: currentLobby.IsShown(player) && currentLobby.Members.Contains(friend)));
+                isFromSameTable: currentLobby.FindSeat(player) is not null && currentLobby.Members.Contains(friend)));
     }
 
     /// <summary>
