@@ -377,8 +377,9 @@ public sealed class Lobbies : Feature, IOccupation
     {
         lobby.UpdateWhoMayStart();
         if (lobby.Phase != Phase.Ready || !lobby.HasHumanPlayers || Server.Clock.Now - lobby.LastSeatChange < WaitingTime) return;
-        if (IsTurnToMerge(lobby) && FindLobbyToMerge(lobby) is { ShownMembers: [var late] } own)
+        if (IsTurnToMerge(lobby) && FindLobbyToMerge(lobby) is { } own)
         {
+            var late = own.HumanPlayers.First();
             MoveToLobby(late, own, lobby);
             var friend = lobby.ShownMembers.Where(member => member != late).MaxBy(Server.Get<Relationships>().GetRelationshipLookup(late))!;
             Notices.ShowToast(late, $"{friend.Name}那桌有空位，你们坐到了一起");

@@ -21,6 +21,8 @@ public sealed class Wallet(ParkServer server) : Feature(server)
     public Answer<PaymentReceipt> CreditPayment(Payment payment, bool isLimited = false)
     {
         if (Server.Accounts.OpenAccount(payment.Account, payment.Secret) is not { } account) return NoAccount;
+        // Players choose an avatar before they can buy anything. Guests who were never let in could fill the disk with payments.
+        if (isLimited && account.User.Roles.Count == 0) return NoAccount;
         if (isLimited && !paymentLimit.TryUse(account.Uid)) return TooManyPayments;
         if (Server.Tables.Get<TableRecharge>()?.Rows.Find(row => row.FennikID == payment.Product) is not { } product) return NoProduct;
         Server.Accounts.AddPayment(account, payment.Uuid, product.Amount);

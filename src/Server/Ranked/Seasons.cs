@@ -43,9 +43,10 @@ public sealed class Seasons(ParkServer server) : Feature(server)
             Current?.Pairs.RemoveAll(
                 other => other.Uids.Intersect(pair.Uids).Any() && other.Uids.Any(uid => Server.Get<Friends>().FindPerson(uid) is null));
             // Keep the pairs who sit together now, because they may be playing for their first points. Strangers lose their places first.
+            var trustedUids = Server.Get<Admission>().FindTrustedAuthors();
             if (Current?.Pairs is { Count: >= MaxPairs } pairs
                 && pairs.Where(other => !other.Uids.All(ResidentFriends.IsResident) && !Server.Get<Lobbies>().AreSeatedTogether(other.Uids))
-                    .MinBy(other => (other.Uids.Any(Server.Get<Admission>().IsTrusted), other.Score, other.Wins)) is { } weakest)
+                    .MinBy(other => (other.Uids.Any(trustedUids.Contains), other.Score, other.Wins)) is { } weakest)
                 pairs.Remove(weakest);
             Current?.Pairs.Add(pair);
         }
