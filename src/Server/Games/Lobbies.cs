@@ -493,7 +493,7 @@ public sealed class Lobbies : Feature, IOccupation
          where late is not null
          from member in other.Members
          where other.FindSeat(member) is not null
-         orderby Server.Get<Relationships>().GetRelationship(late, member) descending
+         orderby Server.Get<Relationships>().GetLastingRelationshipLookup(late)(member) descending
          select member).FirstOrDefault();
 
     /// <summary>Returns the only player in another lobby if they could play with a friend in this one, or null.</summary>
@@ -504,8 +504,8 @@ public sealed class Lobbies : Feature, IOccupation
             ? late : null;
 
     /// <summary>
-    /// Returns the only player in another lobby if they could play in this one, or null. Strangers who watch this player stay behind, but a
-    /// friend would be left alone.
+    /// Returns the only player in another lobby if they could play in this one, or null. Players don't count as alone if a friend is watching
+    /// them.
     /// </summary>
     private Player? FindLonePlayerFor(Lobby lobby, Lobby other) =>
         // Compare these first, because it takes long to count invitees in a crowded park.
