@@ -1,4 +1,5 @@
 using System.Numerics;
+using Client.Tests.Social;
 using Client.Tests.Wandering;
 using ModeType = DefProto.HouseGame.Types.ModeType;
 using State = DefProto.Billiards.Types.State;
@@ -204,21 +205,11 @@ public sealed class LeavingTests : IDisposable
             players[0].Do(() => GameService.Instance.InviteToLobby(players[2].Uid, _ => { }));
             players[2].AnswerQuestion("稍等一下");
         }
-        else
-        {
-            // Two requests make a friendship.
-            foreach (var (one, other) in new[] { (players[0], players[2]), (players[2], players[0]) })
-                one.Do(() => GameService.Instance.RequestFriendship(other.Uid, _ => { }, (_, _) => { }));
-        }
+        else Partners.MakeFriends(park, players[0], players[2]);
         park.Play(SubGameType.BombCat, [.. players[..2]]);
         players[2].Do(() => SubGameNavigation.GoToLobby(SubGameType.BombCat));
         park.RunUntil(() => isInvited ? players[2].Do(TestPark.IsInMiniGame) : players[2].World.FindFirst<UIFormTeam>() is not null);
-        FinishRound(SubGameType.BombCat, players[..2]);
-        foreach (var player in players[..2])
-        {
-            park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
-            player.Press("再来一局");
-        }
+        FinishRoundAndAskForRematch(SubGameType.BombCat, players[..2]);
         // The game returns to the lobby, because a third player wants to join.
         park.WaitForLobby(players[0]);
         Assert.NotNull(players[0].Do(() => FormTeamDataManager.Instance.GetPlayerDataByUid(players[2].Uid)));
@@ -250,18 +241,12 @@ public sealed class LeavingTests : IDisposable
     public void Latecomer_who_has_played_alone_joins_their_friends_for_the_next_round()
     {
         List<ParkPlayer> players = [park.Join("anna"), park.Join("ben"), park.Join("carl")];
-        foreach (var (one, other) in new[] { (players[0], players[2]), (players[2], players[0]) })
-            one.Do(() => GameService.Instance.RequestFriendship(other.Uid, _ => { }, (_, _) => { }));
+        Partners.MakeFriends(park, players[0], players[2]);
         park.Play(SubGameType.BombCat, [.. players[..2]]);
         PlayUntilResult(SubGameType.BombCat, players[2..]);
         players[2].Press("再来一局");
         park.RunUntil(() => players[2].ReadTexts().Contains("anna那桌已经开始了，你先观战吧"));
-        FinishRound(SubGameType.BombCat, players[..2]);
-        foreach (var player in players[..2])
-        {
-            park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
-            player.Press("再来一局");
-        }
+        FinishRoundAndAskForRematch(SubGameType.BombCat, players[..2]);
         park.WaitForLobby(players[0]);
         Assert.NotNull(players[0].Do(() => FormTeamDataManager.Instance.GetPlayerDataByUid(players[2].Uid)));
     }
@@ -427,6 +412,16 @@ public sealed class LeavingTests : IDisposable
         FinishRound(game, players);
         foreach (var player in players)
             park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
+    }
+
+    private void FinishRoundAndAskForRematch(SubGameType game, List<ParkPlayer> players)
+    {
+        FinishRound(game, players);
+        foreach (var player in players)
+        {
+            park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
+            player.Press("再来一局");
+        }
     }
 
     /// <summary>Plays a round to its end. Most games end even if the players do nothing.</summary>
